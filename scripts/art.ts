@@ -1,0 +1,38 @@
+import { mkdir, readdir, readFile, stat } from 'node:fs/promises'
+import { dirname, join, relative } from 'node:path'
+import { launchBrowser } from './browser.ts'
+
+// Draws art/<path>.svg as public/static/<path>; the file name says the format: home.png.svg, card.jpg.svg.
+// Without --all only pictures that are missing or older than their source.
+
+const sources = join(import.meta.dirname, '../art')
+const pictures = join(import.meta.dirname, '../public/static')
+const all = process.argv.includes('--all')
+
+const changedAt = async (path: string) => (await stat(path).catch(() => undefined))?.mtimeMs ?? 0
+
+function size(svg: string, name: 'width' | 'height'): number {
+  const value = Number(svg.match(new RegExp(`<svg[^>]*? ${name}="(\\d+)"`))?.[1])
+  if (!value) throw new Error(`The <svg> has no ${name}`)
+  return value
+}
+
+const files = (await readdir(sources, { recursive: true }))
+  .filter(file => /\.(png|jpg)\.svg$/.test(file))
+  .sort()
+const browser = await launchBrowser()
+const page = await browser.newPage()
+for (const file of files) {
+  const source = join(sources, file)
+  const picture = join(pictures, file.slice(0, -'.svg'.length))
+  if (!all && (await changedAt(picture)) >= (await changedAt(source))) continue
+
+  const svg = await readFile(source, 'utf8')
+  await page.setViewportSize({ width: size(svg, 'width'), height: size(svg, 'height') })
+  await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${svg}`)
+  await mkdir(dirname(picture), { recursive: true })
+  if (picture.endsWith('.jpg')) await page.screenshot({ path: picture, type: 'jpeg', quality: 88 })
+  else await page.screenshot({ path: picture, omitBackground: true })
+  console.log(relative(process.cwd(), picture))
+}
+await browser.close()

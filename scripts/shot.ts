@@ -1,0 +1,101 @@
+import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { serveSample } from '../server/serve'
+import { newUser, sampleUser } from '../server/users'
+import { launchBrowser, phone } from './browser'
+
+const { values: options, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    edition: { type: 'string', default: 'app' },
+    user: { type: 'string', default: 'sample' },
+    tap: { type: 'string', multiple: true, default: [] },
+    wait: { type: 'string', default: '300' },
+    full: { type: 'boolean', default: false },
+    out: { type: 'string' },
+  },
+})
+const [url] = positionals
+if (!url) {
+  console.log(`npm run shot -- '/pages/me/me' [options]     a picture of a route at 390 × 844
+
+  --edition app|web         app
+  --user sample|new|guest   sample
+  --tap TEXT                taps what shows the text (or a selector); may stand several times
+  --wait MS                 after loading and after each tap: 300
+  --full                    as high as the page's content
+  --out FILE                .shots/<route>-<edition>.png`)
+  process.exit(1)
+}
+
+const cacheDir = await mkdtemp(join(tmpdir(), 'shot-'))
+const { listener, close } = await serveSample({ dev: true, once: cacheDir })
+const server = createServer(listener)
+await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+
+const browser = await launchBrowser()
+const context = await browser.newContext({
+  viewport: phone,
+  deviceScaleFactor: 2,
+  hasTouch: true,
+  isMobile: true,
+})
+const user = { sample: sampleUser, new: newUser }[options.user]
+await context.addInitScript(
+  ([edition, record]) => {
+    if (window === window.top && record && !localStorage.getItem(`${edition}:user`))
+      localStorage.setItem(`${edition}:user`, record)
+  },
+  [options.edition, user ? JSON.stringify(user) : ''],
+)
+const page = await context.newPage()
+const ofHotReload = /WebSocket/
+page.on('console', message => {
+  if (['error', 'warning'].includes(message.type()) && !ofHotReload.test(message.text()))
+    console.log(`console: ${message.text()} ${message.location().url}`)
+})
+page.on('pageerror', error => ofHotReload.test(error.message) || console.log(`error: ${error.stack}`))
+
+const settle = async () => {
+  await page.waitForLoadState('networkidle')
+  await page.waitForTimeout(Number(options.wait))
+}
+
+await page.goto(`${origin}/${options.edition === 'app' ? 'app/' : ''}#${url}`)
+await settle()
+for (const target of options.tap) {
+  const isSelector = /^[.#[]/.test(target)
+  await (isSelector ? page.locator(target) : page.getByText(target))
+    .filter({ visible: true })
+    .first()
+    .tap({ timeout: 5000 })
+  await settle()
+}
+if (options.full) {
+  const height = await page.evaluate(() =>
+    Math.max(...[...document.querySelectorAll('.scroller')].map(box => box.scrollHeight + 60)),
+  )
+  await page.setViewportSize({ width: phone.width, height: Math.max(phone.height, Math.min(height, 6000)) })
+  await settle()
+}
+
+const name = url
+  .split('?')[0]!
+  .replace(/^\/?(pages\/)?/, '')
+  .replaceAll('/', '-')
+const out = options.out ?? `.shots/${name}-${options.edition}.png`
+await mkdir(dirname(out), { recursive: true })
+await page.screenshot({ path: out })
+console.log(`${out}  ${page.url().replace(origin, '')}`)
+
+await browser.close()
+await close()
+server.closeAllConnections()
+server.close()
+await rm(cacheDir, { recursive: true, force: true })
+process.exit(0)

@@ -1,0 +1,53 @@
+import type { User } from './users'
+
+export interface Envelope {
+  code: number
+  msg: string
+  data?: unknown
+  [field: string]: unknown
+}
+
+export interface Call {
+  /** The fields of the query or the JSON body; numbers of a query arrive as texts. */
+  fields: Record<string, any>
+  /** Signed in, unless the path answers guests. */
+  user: User
+  guest: boolean
+  request: Request
+}
+
+type Answerer = (call: Call) => Envelope | Response | Promise<Envelope | Response>
+
+/** Who gets an answer: everybody, or users who are signed in, have a phone number, have chosen a subject. */
+export type Audience = 'guest' | 'user' | 'phone' | 'subject'
+
+export const answerers = new Map<string, { answerer: Answerer; audience: Audience }>()
+
+/** Answers a path below the main server's bases; "second:" before it stands for the second server. */
+export function answer(path: string, answerer: Answerer, audience: Audience = 'subject') {
+  answerers.set(path, { answerer, audience })
+}
+
+export const success = (data: unknown = null, msg = ''): Envelope => ({ code: 1, msg, data })
+
+export const refuse = (msg: string, code = 0): Envelope => ({ code, msg, data: null })
+
+const memory = new Map<string, unknown>()
+
+/** What the server remembers of a user under a name; made when first asked for. */
+export function remembered<T>(user: User, name: string, make: () => T): T {
+  const key = `${user.id}:${name}`
+  if (!memory.has(key)) memory.set(key, make())
+  return memory.get(key) as T
+}
+
+/** One page of a list, as paged answers hold it. */
+export function pageOf<T>(items: T[], fields: Record<string, any>) {
+  const limit = Number(fields.limit) || 10
+  const page = Number(fields.page) || 1
+  return {
+    lists: items.slice((page - 1) * limit, page * limit),
+    total: items.length,
+    total_page: Math.max(1, Math.ceil(items.length / limit)),
+  }
+}

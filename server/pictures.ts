@@ -1,0 +1,44 @@
+const tints = {
+  avatar: ['#ffb3c8', '#ff83a8'],
+  course: ['#8fb9ff', '#6c8cff'],
+  book: ['#ffc2d3', '#ff83a8'],
+  goods: ['#ffd59e', '#ffb07a'],
+  banner: ['#9cc4ff', '#7b86ff'],
+  teacher: ['#b9e6d6', '#62c3a4'],
+} as const
+
+export type PictureKind = keyof typeof tints
+
+const sizes: Record<PictureKind, [number, number]> = {
+  avatar: [200, 200],
+  course: [400, 280],
+  book: [300, 400],
+  goods: [400, 400],
+  banner: [700, 220],
+  teacher: [300, 300],
+}
+
+/** The address of a drawn placeholder; "\n" in the text starts a new line. */
+export const picture = (kind: PictureKind, text: string) =>
+  `/files/drawn/${kind}/${encodeURIComponent(text)}.svg`
+
+const escapeMarkup = (text: string) => text.replace(/[<>&"]/g, char => `&#${char.charCodeAt(0)};`)
+
+export function drawPicture(kind: PictureKind, text: string): string {
+  const [width, height] = sizes[kind]
+  const [from, to] = tints[kind]
+  const lines = text.split('\n')
+  const centred = kind === 'avatar' || kind === 'teacher'
+  const size = centred
+    ? width * 0.42
+    : Math.min(height / 5, (width * 0.86) / Math.max(...lines.map(line => line.length)))
+  const x = centred ? width / 2 : width * 0.08
+  const y = centred ? height / 2 : height * 0.24
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">
+<defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient></defs>
+<rect width="100%" height="100%" fill="url(#g)"/>
+<circle cx="${width * 0.86}" cy="${height}" r="${height * 0.45}" fill="#fff" opacity=".18"/>
+<g fill="#fff" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600" font-size="${size}" ${centred ? 'text-anchor="middle"' : ''}>
+${lines.map((line, i) => `<text x="${x}" y="${y + i * size * 1.35}" dominant-baseline="central">${escapeMarkup(line)}</text>`).join('')}
+</g></svg>`
+}

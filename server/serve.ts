@@ -1,0 +1,38 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { getRequestListener } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { createSampleServer } from './sampleServer'
+
+type Listener = (request: IncomingMessage, response: ServerResponse) => void
+
+/** The sample server and the app in one listener: from its build, or with hot reload from its sources. */
+export async function serveSample({
+  dev = false,
+  once,
+}: {
+  dev?: boolean
+  /** Folder for the cache of a server that lives for one picture, without hot reload. */
+  once?: string
+} = {}): Promise<{ listener: Listener; close: () => Promise<void> }> {
+  const server = await createSampleServer()
+  if (!dev) {
+    server.get('/app', context => context.redirect('/app/'))
+    server.use('*', serveStatic({ root: 'dist-sample' }))
+    return { listener: getRequestListener(server.fetch), close: async () => {} }
+  }
+
+  const { createServer } = await import('vite')
+  const vite = await createServer({
+    mode: 'sample',
+    appType: 'mpa',
+    cacheDir: once,
+    server: { middlewareMode: true, ...(once && { hmr: false, ws: false, watch: null }) },
+  })
+  const answer = getRequestListener(server.fetch)
+  const ownPaths = /^\/(mobile|api|act|second|files|vod|talk|__next|__log)(\/|$|\?)/
+  return {
+    listener: (request, response) =>
+      ownPaths.test(request.url ?? '') ? answer(request, response) : vite.middlewares(request, response),
+    close: () => vite.close(),
+  }
+}

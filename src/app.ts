@@ -1,0 +1,55 @@
+import { edition } from '@/config/edition'
+import { keepAwake, onForeground } from '@/platform/device'
+import { setPageShare } from '@/platform/wechat'
+import { $http, apis } from '@/request/api'
+import { indexLogin } from '@/request/session'
+import { toast } from '@/runtime/feedback'
+import { storage } from '@/runtime/storage'
+import { after, now } from '@/utils/clock'
+import { update } from './updateCheck'
+
+const week = 604_800_000
+
+const planCheck = () => storage.set('appCheckUpload', now() + week)
+
+function onShow() {
+  keepAwake()
+  after(200, () => {
+    const due = storage.get<number>('appCheckUpload')
+    if (!due || due >= now()) return
+    planCheck()
+    update()
+  })
+}
+
+/** The App object: what it does at launch, and what every page may ask of it. */
+export const app = {
+  /** Runs the launch and show hooks; the result ends them. */
+  launch(): () => void {
+    if (edition() === 'app') {
+      update()
+      planCheck()
+    }
+    onShow()
+    return onForeground(onShow)
+  },
+
+  msg: (text: string, mask = false, duration = 1500) => toast(text, { mask, duration }),
+
+  /** Web edition: what the WeChat page menu shares. The callback hears 1 (shared) or 2 (cancelled). */
+  share(title: string, summary = '', picture = '', link = '', callback?: (result: 1 | 2) => void) {
+    if (edition() !== 'web') return
+    setPageShare(
+      { title, desc: summary, link: link || location.href.split('#')[0]!, imgUrl: picture },
+      callback,
+    )
+  },
+
+  /** Reports a tapped advert, by its slot. */
+  advertView(type: number) {
+    $http(apis.advert_advert_view, { type }, { type: 'post' })
+  },
+
+  indexLogin,
+  update,
+}

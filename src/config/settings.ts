@@ -1,0 +1,14 @@
+const env = import.meta.env
+
+const ownOrigin = () => (typeof location === 'undefined' ? '' : location.origin)
+
+/** Hosts are written without a closing "/"; a path alone stands for the app's own origin. */
+export const settings = {
+  apiHost: env.VITE_API_HOST || '',
+  secondHost: env.VITE_SECOND_HOST || '/second',
+  webUrl: env.VITE_WEB_URL || ownOrigin(),
+  fileHost: env.VITE_FILE_HOST || '/files',
+  imageHost: env.VITE_IMAGE_HOST || '/files',
+  simulator: env.VITE_SIMULATOR === 'true',
+  storePackage: env.VITE_STORE_PACKAGE || 'vorl.com.wx',
+}

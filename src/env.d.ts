@@ -1,0 +1,11 @@
+/// <reference types="vite/client" />
+
+interface ImportMetaEnv {
+  readonly VITE_API_HOST?: string
+  readonly VITE_SECOND_HOST?: string
+  readonly VITE_WEB_URL?: string
+  readonly VITE_FILE_HOST?: string
+  readonly VITE_IMAGE_HOST?: string
+  readonly VITE_SIMULATOR?: string
+  readonly VITE_STORE_PACKAGE?: string
+}

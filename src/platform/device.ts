@@ -1,0 +1,41 @@
+import { appConfig } from '@/config/appConfig'
+import { phoneHost, type Version } from './host'
+
+/** "android" or "ios"; anything else counts as Android. */
+export function platform(): 'android' | 'ios' {
+  return phoneHost().system ?? (/iPhone|iPad|iPod/.test(navigator.userAgent) ? 'ios' : 'android')
+}
+
+const ownResources: Version = { name: appConfig.resources.version, code: appConfig.resources.code }
+
+/** The version in use: newer resources count before the app that they were put into. */
+export async function runningVersion(): Promise<string> {
+  const { app, resources } = (await phoneHost().versions?.()) ?? {
+    app: ownResources,
+    resources: ownResources,
+  }
+  return app.code < resources.code ? resources.name : app.name
+}
+
+export async function keepAwake() {
+  const host = phoneHost()
+  if (host.keepAwake) return host.keepAwake()
+  await navigator.wakeLock?.request('screen').catch(() => {})
+}
+
+/** Opens the app's page in the phone's store; false: there is none here. */
+export function openStore(address: string): boolean {
+  phoneHost().openStore?.(address)
+  return !!phoneHost().openStore
+}
+
+/** Runs `fn` each time the app comes back to the foreground. */
+export function onForeground(fn: () => void): () => void {
+  const changed = () => document.visibilityState === 'visible' && fn()
+  document.addEventListener('visibilitychange', changed)
+  return () => document.removeEventListener('visibilitychange', changed)
+}
+
+export function dial(number: string) {
+  location.href = `tel:${number}`
+}

@@ -1,0 +1,77 @@
+import { settings } from '@/config/settings'
+
+export interface Version {
+  name: string
+  code: number
+}
+
+export interface Download {
+  /** 0 to 1, once the size is known */
+  onState?: (state: 'started' | 'connected' | 'receiving' | 'finished', part: number) => void
+}
+
+export interface SharedContent {
+  title: string
+  summary: string
+  imageUrl: string
+  href: string
+}
+
+export type ShareTarget = 'friend' | 'moments' | 'copy' | 'more'
+
+export type PaymentService = 'wxpay' | 'alipay' | 'appleiap'
+
+export type PaymentOutcome = 'paid' | 'cancelled' | 'failed'
+
+export interface AppleIdentity {
+  openId: string
+  authorizationCode?: string
+  identityToken?: string
+  fullName?: Record<string, string>
+  email?: string
+}
+
+/**
+ * What the phone does for the app. The shell around the app's web view sets `window.phoneHost`; a service that it
+ * leaves out is missing, and the user is told so.
+ */
+export interface PhoneHost {
+  system?: 'android' | 'ios'
+  /** Of the installed app and of the resources that it runs. */
+  versions?(): Promise<{ app: Version; resources: Version }>
+  /** Keeps the screen lit while the app is shown. */
+  keepAwake?(): void
+  /** Fetches a package; the answer holds the HTTP status and where the file lies. */
+  download?(url: string, options: Download): Promise<{ status: number; file: string }>
+  /** Hands a whole package to the system's installer. */
+  installPackage?(file: string): Promise<boolean>
+  /** Puts new resources into the installed app. */
+  installResources?(file: string): Promise<boolean>
+  restart?(): void
+  openStore?(address: string): void
+  /** Size of the cache in bytes. */
+  cacheSize?(): Promise<number>
+  clearCache?(): Promise<void>
+  /** The authorization code, or the reason of a refusal. */
+  wechatSignIn?(): Promise<{ code: string } | { error: number }>
+  appleSignIn?(): Promise<AppleIdentity | { error: number }>
+  pay?(service: PaymentService, order: string): Promise<PaymentOutcome>
+  share?(target: ShareTarget, content: SharedContent): Promise<boolean>
+  savePicture?(url: string): Promise<boolean>
+}
+
+declare global {
+  interface Window {
+    phoneHost?: PhoneHost
+  }
+}
+
+let standIn: PhoneHost | undefined
+
+/** With the simulator on, visible stand-ins take the place of the phone's services. */
+export async function startSimulator() {
+  if (import.meta.env.VITE_SIMULATOR === 'true' && settings.simulator)
+    standIn = (await import('./simulator/simulator')).simulatedPhone
+}
+
+export const phoneHost = (): PhoneHost => window.phoneHost ?? standIn ?? {}

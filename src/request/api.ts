@@ -1,0 +1,72 @@
+import { settings } from '@/config/settings'
+import { platform } from '@/platform/device'
+import { msg } from '@/runtime/feedback'
+import { now } from '@/utils/clock'
+import { completePaging, type Fields, type Options, send } from './core'
+import { phoneMissing, signedOut, storedToken, subjectMissing } from './session'
+
+export { apis } from './endpoints'
+
+/** The codes besides 1 that pages act on. */
+export type OtherCode = 0 | 2 | 3 | 4 | 5 | 301
+
+export interface Success<T> {
+  code: 1
+  msg: string
+  data: T
+}
+
+export interface Refusal {
+  code: OtherCode
+  msg: string
+  data: any
+}
+
+/** What is left of an answer that sent the user elsewhere: never a result. */
+export interface Bare {
+  code?: undefined
+}
+
+/** Nothing after a network failure. Ask `res?.code === 1` before anything else. */
+export type Answer<T> = Success<T> | Refusal | Bare | undefined
+
+/** Request to the main server. A given options record replaces the defaults; it never rejects. */
+export async function $http<T = any>(
+  path = '',
+  fields: Fields = {},
+  options: Options = {},
+  root = false,
+  api = false,
+): Promise<Answer<T>> {
+  completePaging(fields)
+  const base = root ? '/' : api ? '/api/' : '/mobile/'
+  const token = storedToken()
+  const body = await send(
+    settings.apiHost + base + path,
+    fields,
+    {
+      'Cache-Control': 'no-cache',
+      systemType: 'yk',
+      phoneType: platform(),
+      ...(token === undefined ? {} : { authorization: token }),
+      currentTime: String(now()),
+    },
+    options,
+  )
+  switch (Number(body?.code)) {
+    case 201:
+    case 202:
+    case 203:
+    case 401:
+      signedOut()
+      return body.data ?? undefined
+    case 204:
+      phoneMissing()
+      return body.data ?? undefined
+    case 301:
+      subjectMissing()
+      return body
+  }
+  if (body?.code === 0) msg(body.msg)
+  return body
+}

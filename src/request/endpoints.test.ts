@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { routes } from '../config/routes'
+import { apis } from './endpoints'
+import { api } from './olderEndpoints'
+
+test('the tables are complete, and no route stands twice', () => {
+  expect(Object.keys(apis)).toHaveLength(627)
+  expect(Object.keys(api)).toHaveLength(323)
+  expect(new Set(routes.map(({ route }) => route)).size).toBe(258)
+  expect(routes).toHaveLength(258)
+})
+
+test.each([
+  ['nurse_index', 'act/nurse/index', 'story/index'],
+  ['talkComment', 'talk/exam_comment', 'talk/comment'],
+  ['talkLikeAction', 'talk/like_action', 'talk/like_action'],
+  ['courseBinding', 'course/binding', '/course/binding'],
+  ['actindex811', 'activity/august ', 'activity/august '],
+] as const)('%s has its path on each server', (name, main, second) => {
+  expect(apis[name]).toBe(main)
+  expect(api[name]).toBe(second)
+})
+
+test('blanks that close a path are kept, and doubled names agree', () => {
+  expect(apis.video_definition).toBe('video/definition ')
+  expect(apis.achievement_buy_status).toBe('act/achievement/buy_status ')
+  const paths = Object.values(apis).filter(path => path && /^[a-z]+\//.test(path))
+  const doubled = paths.filter((path, at) => paths.indexOf(path) < at)
+  expect(doubled.sort()).toEqual([
+    'act/eleven/index',
+    'act/twelve/index',
+    'act/year/index',
+    'card/index',
+    'every/level',
+    'home/center',
+    'home/material',
+    'invite/index',
+    'invite/receive_action',
+    'study/index',
+  ])
+})

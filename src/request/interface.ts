@@ -1,0 +1,56 @@
+import { settings } from '@/config/settings'
+import { msg } from '@/runtime/feedback'
+import { now } from '@/utils/clock'
+import type { Refusal } from './api'
+import { completePaging, type Fields, type Options, send } from './core'
+import { signedOut, storedToken, subjectMissing } from './session'
+
+export { api } from './olderEndpoints'
+
+export interface OlderOptions extends Options {
+  showToast?: boolean
+  showToastSuccess?: boolean
+}
+
+export type Failure = Refusal & { requestFail: true }
+
+/** The data alone on success; a refusal is marked; nothing when there is no result. */
+export type OlderAnswer<T> = (T & { requestFail?: undefined }) | Failure | undefined
+
+/** Request to the second server. Missing options take their defaults; it never rejects. */
+export async function $cm<T = any>(
+  path = '',
+  fields: Fields = {},
+  options: OlderOptions = {},
+  root = false,
+): Promise<OlderAnswer<T>> {
+  const { showToast = true, showToastSuccess = false } = options
+  completePaging(fields)
+  const token = storedToken()
+  const body = await send(
+    settings.secondHost + (root ? '/' : '/mobile/') + path,
+    fields,
+    {
+      'Cache-Control': 'no-cache',
+      ...(token === undefined ? {} : { WxToken: token }),
+      currentTime: String(now()),
+    },
+    options,
+  )
+  switch (body?.code) {
+    case 1:
+      if (showToastSuccess) msg(body.msg)
+      return body.data ?? {}
+    case 0:
+      if (showToast) msg(body.msg)
+      break
+    case 201:
+    case 202:
+    case 203:
+      signedOut()
+      return undefined
+    case 301:
+      subjectMissing()
+  }
+  return typeof body === 'object' ? { ...body, requestFail: true } : undefined
+}

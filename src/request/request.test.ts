@@ -1,0 +1,95 @@
+import { expect, test, vi } from 'vitest'
+import { installPages } from '@/runtime/stack'
+import { openPage } from '../../tests/openPage'
+import { $http, apis } from './api'
+import { $cm, api } from './interface'
+
+const home = '/pages/index/index'
+
+const blank = async () => ({ default: () => null })
+const routes = ['index/index', 'login/login', 'bindPhone/bindPhone', 'project/project']
+installPages(Object.fromEntries(routes.map(route => [`./pages/${route}.vue`, blank])))
+
+test('a request carries the session, its base and its page size', async () => {
+  const { requests } = await openPage(home)
+  requests.length = 0
+  const fields = { page: 2 }
+  await $http(apis.every_level, fields)
+  await $http(apis.video_definition, { page: 0 }, { type: 'POST' })
+  await $http('act/x', {}, { showLoading: true }, true)
+  await $http(apis.teday, {}, undefined, false, true)
+  await $cm(api.courseBinding, { page: 1, limit: 5 })
+  expect(requests.map(({ method, path, fields }) => [method, path, fields])).toEqual([
+    ['GET', 'mobile/every/level', { page: '2', limit: '10' }],
+    ['POST', 'mobile/video/definition ', { page: 0 }],
+    ['GET', 'act/x', {}],
+    ['GET', 'api/', {}],
+    ['GET', 'second/mobile//course/binding', { page: '1', limit: '5' }],
+  ])
+  expect(fields).toEqual({ page: 2, limit: 10 })
+  expect(requests[0]!.headers).toMatchObject({
+    authorization: 'sample-user',
+    systemType: 'yk',
+    phoneType: 'android',
+  })
+  expect(requests[4]!.headers).toMatchObject({ WxToken: 'sample-user' })
+  expect(requests[4]!.headers).not.toHaveProperty('authorization')
+})
+
+test('guests send no token', async () => {
+  const { requests } = await openPage(home, { user: null })
+  await $http('a/b')
+  expect(requests.at(-1)!.headers).not.toHaveProperty('authorization')
+})
+
+test('code 0 says why and hands over the answer; other codes are the page’s business', async () => {
+  const { toast, loading } = await openPage(home, {
+    answers: { 'a/refused': { code: 0, msg: '积分不足' }, 'a/two': { code: 2, data: 7 } },
+  })
+  const answer = $http('a/refused', {}, { showLoading: true })
+  expect(loading()).toBe('提交中...')
+  expect(await answer).toMatchObject({ code: 0 })
+  expect([toast(), loading()]).toEqual(['积分不足', undefined])
+  expect(await $http('a/two')).toMatchObject({ code: 2, data: 7 })
+  expect(toast()).toBe('积分不足')
+  expect(await $cm('a/refused', {}, { showToast: false })).toMatchObject({ requestFail: true })
+  expect(await $cm('a/two')).toMatchObject({ requestFail: true })
+})
+
+test('signed out on several requests at once: one sign-in page, no result', async () => {
+  const { storage, stack } = await openPage(home, {
+    answers: { 'a/b': { code: 401, data: { name: 'x' } }, 'a/c': { code: 202 } },
+  })
+  expect(await Promise.all([$http('a/b'), $http('a/b'), $cm('a/c')])).toEqual([
+    { name: 'x' },
+    { name: 'x' },
+    undefined,
+  ])
+  expect(storage.get('user')).toBeUndefined()
+  expect(stack()).toEqual([home, '/pages/login/login'])
+})
+
+test('a missing phone number relaunches on the binding page, a missing subject replaces the page on top', async () => {
+  const { stack, toast } = await openPage(home, {
+    answers: { 'a/phone': { code: 204 }, 'a/subject': { code: 301 } },
+  })
+  vi.useFakeTimers()
+  expect(await $http('a/phone')).toBeUndefined()
+  expect(stack()).toEqual(['/pages/bindPhone/bindPhone'])
+  expect(await $http('a/subject')).toMatchObject({ code: 301 })
+  await $http('a/subject')
+  expect(toast()).toBe('您还未选择科目！')
+  vi.advanceTimersByTime(1500)
+  expect(stack()).toEqual(['/pages/project/project'])
+})
+
+test('a dead network asks once to look at the connection, and the caller gets nothing', async () => {
+  const { dialog, tap } = await openPage(home, { answers: { 'a/b': 'offline' } })
+  expect(await Promise.all([$http('a/b', {}, { showLoading: true }), $cm('a/b')])).toEqual([
+    undefined,
+    undefined,
+  ])
+  expect(dialog()).toMatchObject({ title: '出错啦！', cancel: false })
+  await tap('确定')
+  expect(dialog()).toBeUndefined()
+})

@@ -1,0 +1,38 @@
+import { msg } from '@/runtime/feedback'
+import { afterwards, push, relaunch, replace, topPage } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
+
+/** The signed-in user's token; read at each call. */
+export const storedToken = () => storage.get<{ token?: string }>('user')?.token
+
+const isOnTop = (url: string) => topPage()?.url.startsWith(url) ?? false
+
+const login = '/pages/login/login'
+const bindPhone = '/pages/bindPhone/bindPhone'
+const project = '/pages/project/project'
+
+/** Opens the sign-in page, once for any number of answers that ask for it. */
+export function indexLogin() {
+  if (!isOnTop(login)) push(login)
+}
+
+export function signedOut() {
+  storage.remove('user')
+  indexLogin()
+}
+
+export function phoneMissing() {
+  if (!isOnTop(bindPhone)) relaunch(bindPhone)
+}
+
+let subjectWaits = false
+
+export function subjectMissing() {
+  msg('您还未选择科目！')
+  if (subjectWaits) return
+  subjectWaits = true
+  afterwards(1500, () => {
+    subjectWaits = false
+    if (!isOnTop(project)) replace(project)
+  })
+}

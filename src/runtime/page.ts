@@ -1,0 +1,188 @@
+import { type Component, type InjectionKey, inject, onBeforeUnmount, type Ref, ref } from 'vue'
+import { titleOf } from '@/config/appConfig'
+import type { RouteEntry } from '@/config/routes'
+import { after, repeat } from '@/utils/clock'
+import { parseQuery, type Query } from './url'
+
+interface Hooks {
+  load: (query: Query) => void
+  show: () => void
+  ready: () => void
+  hide: () => void
+  unload: () => void
+  reachBottom: () => void
+  pullDown: () => void
+  pageScroll: (top: number) => void
+  /** true: the page stays */
+  backPress: () => boolean | undefined
+}
+
+type HookName = keyof Hooks
+
+let lastId = 0
+let acting: Page | undefined
+let layersChanged = () => {}
+
+/** The page whose timer runs now. */
+export const actingPage = () => acting
+
+export const onLayersChanged = (fn: () => void) => {
+  layersChanged = fn
+}
+
+/** One opened page. Every opening makes a new one, also of the same route. */
+export class Page {
+  readonly id = ++lastId
+  readonly query: Query
+  /** "/pages/a/b?query", as it was asked for */
+  readonly url: string
+  readonly title: Ref<string>
+  /** Off while the page draws a bar of its own. */
+  readonly hasBar = ref(true)
+  readonly refreshing = ref(false)
+  /** The scrolled element, once it is drawn. */
+  scroller?: HTMLElement
+
+  private readonly hooks: { [name in HookName]?: Hooks[name][] } = {}
+  private readonly timers = new Set<() => void>()
+  private readonly layers: (() => void)[] = []
+
+  constructor(
+    readonly config: RouteEntry,
+    query: string,
+    readonly loadCode: () => Promise<Component>,
+  ) {
+    this.query = parseQuery(query)
+    this.url = `/${config.route}${query && `?${query}`}`
+    this.title = ref(titleOf(config))
+  }
+
+  get route() {
+    return this.config.route
+  }
+
+  setTitle(title: string) {
+    this.title.value = title
+  }
+
+  /** The place of an element in the page, in px from the window's corner. */
+  measure(selector: string): DOMRect | undefined {
+    return this.scroller?.querySelector(selector)?.getBoundingClientRect()
+  }
+
+  /** Scrolls to a distance from the top or to an element. */
+  scrollTo(target: number | string, behavior: ScrollBehavior = 'auto') {
+    const scroller = this.scroller
+    if (!scroller) return
+    const place = typeof target === 'number' ? undefined : this.measure(target)
+    if (typeof target === 'string' && !place) return
+    const top = place
+      ? scroller.scrollTop + place.top - scroller.getBoundingClientRect().top
+      : (target as number)
+    scroller.scrollTo({ top, behavior })
+  }
+
+  /** Runs `fn` after `ms`, unless the page is gone; a way to another page is taken only from the top page. */
+  later(ms: number, fn: () => void) {
+    return this.keepTimer(after(ms, () => this.act(fn)))
+  }
+
+  every(ms: number, fn: () => void) {
+    return this.keepTimer(repeat(ms, () => this.act(fn)))
+  }
+
+  /** Something open that the back key closes before it leaves the page; the result is called when it has closed. */
+  openLayer(close: () => void): () => void {
+    this.layers.push(close)
+    layersChanged()
+    return () => {
+      const place = this.layers.indexOf(close)
+      if (place < 0) return
+      this.layers.splice(place, 1)
+      layersChanged()
+    }
+  }
+
+  get keepsBackKey() {
+    return this.layers.length > 0 || !!this.hooks.backPress?.length
+  }
+
+  /** The back key on this page; false: the page may be left. */
+  pressBack(): boolean {
+    const close = this.layers.at(-1)
+    if (close) {
+      close()
+      return true
+    }
+    return (this.hooks.backPress ?? []).some(hook => hook() === true)
+  }
+
+  on<Name extends HookName>(name: Name, hook: Hooks[Name]): () => void {
+    const list = (this.hooks[name] ??= []) as Hooks[Name][]
+    list.push(hook)
+    return () => list.splice(list.indexOf(hook), 1)
+  }
+
+  has(name: HookName) {
+    return !!this.hooks[name]?.length
+  }
+
+  run<Name extends Exclude<HookName, 'backPress'>>(name: Name, ...values: Parameters<Hooks[Name]>) {
+    for (const hook of [...(this.hooks[name] ?? [])]) (hook as (...args: unknown[]) => void)(...values)
+  }
+
+  end() {
+    for (const stop of this.timers) stop()
+    this.timers.clear()
+  }
+
+  private act(fn: () => void) {
+    const before = acting
+    acting = this
+    try {
+      fn()
+    } finally {
+      acting = before
+    }
+  }
+
+  private keepTimer(stop: () => void) {
+    const end = () => {
+      stop()
+      this.timers.delete(end)
+    }
+    this.timers.add(end)
+    return end
+  }
+}
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+/** The page that the calling component stands on. */
+export function usePage(): Page {
+  const page = inject(pageKey)
+  if (!page) throw new Error('usePage works in components of a page')
+  return page
+}
+
+const hook =
+  <Name extends HookName>(name: Name) =>
+  (fn: Hooks[Name]) =>
+    onBeforeUnmount(usePage().on(name, fn))
+
+/** Once, with the query, before the first drawing. */
+export const onLoad = hook('load')
+/** Each time the page comes on screen, the first time too. */
+export const onShow = hook('show')
+/** Once, after the first drawing. */
+export const onReady = hook('ready')
+export const onHide = hook('hide')
+export const onPageScroll = hook('pageScroll')
+export const onReachBottom = hook('reachBottom')
+export const onPullDown = hook('pullDown')
+export const onBackPress = hook('backPress')
+
+/** Once, when the page is closed. */
+export const onUnload = (fn: () => void) => {
+  usePage().on('unload', fn)
+}

@@ -1,0 +1,155 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { openPage } from '../../tests/openPage'
+import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
+import {
+  afterwards,
+  back,
+  installPages,
+  openRoute,
+  push,
+  relaunch,
+  renewTab,
+  replace,
+  switchTab,
+  topPage,
+} from './stack'
+
+const events: string[] = []
+let onLoadOf: Record<string, () => void> = {}
+let keepBack = false
+
+/** A page that writes down its life. */
+const page = (name: string) => () =>
+  Promise.resolve({
+    default: defineComponent(() => {
+      const own = usePage()
+      onLoad(query => {
+        events.push(`${name} load ${location.hash.slice(1)} ${JSON.stringify(query)}`)
+        onLoadOf[name]?.()
+      })
+      onShow(() => events.push(`${name} show`))
+      onReady(() => events.push(`${name} ready`))
+      onHide(() => events.push(`${name} hide`))
+      onUnload(() => events.push(`${name} unload`))
+      if (name === 'login') onBackPress(() => keepBack)
+      return () => h('p', `${name} ${own.id}`)
+    }),
+  })
+
+const names = {
+  'index/index': 'home',
+  'study/study': 'study',
+  'me/me': 'me',
+  'login/login': 'login',
+  'vip-subject/detail': 'detail',
+  'vip-subject/report': 'report',
+}
+
+async function open(url = '/pages/index/index') {
+  installPages(
+    Object.fromEntries(Object.entries(names).map(([route, name]) => [`./pages/${route}.vue`, page(name)])),
+  )
+  const opened = await openPage(url)
+  return { ...opened, events: () => events.splice(0) }
+}
+
+beforeEach(() => {
+  events.length = 0
+  onLoadOf = {}
+  keepBack = false
+})
+
+test('a page lives from its address to its end', async () => {
+  const { settle, events } = await open()
+  expect(events()).toEqual(['home load /pages/index/index {}', 'home show', 'home ready'])
+  push('../vip-subject/detail?id=3&id_text=a=b?&code=qadu1')
+  await settle()
+  expect(events()).toEqual([
+    'home hide',
+    'detail load /pages/vip-subject/detail?id=3&id_text=a=b?&code=qadu1 {"id":"3","id_text":"a=b","code":"qadu1"}',
+    'detail show',
+    'detail ready',
+  ])
+  replace('./report')
+  await settle()
+  expect(events()).toEqual([
+    'detail unload',
+    'report load /pages/vip-subject/report {}',
+    'report show',
+    'report ready',
+  ])
+  back()
+  await settle()
+  expect(events()).toEqual(['home show', 'report unload'])
+})
+
+test('tabs are kept, other pages are closed, a renewed tab is made anew', async () => {
+  const { settle, stack, text } = await open()
+  const home = text()
+  push('/pages/login/login')
+  push('/pages/login/login')
+  expect(stack()).toHaveLength(3)
+  expect(push('/pages/study/study')).toBe(false)
+  switchTab('/pages/study/study')
+  await settle()
+  expect(stack()).toEqual(['/pages/study/study'])
+  switchTab('/pages/index/index')
+  await settle()
+  expect(text()).toBe(home)
+  switchTab('/pages/study/study')
+  renewTab('/pages/index/index')
+  back()
+  await settle()
+  expect(text()).toContain('home')
+  expect(text()).not.toBe(home)
+})
+
+test('routes without a page open nothing', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { stack, toast } = await open()
+  push('/pages/nowhere/nowhere')
+  expect(toast()).toBeUndefined()
+  expect(warn).toHaveBeenCalledOnce()
+  push('/pages/cart/cart')
+  expect(toast()).toBe('页面暂未开放')
+  openRoute('pages/nowhere/nowhere')
+  expect(stack()).toEqual(['/pages/index/index'])
+  openRoute('pages/me/me?a=1')
+  expect(stack()).toEqual(['/pages/me/me?a=1'])
+})
+
+test('a load handler may lead elsewhere at once', async () => {
+  onLoadOf.detail = () => switchTab('/pages/study/study')
+  onLoadOf.report = () => replace('/pages/login/login')
+  const { settle, stack, events } = await open()
+  push('/pages/vip-subject/detail')
+  await settle()
+  expect(stack()).toEqual(['/pages/study/study'])
+  expect(events()).not.toContain('detail show')
+  push('/pages/vip-subject/report')
+  await settle()
+  expect(stack()).toEqual(['/pages/study/study', '/pages/login/login'])
+})
+
+test('a timer leads to another page only from the page on top, and ends with its page', async () => {
+  const { settle, stack } = await open('/pages/vip-subject/detail')
+  vi.useFakeTimers()
+  const detail = topPage()!
+  const ticks = vi.fn()
+  detail.later(1000, () => push('/pages/vip-subject/report'))
+  detail.every(400, ticks)
+  push('/pages/login/login')
+  vi.advanceTimersByTime(1000)
+  expect(stack()).toEqual(['/pages/vip-subject/detail', '/pages/login/login'])
+  expect(ticks).toHaveBeenCalledTimes(2)
+
+  afterwards(1000, () => back())
+  detail.later(2000, ticks)
+  relaunch('/pages/me/me')
+  push('/pages/login/login')
+  await settle()
+  vi.advanceTimersByTime(5000)
+  expect(stack()).toEqual(['/pages/me/me'])
+  expect(ticks).toHaveBeenCalledTimes(2)
+})

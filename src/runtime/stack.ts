@@ -1,0 +1,149 @@
+import { type Component, shallowReactive } from 'vue'
+import { appConfig, isTab } from '@/config/appConfig'
+import { routes } from '@/config/routes'
+import { after } from '@/utils/clock'
+import { toast } from './feedback'
+import { actingPage, Page } from './page'
+import { resolveRoute, splitUrl } from './url'
+
+export type PageCode = Record<string, () => Promise<unknown>>
+
+const notBuilt = '页面暂未开放'
+
+/** All pages that are alive, in the order of their opening: their place in the document never changes. */
+export const frames = shallowReactive<Page[]>([])
+
+/** The pages one can go back through, the one on screen last. Kept tabs are not among them. */
+const stack = shallowReactive<Page[]>([])
+
+const renewed = new Set<string>()
+let code: PageCode = {}
+let changed = () => {}
+
+/** Hears of each finished change of the stack. */
+export const onStackChanged = (fn: () => void) => {
+  changed = fn
+}
+
+export const installPages = (pages: PageCode) => {
+  code = pages
+}
+
+export const pages = (): readonly Page[] => stack
+
+export const topPage = (): Page | undefined => stack.at(-1)
+
+/** Whether a route has a page; routes without one are announced but not built yet. */
+export const isBuilt = (route: string) => `./${route}.vue` in code
+
+/** A delay that outlives the page that asked for it. */
+export const afterwards = (ms: number, fn: () => void) => after(ms, fn)
+
+/** What a page's timer opens, it opens only from the top: nobody is thrown out of a page opened meanwhile. */
+const mayAct = () => !actingPage() || actingPage() === topPage()
+
+function find(url: string): Page | undefined {
+  const { path, query } = splitUrl(url)
+  const route = resolveRoute(path, topPage()?.route ?? appConfig.entryPage)
+  const config = routes.find(entry => entry.route === route)
+  if (!config) {
+    console.warn(`no such page: ${url}`)
+    return undefined
+  }
+  const file = code[`./${route}.vue`]
+  if (!file) {
+    toast(notBuilt)
+    return undefined
+  }
+  return new Page(config, query, async () => ((await file()) as { default: Component }).default)
+}
+
+function close(page: Page | undefined) {
+  const place = page ? frames.indexOf(page) : -1
+  if (place >= 0) frames.splice(place, 1)
+}
+
+function closeTop() {
+  const page = stack.pop()
+  if (page) close(page)
+}
+
+function show(page: Page): true {
+  if (!frames.includes(page)) frames.push(page)
+  stack.push(page)
+  changed()
+  return true
+}
+
+function findForStack(url: string) {
+  const page = mayAct() ? find(url) : undefined
+  if (!page || !isTab(page.route)) return page
+  console.warn(`a tab opens by switchTab: ${url}`)
+  return undefined
+}
+
+/** The five ways to another page. They answer whether the page was opened. */
+
+export function push(url: string): boolean {
+  const page = findForStack(url)
+  return !!page && show(page)
+}
+
+export function replace(url: string): boolean {
+  const page = findForStack(url)
+  if (!page) return false
+  closeTop()
+  return show(page)
+}
+
+export function relaunch(url: string): boolean {
+  const page = mayAct() ? find(url) : undefined
+  if (!page) return false
+  stack.length = 0
+  frames.length = 0
+  return show(page)
+}
+
+export function switchTab(url: string): boolean {
+  const page = mayAct() ? find(url) : undefined
+  if (!page) return false
+  if (!isTab(page.route)) {
+    console.warn(`not a tab: ${url}`)
+    return false
+  }
+  let kept = frames.find(frame => frame.route === page.route)
+  if (kept && renewed.delete(page.route)) {
+    close(kept)
+    kept = undefined
+  }
+  if (kept && kept === topPage()) return true
+  for (const frame of [...frames]) if (!isTab(frame.route)) close(frame)
+  stack.length = 0
+  return show(kept ?? page)
+}
+
+export function back(n = 1): boolean {
+  if (!mayAct()) return false
+  if (stack.length < 2)
+    return topPage()?.route === appConfig.entryPage || switchTab(`/${appConfig.entryPage}`)
+  for (let left = Math.min(n, stack.length - 1); left > 0; left--) closeTop()
+  changed()
+  return true
+}
+
+/** Opens a route that the server sent, whatever kind of page it is. */
+export function openRoute(url: string): boolean {
+  const route = resolveRoute(splitUrl(url).path, topPage()?.route ?? '')
+  if (!routes.some(entry => entry.route === route)) {
+    console.warn(`no such page: ${url}`)
+    toast(notBuilt)
+    return false
+  }
+  return isTab(route) ? switchTab(url) : push(url)
+}
+
+/** The data of a kept tab changed elsewhere: its next visit makes the page anew. */
+export function renewTab(url: string) {
+  const route = resolveRoute(splitUrl(url).path, '')
+  if (frames.some(frame => frame.route === route)) renewed.add(route)
+}

@@ -1,0 +1,56 @@
+/** Parameters of a page: texts, in the order of the link. */
+export type Query = Record<string, string>
+
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text.replace(/(%[0-9a-f]{2})+/gi, run => {
+      try {
+        return decodeURIComponent(run)
+      } catch {
+        return run
+      }
+    })
+  }
+}
+
+/** Links are often joined unencoded: "a?x=1?&code=2" holds x and code, and a value may hold "=". */
+export function parseQuery(text: string): Query {
+  const query: Query = {}
+  for (const pair of text.split(/[?&]/)) {
+    const cut = pair.indexOf('=')
+    const name = decode(cut < 0 ? pair : pair.slice(0, cut))
+    const value = cut < 0 ? '' : decode(pair.slice(cut + 1))
+    if (name && value !== 'undefined' && value !== 'null') query[name] = value
+  }
+  return query
+}
+
+export function splitUrl(url: string): { path: string; query: string } {
+  const cut = url.indexOf('?')
+  return cut < 0 ? { path: url, query: '' } : { path: url.slice(0, cut), query: url.slice(cut + 1) }
+}
+
+/** Encodes only what would break a link. */
+export const encodeValue = (value: string | number) => String(value).replace(/[%&#?\s]/g, encodeURIComponent)
+
+/** Joins a route and its parameters; those that are missing are left out. */
+export function buildUrl(route: string, query: Record<string, string | number | null | undefined>): string {
+  const pairs = Object.entries(query)
+    .filter(([, value]) => value !== undefined && value !== null)
+    .map(([name, value]) => `${name}=${encodeValue(value!)}`)
+  return pairs.length ? `${route}?${pairs.join('&')}` : route
+}
+
+/** "./result" and "../a/b" count from the folder of the page that is open; the result has no leading "/". */
+export function resolveRoute(path: string, openRoute: string): string {
+  if (path.startsWith('/')) return path.slice(1)
+  if (path.startsWith('pages/')) return path
+  const parts = openRoute.split('/').slice(0, -1)
+  for (const part of path.split('/')) {
+    if (part === '..') parts.pop()
+    else if (part !== '.' && part !== '') parts.push(part)
+  }
+  return parts.join('/')
+}

@@ -1,0 +1,60 @@
+import { settings } from '@/config/settings'
+import { openStore, platform, runningVersion } from '@/platform/device'
+import { download, installPackage, installResources } from '@/platform/packages'
+import { $http, apis } from '@/request/api'
+import { confirm, hideLoading, msg, showLoading, toast } from '@/runtime/feedback'
+
+/** The version check answers beside `code`, not inside `data`. */
+interface UpdateAnswer {
+  update?: boolean | number
+  /** 1 a whole package, 2 new resources for the installed app */
+  type?: number
+  content?: string
+  force_type?: number | string
+  url?: string
+}
+
+/** `manual`: asked for in the settings, so that it also says when there is nothing new. */
+export async function update(manual = false) {
+  const answer = await $http(
+    apis.version_index,
+    { type: platform() === 'ios' ? 2 : 1, version_no: await runningVersion() },
+    { type: 'post' },
+  )
+  if (answer?.code !== 1) return
+  const { update: isNew, type, content, force_type, url = '' } = answer as UpdateAnswer
+  if (!isNew) {
+    if (manual) toast('当前已是最新版本', { duration: 2000 })
+    return
+  }
+  const forced = Number(force_type) === 1
+  const agreed = async () =>
+    (await confirm({ title: '新的版本已发布', text: content, cancel: !forced })) === 'ok'
+
+  if (Number(type) === 1 && (await agreed())) {
+    if (forced) allUpdate(url)
+    else if (platform() === 'android') openStore(`market://details?id=${settings.storePackage}`)
+  }
+  if (Number(type) === 2 && (manual ? await agreed() : forced)) hotUpdate(url)
+}
+
+/** A whole package, with its progress on screen. */
+async function allUpdate(url: string) {
+  if (platform() === 'ios') return msg('请前往苹果商店下载更新')
+  showLoading('正在下载')
+  const loaded = await download(url, (state, part) => {
+    if (state === 'connected') showLoading('已连接到服务器')
+    if (state === 'receiving') showLoading(`  正在下载${Math.floor(part * 100)}%  `)
+  })
+  hideLoading()
+  if (!loaded) return msg('更新失败-03')
+  if (loaded.status !== 200) return msg('更新失败-02')
+  toast('下载完成', { icon: 'success', duration: 1000 })
+  if (!(await installPackage(loaded.file))) msg('安装失败-01')
+}
+
+/** New resources, without a word to the user. */
+async function hotUpdate(url: string) {
+  const loaded = await download(url)
+  if (loaded?.status === 200) installResources(loaded.file)
+}

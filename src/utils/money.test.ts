@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { fixed, fixedAdd, fixedDecrease, fixedDivide, fixedMultiply, fixedNo, toNumber } from './money'
+
+test.each([
+  [fixedAdd(0.1, 0.2), '0.30'],
+  [fixedAdd('19.90', 0.1), '20.00'],
+  [fixedAdd(0, ''), '0.00'],
+  [fixedAdd(0, null), '0.00'],
+  [fixedAdd(1, undefined), 'NaN'],
+  [fixedDecrease(100, 99.99), '0.01'],
+  [fixedDecrease(1.1, 1.11), '-0.01'],
+  [fixedMultiply(19.9, 3), '59.70'],
+  [fixedMultiply(0.05, 1.5), '0.07'],
+  [fixedMultiply(0.01, 1.5), '0.01'],
+  [fixedDivide(85, 10, 1), '8.5'],
+  [fixedDivide(2, 3), '0.67'],
+  [fixed(0.125), '0.13'],
+  [fixed(1.005), '1.00'],
+  [fixed(-2.5, 0), '-3'],
+  [fixed(-0.001), '-0.00'],
+  [fixedNo(59.5), '60'],
+  [toNumber(12.5), 13],
+])('%s is %s', (result, expected) => {
+  expect(result).toBe(expected)
+})

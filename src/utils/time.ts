@@ -1,0 +1,58 @@
+import { now } from './clock'
+
+const two = (value: number) => (value < 10 ? `0${value}` : `${value}`)
+
+/** The four fields of a countdown, two digits each. */
+export function contDown(seconds: number | string) {
+  const s = Number(seconds)
+  return {
+    day: two(Math.floor(s / 86400)),
+    hour: two(Math.floor((s % 86400) / 3600)),
+    minute: two(Math.floor((s % 3600) / 60)),
+    second: two(Math.floor(s % 60)),
+  }
+}
+
+const units = [
+  [365 * 86400, '年前'],
+  [30 * 86400, '月前'],
+  [7 * 86400, '周前'],
+  [86400, '天前'],
+  [3600, '小时前'],
+  [60, '分钟前'],
+] as const
+
+/** How long ago a time in seconds was; nothing for the future. */
+export function getDateDiff(time: number): string | undefined {
+  const age = now() / 1000 - time
+  if (age < 0) return undefined
+  const unit = units.find(([length]) => age >= length)
+  return unit ? Math.floor(age / unit[0]) + unit[1] : '刚刚'
+}
+
+/** A duration in seconds: 1 "01:05" or "01:02:05", 2 "01分05秒" without the hours. */
+export function timeMeter(time: number | string, mode: 1 | 2 = 1): string {
+  const s = Number(time)
+  const hours = Math.floor(s / 3600)
+  const rest = s - 3600 * hours
+  const minutes = two(Math.floor(rest / 60))
+  const seconds = two(rest % 60)
+  if (mode === 2) return `${minutes}分${seconds}秒`
+  return `${hours ? `${two(hours)}:` : ''}${minutes}:${seconds}`
+}
+
+/** "yyyy-MM-dd hh:mm:ss" in local time; every other character stays. */
+export function dateFormat(date: Date, format: string): string {
+  const fields: Record<string, string> = {
+    yyyy: String(date.getFullYear()),
+    MM: two(date.getMonth() + 1),
+    dd: two(date.getDate()),
+    hh: two(date.getHours()),
+    mm: two(date.getMinutes()),
+    ss: two(date.getSeconds()),
+  }
+  return format.replace(/yyyy|MM|dd|hh|mm|ss/g, token => fields[token]!)
+}
+
+export const timeFormat = (time: number, format = 'yyyy-MM-dd hh:mm:ss') =>
+  dateFormat(new Date(time * 1000), format)

@@ -1,0 +1,25 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { build } from 'vite'
+import type { TestProject } from 'vitest/node'
+import { serveSample } from '../../server/serve'
+
+declare module 'vitest' {
+  export interface ProvidedContext {
+    origin: string
+  }
+}
+
+/** Builds the app and serves it with its sample server for the browser tests. */
+export default async function serve(project: TestProject) {
+  await build({ mode: 'sample', logLevel: 'warn' })
+  const { listener, close } = await serveSample()
+  const server = createServer(listener)
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  project.provide('origin', `http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+  return async () => {
+    await close()
+    server.closeAllConnections()
+    server.close()
+  }
+}

@@ -1,0 +1,148 @@
+import { nextTick } from 'vue'
+import { type Edition, setEdition } from '@/config/edition'
+import { start } from '@/main'
+import { dialogs, hideLoading, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
+import { pages, topPage } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
+
+export interface SentRequest {
+  /** Below the server: "mobile/version/index" */
+  path: string
+  method: string
+  fields: Record<string, any>
+  headers: Record<string, string>
+}
+
+/** What a path answers: `data` of a success, a whole envelope with `code`, or a function of the request. */
+type Canned = unknown
+
+export interface PageOptions {
+  edition?: Edition
+  /** Signed in by default; null: a guest. */
+  user?: Record<string, unknown> | null
+  storage?: Record<string, unknown>
+  /** By path below the base ("every/calendar"). "offline" stands for a dead network. */
+  answers?: Record<string, Canned>
+}
+
+const sampleUser = {
+  id: 10001,
+  token: 'sample-user',
+  nickname: '小林同学',
+  avatar: '/a.png',
+  mobile: '13800138000',
+}
+
+const isEnvelope = (answer: unknown): answer is { code: number } =>
+  typeof answer === 'object' && answer !== null && 'code' in answer
+
+let end = () => {}
+
+export async function closePage() {
+  end()
+  end = () => {}
+}
+
+/** Opens a real page in the real app, against canned answers. */
+export async function openPage(url: string, options: PageOptions = {}) {
+  await closePage()
+  const { edition = 'app', user = sampleUser, answers = {} } = options
+  const requests: SentRequest[] = []
+
+  setEdition(edition)
+  if (user) storage.set('user', user)
+  for (const [key, value] of Object.entries(options.storage ?? {})) storage.set(key, value)
+
+  const realFetch = globalThis.fetch
+  globalThis.fetch = async (input, init) => {
+    const address = new URL(String(input), location.origin)
+    const path = decodeURIComponent(address.pathname).replace(/^\//, '')
+    const body = init?.body
+    const request: SentRequest = {
+      path,
+      method: init?.method ?? 'GET',
+      headers: { ...(init?.headers as Record<string, string>) },
+      fields:
+        typeof body === 'string'
+          ? JSON.parse(body)
+          : Object.fromEntries(body instanceof FormData ? body : address.searchParams),
+    }
+    requests.push(request)
+    const name = path.replace(/^(second\/)?(mobile|api)\//, '')
+    let answer = answers[name]
+    if (typeof answer === 'function') answer = await answer(request)
+    if (answer === 'offline') throw new TypeError('Failed to fetch')
+    const envelope = isEnvelope(answer)
+      ? { msg: '', data: null, ...answer }
+      : { code: 1, msg: '', data: answer ?? null }
+    return new Response(JSON.stringify(envelope))
+  }
+
+  const root = document.createElement('div')
+  root.id = 'app'
+  document.body.append(root)
+  location.hash = url
+  const endApp = await start(edition, root)
+  end = () => {
+    endApp()
+    root.remove()
+    globalThis.fetch = realFetch
+    dialogs.length = 0
+    hideToast()
+    hideLoading()
+  }
+
+  /** Lets answers arrive and the screen follow, without moving the clock. */
+  async function settle() {
+    await topPage()?.loadCode()
+    for (let i = 0; i < 30; i++) {
+      await Promise.resolve()
+      await nextTick()
+    }
+  }
+
+  const frame = () => root.querySelector<HTMLElement>('section.frame:not([style*="display: none"])')!
+
+  /** By selector, or the innermost element that shows the text. */
+  function find(target: string): HTMLElement | undefined {
+    if (/^[.#[]|^(button|img|input|textarea|a)\b/.test(target))
+      return root.querySelector<HTMLElement>(target) ?? undefined
+    const shown = [...document.querySelectorAll<HTMLElement>('#app *')].filter(
+      element => element.textContent?.trim() === target && !element.closest('[style*="display: none"]'),
+    )
+    return shown.at(-1)
+  }
+
+  const page = {
+    root,
+    requests,
+    storage,
+    settle,
+    /** Texts on screen, that of the page on top. */
+    text: () => frame()?.textContent ?? '',
+    toast: () => shownToast.value?.text,
+    loading: () => shownLoading.value?.title,
+    dialog: () => dialogs[0],
+    /** Requests to a path below a base, newest last. */
+    sent: (path: string) => requests.filter(request => request.path.endsWith(path)),
+    /** Addresses of the open pages, the one on screen last. */
+    stack: () => pages().map(entry => entry.url),
+    top: () => topPage()!,
+    find,
+    async tap(target: string) {
+      const element = find(target)
+      if (!element) throw new Error(`"${target}" is not on screen:\n${root.textContent}`)
+      element.click()
+      await settle()
+    },
+    async type(selector: string, text: string) {
+      const field = root.querySelector<HTMLInputElement>(selector)
+      if (!field) throw new Error(`no field ${selector}`)
+      field.value = text
+      field.dispatchEvent(new Event('input'))
+      await settle()
+    },
+  }
+  await settle()
+  return page
+}
