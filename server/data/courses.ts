@@ -1,0 +1,83 @@
+import { remembered } from '../answers'
+import { type PictureKind, picture } from '../pictures'
+import type { User } from '../users'
+
+/** `type` 1, 2, 6: question bank (`temp_type` 1: list, else tree); 3, 4: video course; 7: e-book. */
+export interface Course {
+  id: number
+  type: number
+  temp_type: number
+  title: string
+  cover_img: string
+  price: string
+  original_price: string
+  label: string[]
+  sales: number
+}
+
+const course = (
+  id: number,
+  [type, temp_type]: [number, number],
+  title: string,
+  cover: string,
+  [price, original_price]: [string, string],
+  label: string[],
+  sales: number,
+): Course => ({
+  id,
+  type,
+  temp_type,
+  title,
+  cover_img: picture(({ 3: 'banner', 4: 'banner', 7: 'book' }[type] ?? 'course') as PictureKind, cover),
+  price,
+  original_price,
+  label,
+  sales,
+})
+
+export const courses = [
+  course(
+    101,
+    [1, 2],
+    '2027护士资格考试 章节题库精讲精练',
+    '护士资格\n章节题库',
+    ['199.00', '299.00'],
+    ['含解析', '可重做'],
+    2368,
+  ),
+  course(
+    102,
+    [2, 1],
+    '护士资格 历年真题（2016-2026）',
+    '历年真题\n逐题解析',
+    ['99.00', '159.00'],
+    ['真题', '含解析'],
+    5120,
+  ),
+  course(103, [6, 2], '主管护师 考前冲刺密卷', '主管护师\n考前冲刺', ['68.00', '128.00'], ['冲刺'], 930),
+  course(104, [1, 1], '初级护师 高频考点题库', '初级护师\n高频考点', ['129.00', '199.00'], ['含解析'], 746),
+  course(
+    201,
+    [3, 0],
+    '内科护理学 系统精讲班',
+    '内科护理学\n系统精讲',
+    ['399.00', '599.00'],
+    ['直播回放', '讲义'],
+    1874,
+  ),
+  course(202, [4, 0], '外科护理学 考点串讲', '外科护理学\n考点串讲', ['259.00', '359.00'], ['可试看'], 655),
+  course(301, [7, 0], '内科护理学 高频考点电子书', '内科护理\n重点笔记', ['39.90', '59.90'], ['可试读'], 812),
+]
+
+export const courseOf = (id: unknown) => courses.find(course => course.id === Number(id))
+
+/** Ids of the courses that a user owns; a purchase adds to it. */
+export const ownedCourses = (user: User) =>
+  remembered(user, 'courses', () => new Set(user.id === 10001 ? [101, 102, 201, 301] : []))
+
+/** A course as lists send it. */
+export const courseItem = (user: User, { sales, ...item }: Course) => ({
+  ...item,
+  buy_status: ownedCourses(user).has(item.id) ? 1 : 0,
+  buy_num: sales,
+})
