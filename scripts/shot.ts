@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { serveSample } from '../server/serve'
-import { newUser, sampleUser } from '../server/users'
+import { newUser, sampleUser, userRecord } from '../server/users'
 import { launchBrowser, phone } from './browser'
 
 const { values: options, positionals } = parseArgs({
@@ -51,7 +51,7 @@ await context.addInitScript(
     if (window === window.top && record && !localStorage.getItem(`${edition}:user`))
       localStorage.setItem(`${edition}:user`, record)
   },
-  [options.edition, user ? JSON.stringify(user) : ''],
+  [options.edition, user ? JSON.stringify(userRecord(user)) : ''],
 )
 const page = await context.newPage()
 const ofHotReload = /WebSocket/
