@@ -1,0 +1,75 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright-core'
+import { serveSample } from '../server/serve'
+import { sampleUser, userRecord } from '../server/users'
+import { launchBrowser, phone } from './browser'
+
+/** Prints the figures behind the app's speed goals, measured in Chromium against the sample server. */
+
+const { listener } = await serveSample()
+const server = createServer(listener)
+await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+const browser = await launchBrowser()
+
+async function openApp(url: string, { slowdown = 1 } = {}) {
+  const context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
+  await context.addInitScript(
+    user => localStorage.setItem('app:user', user),
+    JSON.stringify(userRecord(sampleUser)),
+  )
+  // tsx wraps functions in this helper, which the page lacks
+  await context.addInitScript('globalThis.__name = fn => fn')
+  const page = await context.newPage()
+  const scripts: Promise<number>[] = []
+  page.on('response', response => {
+    if (response.url().endsWith('.js')) scripts.push(response.body().then(body => gzipSync(body).length))
+  })
+  await page.goto(`${origin}/app/#${url}`)
+  await page.waitForLoadState('networkidle')
+  if (slowdown > 1) {
+    const devtools = await context.newCDPSession(page)
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  }
+  return { page, scriptSize: async () => (await Promise.all(scripts)).reduce((sum, size) => sum + size, 0) }
+}
+
+/** Milliseconds from a tap until the next page is drawn. */
+const timeOf = (page: Page, selector: string) =>
+  page.evaluate(async target => {
+    const drawn = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
+    const element = [...document.querySelectorAll<HTMLElement>(target)].find(
+      one => one.offsetParent !== null,
+    )!
+    await drawn()
+    const start = performance.now()
+    element.click()
+    await drawn()
+    return performance.now() - start
+  }, selector)
+
+const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!
+
+function report(what: string, value: number, unit: string, limit: number) {
+  const verdict = value <= limit ? 'ok' : 'TOO MUCH'
+  console.log(`${what.padEnd(56)} ${value.toFixed(0).padStart(6)} ${unit}  (at most ${limit})  ${verdict}`)
+}
+
+const start = await openApp('')
+report('Script for the start of the phone app, compressed', (await start.scriptSize()) / 1024, 'KB', 120)
+
+const { page } = await openApp('/pages/me/help_center', { slowdown: 4 })
+const times: number[] = []
+for (let i = 0; i < 7; i++) {
+  times.push(await timeOf(page, '.frame .row'))
+  await page.waitForTimeout(300)
+  await page.goBack()
+  await page.waitForTimeout(300)
+}
+report('Opening a page whose code is there, CPU slowed 4 times', median(times.slice(1)), 'ms', 50)
+
+await browser.close()
+server.closeAllConnections()
+server.close()

@@ -1,0 +1,68 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../tests/openPage'
+import { app } from './app'
+
+const week = 604_800_000
+const check = 'version/index'
+
+test('checks at every start, then at the first show a week later', async () => {
+  vi.useFakeTimers({ now: 1_800_000_000_000, toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const { sent, storage, settle } = await openPage('/pages/index/index', {
+    storage: { appCheckUpload: 9e15 },
+  })
+  const comeBack = async () => {
+    document.dispatchEvent(new Event('visibilitychange'))
+    vi.advanceTimersByTime(200)
+    await settle()
+  }
+  await comeBack()
+  expect(sent(check)).toHaveLength(1)
+  expect(sent(check)[0]!.fields).toEqual({ type: 1, version_no: '1.0.0' })
+  expect(storage.get('appCheckUpload')).toBe(1_800_000_000_000 + week)
+  vi.setSystemTime(1_800_000_000_000 + week + 1000)
+  await comeBack()
+  await comeBack()
+  expect(sent(check)).toHaveLength(2)
+  storage.clear()
+  await comeBack()
+  expect(sent(check)).toHaveLength(2)
+})
+
+const whole = { code: 1, update: 1, type: 1, content: '新题库', url: '/package' }
+const resources = { ...whole, type: 2 }
+
+test.each([
+  ['nothing new', true, { code: 1 }, '当前已是最新版本', undefined],
+  ['nothing new, not asked for', false, { code: 1, update: 0 }, undefined, undefined],
+  ['a refusal', true, { code: 0, msg: '维护中' }, '维护中', undefined],
+  ['a whole package', false, whole, undefined, true],
+  ['a whole package that must be taken', false, { ...whole, force_type: '1' }, undefined, false],
+  ['new resources, asked for', true, resources, undefined, true],
+  ['new resources, not asked for', false, resources, undefined, undefined],
+  ['an unknown kind', true, { ...whole, type: 3 }, undefined, undefined],
+])('%s', async (_, manual, answer, toast, cancel) => {
+  const page = await openPage('/pages/index/index', { edition: 'web', answers: { [check]: answer } })
+  app.update(manual)
+  await page.settle()
+  expect(page.toast()).toBe(toast)
+  expect(page.dialog()?.cancel).toBe(cancel)
+})
+
+test('forced resources are put in without a word, and the app starts anew', async () => {
+  const phone = {
+    download: vi.fn(async () => ({ status: 200, file: '/tmp/x' })),
+    installResources: vi.fn(async () => true),
+    restart: vi.fn(),
+  }
+  const page = await openPage('/pages/index/index', {
+    edition: 'web',
+    answers: { [check]: { ...resources, force_type: 1 } },
+  })
+  window.phoneHost = phone
+  app.update()
+  await page.settle()
+  delete window.phoneHost
+  expect(phone.installResources).toHaveBeenCalledWith('/tmp/x')
+  expect(phone.restart).toHaveBeenCalledOnce()
+  expect(page.dialog()).toBeUndefined()
+})
