@@ -1,4 +1,4 @@
-import { type Component, type InjectionKey, inject, onBeforeUnmount, type Ref, ref } from 'vue'
+import { type Component, type InjectionKey, inject, onBeforeUnmount, type Ref, ref, watch } from 'vue'
 import { titleOf } from '@/config/appConfig'
 import type { RouteEntry } from '@/config/routes'
 import { after, repeat } from '@/utils/clock'
@@ -120,6 +120,7 @@ export class Page {
   on<Name extends HookName>(name: Name, hook: Hooks[Name]): () => void {
     const list = (this.hooks[name] ??= []) as Hooks[Name][]
     list.push(hook)
+    if (name === 'backPress') layersChanged()
     return () => list.splice(list.indexOf(hook), 1)
   }
 
@@ -163,6 +164,21 @@ export function usePage(): Page {
   const page = inject(pageKey)
   if (!page) throw new Error('usePage works in components of a page')
   return page
+}
+
+/** While `isOpen` holds, the back key closes instead of leaving the page. */
+export function useLayer(isOpen: () => boolean, close: () => void) {
+  const page = usePage()
+  let closed: (() => void) | undefined
+  watch(
+    isOpen,
+    open => {
+      closed?.()
+      closed = open ? page.openLayer(close) : undefined
+    },
+    { immediate: true },
+  )
+  onBeforeUnmount(() => closed?.())
 }
 
 const hook =

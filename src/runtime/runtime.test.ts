@@ -5,7 +5,6 @@ import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from 
 import {
   afterwards,
   back,
-  installPages,
   openRoute,
   push,
   relaunch,
@@ -47,10 +46,11 @@ const names = {
 }
 
 async function open(url = '/pages/index/index') {
-  installPages(
-    Object.fromEntries(Object.entries(names).map(([route, name]) => [`./pages/${route}.vue`, page(name)])),
-  )
-  const opened = await openPage(url)
+  const opened = await openPage(url, {
+    pages: Object.fromEntries(
+      Object.entries(names).map(([route, name]) => [`./pages/${route}.vue`, page(name)]),
+    ),
+  })
   return { ...opened, events: () => events.splice(0) }
 }
 

@@ -8,7 +8,7 @@ import { resolveRoute, splitUrl } from './url'
 
 export type PageCode = Record<string, () => Promise<unknown>>
 
-const notBuilt = '页面暂未开放'
+export const notBuilt = '页面暂未开放'
 
 /** All pages that are alive, in the order of their opening: their place in the document never changes. */
 export const frames = shallowReactive<Page[]>([])
@@ -16,13 +16,24 @@ export const frames = shallowReactive<Page[]>([])
 /** The pages one can go back through, the one on screen last. Kept tabs are not among them. */
 const stack = shallowReactive<Page[]>([])
 
+/** The app around these pages, while they run inside one of its own: the tabs are there, and the way out. */
+interface Surroundings {
+  leave: () => void
+  openTab: (url: string) => void
+}
+
 const renewed = new Set<string>()
+let around: Surroundings | undefined
 let code: PageCode = {}
 let changed = () => {}
 
 /** Hears of each finished change of the stack. */
 export const onStackChanged = (fn: () => void) => {
   changed = fn
+}
+
+export const standInside = (surroundings?: Surroundings) => {
+  around = surroundings
 }
 
 export const installPages = (pages: PageCode) => {
@@ -75,6 +86,11 @@ function show(page: Page): true {
   return true
 }
 
+function leaveTo(tab: Page): true {
+  around!.openTab(tab.url)
+  return true
+}
+
 function findForStack(url: string) {
   const page = mayAct() ? find(url) : undefined
   if (!page || !isTab(page.route)) return page
@@ -99,6 +115,7 @@ export function replace(url: string): boolean {
 export function relaunch(url: string): boolean {
   const page = mayAct() ? find(url) : undefined
   if (!page) return false
+  if (around && isTab(page.route)) return leaveTo(page)
   stack.length = 0
   frames.length = 0
   return show(page)
@@ -111,6 +128,7 @@ export function switchTab(url: string): boolean {
     console.warn(`not a tab: ${url}`)
     return false
   }
+  if (around) return leaveTo(page)
   let kept = frames.find(frame => frame.route === page.route)
   if (kept && renewed.delete(page.route)) {
     close(kept)
@@ -124,6 +142,10 @@ export function switchTab(url: string): boolean {
 
 export function back(n = 1): boolean {
   if (!mayAct()) return false
+  if (stack.length < 2 && around) {
+    around.leave()
+    return true
+  }
   if (stack.length < 2)
     return topPage()?.route === appConfig.entryPage || switchTab(`/${appConfig.entryPage}`)
   for (let left = Math.min(n, stack.length - 1); left > 0; left--) closeTop()

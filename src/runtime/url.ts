@@ -35,6 +35,9 @@ export function splitUrl(url: string): { path: string; query: string } {
 /** Encodes only what would break a link. */
 export const encodeValue = (value: string | number) => String(value).replace(/[%&#?\s]/g, encodeURIComponent)
 
+/** Where this edition lies, without what was opened there: "https://…/". */
+export const ownAddress = () => new URL('.', location.href).href
+
 /** Joins a route and its parameters; those that are missing are left out. */
 export function buildUrl(route: string, query: Record<string, string | number | null | undefined>): string {
   const pairs = Object.entries(query)

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, type Ref, ref, shallowRef } from 'vue'
 
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
 export type PageOfList<Item> = { items: Item[]; last: boolean } | undefined
@@ -10,7 +10,7 @@ export type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
  * before a reset is dropped when it comes late.
  */
 export function usePagedList<Item>(load: (page: number) => Promise<PageOfList<Item>>) {
-  const items = ref<Item[]>([]) as { value: Item[] }
+  const items = ref([]) as Ref<Item[]>
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
   let page = 0

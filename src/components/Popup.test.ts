@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest'
+import { pressBack } from '@/runtime/history'
+import { push } from '@/runtime/stack'
+import { openPage } from '../../tests/openPage'
+
+async function open() {
+  await import('@/pages/test/samples/Popups.vue')
+  const page = await openPage('/pages/test/test')
+  push('/pages/test/test?part=Popups')
+  await page.settle()
+  const boxes = () => [...page.root.querySelectorAll('[role=dialog]')]
+  return {
+    ...page,
+    shows: (n: number) =>
+      vi.waitFor(() =>
+        expect(boxes().filter(box => !box.closest('[style*="display: none"]')).length).toBe(n),
+      ),
+    /** The number of pages left. */
+    async goBack() {
+      pressBack()
+      await page.settle()
+      return page.stack().length
+    },
+  }
+}
+
+test('the back key closes what lies on top, then leaves the page', async () => {
+  const { tap, shows, goBack } = await open()
+  await tap('bottom')
+  await tap('再开一层')
+  await shows(2)
+  expect(await goBack()).toBe(2)
+  await shows(1)
+  expect(await goBack()).toBe(2)
+  await shows(0)
+  await tap('ShareHint')
+  expect(await goBack()).toBe(2)
+  expect(await goBack()).toBe(1)
+})
+
+test('a picture holds for five seconds, the way to the exam for good; then the back key leaves the page', async () => {
+  vi.useFakeTimers()
+  const early = await open()
+  await early.tap('TuiPop（5秒后可以关闭）')
+  await early.tap('.van-overlay')
+  vi.advanceTimersByTime(1000)
+  await early.shows(1)
+  expect(await early.goBack()).toBe(1)
+
+  const late = await open()
+  await late.tap('TuiPop（5秒后可以关闭）')
+  vi.advanceTimersByTime(5000)
+  await late.settle()
+  expect(await late.goBack()).toBe(2)
+  await late.shows(0)
+
+  await late.tap('JiaPop 正式开考（只能离开页面）')
+  expect(await late.goBack()).toBe(1)
+})

@@ -1,0 +1,110 @@
+/** Lengths in design units, from the upper left corner of the board. */
+interface Css {
+  left?: number
+  top?: number
+  /** A text longer than this ends in "…"; a picture keeps its shape and is cut off below. */
+  width?: number
+  height?: number
+  /** One for all corners, or each from the upper left one on, clockwise. */
+  radius?: number | number[]
+  border?: { width: number; color: string }
+  background?: string
+  shadow?: { top: number; blur: number; color: string }
+  color?: string
+  fontSize?: number
+  fontWeight?: 'normal' | 'bold'
+  opacity?: number
+}
+
+export type PosterView =
+  | { type: 'view'; css: Css }
+  | { type: 'image'; src: string; css: Css }
+  | { type: 'text'; text: string; css: Css }
+
+export interface PosterBoard {
+  width: number
+  height: number
+  background: string
+  views: PosterView[]
+}
+
+/** Drawn larger than it is shown, so that it stays sharp. */
+const scale = 2
+
+const font = '"PingFang SC", "HarmonyOS Sans SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
+
+/** A picture that can't be loaded is left out. */
+async function loadPicture(src: string): Promise<HTMLImageElement | undefined> {
+  const picture = new Image()
+  // Without it, the canvas could not be read once a picture of another host is on it.
+  picture.crossOrigin = 'anonymous'
+  picture.src = src
+  return picture.decode().then(
+    () => picture,
+    () => undefined,
+  )
+}
+
+function fitText(canvas: CanvasRenderingContext2D, text: string, width: number): string {
+  if (canvas.measureText(text).width <= width) return text
+  const letters = [...text]
+  while (letters.length && canvas.measureText(`${letters.join('')}…`).width > width) letters.pop()
+  return `${letters.join('')}…`
+}
+
+function drawText(canvas: CanvasRenderingContext2D, text: string, css: Css) {
+  const { left = 0, top = 0, width = Number.POSITIVE_INFINITY } = css
+  canvas.font = `${css.fontWeight ?? 'normal'} ${css.fontSize ?? 28}px ${font}`
+  canvas.fillStyle = css.color ?? '#000'
+  canvas.textBaseline = 'top'
+  canvas.fillText(fitText(canvas, text, width), left, top)
+}
+
+function drawBox(canvas: CanvasRenderingContext2D, css: Css, picture?: HTMLImageElement) {
+  const { left = 0, top = 0, width = 0, radius = 0, background, shadow, border } = css
+  const ownHeight = picture ? (width * picture.naturalHeight) / (picture.naturalWidth || 1) : 0
+  canvas.beginPath()
+  canvas.roundRect(left, top, width, css.height ?? ownHeight, radius)
+  if (background) {
+    canvas.save()
+    if (shadow) {
+      canvas.shadowColor = shadow.color
+      canvas.shadowBlur = shadow.blur * scale
+      canvas.shadowOffsetY = shadow.top * scale
+    }
+    canvas.fillStyle = background
+    canvas.fill()
+    canvas.restore()
+  }
+  if (picture) {
+    canvas.save()
+    canvas.clip()
+    canvas.drawImage(picture, left, top, width, ownHeight)
+    canvas.restore()
+  }
+  if (border) {
+    canvas.lineWidth = border.width
+    canvas.strokeStyle = border.color
+    canvas.stroke()
+  }
+}
+
+/** Paints a board, one view over the other; the result is the address of the picture. */
+export async function drawPoster({ width, height, background, views }: PosterBoard): Promise<string> {
+  const pictures = await Promise.all(
+    views.map(view => (view.type === 'image' && view.src ? loadPicture(view.src) : undefined)),
+  )
+  const sheet = document.createElement('canvas')
+  sheet.width = width * scale
+  sheet.height = height * scale
+  const canvas = sheet.getContext('2d')!
+  canvas.scale(scale, scale)
+  canvas.fillStyle = background
+  canvas.fillRect(0, 0, width, height)
+  views.forEach((view, i) => {
+    canvas.globalAlpha = view.css.opacity ?? 1
+    if (view.type === 'text') drawText(canvas, view.text, view.css)
+    else if (view.type === 'view' || pictures[i]) drawBox(canvas, view.css, pictures[i])
+  })
+  return sheet.toDataURL('image/jpeg', 0.92)
+}

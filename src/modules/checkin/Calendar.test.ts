@@ -1,0 +1,98 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openPage, type PageOptions } from '../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2024, 2, 6, 9) })
+})
+
+const info = { bk_score: 10, bk_desc: '', score: 860, join_time: new Date(2024, 1, 28, 20).getTime() / 1000 }
+
+async function openCalendar(part: string, lists: string[], answers: PageOptions['answers'] = {}) {
+  const page = await openPage(`/pages/test/test?part=${part}`, {
+    answers: { 'every/calendar': { info, lists }, ...answers },
+  })
+  await vi.waitFor(() => expect(page.sent('every/calendar')).toHaveLength(1))
+  await page.settle()
+  const numbersBefore = (selector: string) =>
+    [...page.root.querySelectorAll(`.number + ${selector}`)].map(
+      mark => mark.previousElementSibling!.textContent,
+    )
+  async function tapDay(day: number) {
+    const numbers = [...page.root.querySelectorAll<HTMLElement>('.number')]
+    numbers.find(({ textContent }) => textContent === String(day))!.click()
+    await page.settle()
+  }
+  return { ...page, numbersBefore, tapDay }
+}
+
+test('a missed day costs its points once, and a refusal changes nothing', async () => {
+  let answer = (_?: unknown) => {}
+  const { tap, text, toast, sent, settle, numbersBefore } = await openCalendar(
+    'Calendar',
+    ['2024-03-01', '2024-03-02', '2024-03-03', '2024-03-05'],
+    { 'every/patch_action': () => new Promise(resolve => (answer = resolve)) },
+  )
+  const missed = () => numbersBefore('.patch')
+  expect(missed()).toEqual(['4'])
+
+  await tap('补卡')
+  expect(text()).toContain('补卡需要使用10积分')
+  await tap('确定')
+  answer({ code: 0, msg: '您积分不足！' })
+  await settle()
+  expect(toast()).toBe('您积分不足！')
+  expect(missed()).toEqual(['4'])
+
+  // The dialog is still there for a second try.
+  const confirm = [...document.querySelectorAll('button')].find(button => button.textContent === '确定')!
+  confirm.click()
+  confirm.click()
+  answer()
+  await settle()
+  confirm.click()
+  expect(sent('every/patch_action').map(({ fields }) => fields)).toEqual([
+    { day: '2024-03-04' },
+    { day: '2024-03-04' },
+  ])
+  expect(toast()).toBe('补卡成功')
+  expect(missed()).toEqual([])
+
+  vi.advanceTimersByTime(999)
+  expect(sent('every/calendar')).toHaveLength(1)
+  vi.advanceTimersByTime(1)
+  expect(sent('every/calendar')).toHaveLength(2)
+})
+
+test('days up to today can be opened, those of the next month in the last row too', async () => {
+  const { tap, tapDay, toast, sent, numbersBefore } = await openCalendar('Calendar', ['2024-03-01'])
+  await tapDay(7)
+  expect(toast()).toBeUndefined()
+  await tapDay(6)
+  expect(toast()).toBe('3月6日的练习')
+  expect(numbersBefore('.patch')).toEqual(['2', '3', '4', '5'])
+
+  await tap('[aria-label=上个月]')
+  expect(sent('every/calendar').at(-1)!.fields).toEqual({ year: '2024', month: '02' })
+  expect(numbersBefore('.patch').slice(-2)).toEqual(['29', '2'])
+})
+
+test('the record goes back to the month of joining', async () => {
+  const { tap, tapDay, toast, text, root, numbersBefore } = await openCalendar('MySignCalendar', [
+    '2024-03-05',
+  ])
+  const shown = (label: string) =>
+    root.querySelector<HTMLElement>(`[aria-label=${label}]`)!.style.display !== 'none'
+  expect(numbersBefore('.mark')).toEqual(['1', '2', '3', '4', '5'])
+  expect([shown('上个月'), shown('下个月')]).toEqual([true, false])
+  await tapDay(5)
+  expect(toast()).toBeUndefined()
+  await tapDay(4)
+  expect(toast()).toBe('补3月4日的卡')
+  await tapDay(6)
+  expect(toast()).toBe('开始今天的练习')
+
+  await tap('[aria-label=上个月]')
+  expect(text()).toContain('2024-02')
+  expect(numbersBefore('.mark')).toEqual(['28', '29'])
+  expect([shown('上个月'), shown('下个月')]).toEqual([false, true])
+})

@@ -1,0 +1,53 @@
+import { dateFormat } from '@/utils/time'
+
+/** One day square. `type` -1 fills the first row, 1 the last one; 0 is a day of the month itself. */
+export interface CalendarCell {
+  type: -1 | 0 | 1
+  date: Date
+  fullYear: number
+  month: number
+  /** Empty in cells of type -1. */
+  day: number | ''
+}
+
+/** What "every/calendar" tells of a month. */
+export interface CheckinMonth {
+  info: {
+    join_day_num: number
+    do_day_num: number
+    /** seconds */
+    join_time: number
+    score: number
+    bk_score: number
+    bk_desc: string
+  }
+  /** The days with a check-in, "YYYY-MM-DD". */
+  lists: string[]
+}
+
+export const weeks = ['日', '一', '二', '三', '四', '五', '六']
+
+export const dayText = (date: Date) => dateFormat(date, 'yyyy-MM-dd')
+
+/** The month of a date in rows from Sunday to Saturday. */
+export function generateMonth(date: Date): CalendarCell[][] {
+  const year = date.getFullYear()
+  const month = date.getMonth()
+  const before = new Date(year, month, 1).getDay()
+  const days = new Date(year, month + 1, 0).getDate()
+
+  const cell = (day: number): CalendarCell => {
+    const date = new Date(year, month, day)
+    const type = day < 1 ? -1 : day > days ? 1 : 0
+    return {
+      type,
+      date,
+      fullYear: date.getFullYear(),
+      month: date.getMonth() + 1,
+      day: type === -1 ? '' : date.getDate(),
+    }
+  }
+  return Array.from({ length: Math.ceil((before + days) / 7) }, (_, row) =>
+    weeks.map((_, column) => cell(7 * row + column + 1 - before)),
+  )
+}

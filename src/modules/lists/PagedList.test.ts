@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const rowsOf = (page: number) => ({
+  lists: [1, 2].map(n => ({
+    id: 2 * (page - 1) + n,
+    title: `第${2 * (page - 1) + n}行`,
+    cover: '',
+    price: '1',
+  })),
+  total_page: 3,
+})
+
+test('a lost connection costs no row and doubles none', async () => {
+  // Everything is in sight, so that the list goes on until it can't.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  let offlineAt = 2
+  const page = await openPage('/pages/test/test?part=List', {
+    answers: {
+      'test/rows': ({ fields }: SentRequest) =>
+        Number(fields.page) === offlineAt ? 'offline' : rowsOf(Number(fields.page)),
+    },
+  })
+  const rows = () => page.text().match(/第\d+行/g)
+  await vi.waitFor(() => expect(page.find('.again')).toBeDefined())
+  expect(rows()).toEqual(['第1行', '第2行'])
+
+  offlineAt = 0
+  await page.tap('.again')
+  await vi.waitFor(() => expect(page.text()).toContain('没有更多了'))
+  expect(rows()).toEqual([1, 2, 3, 4, 5, 6].map(n => `第${n}行`))
+  expect(page.sent('test/rows').map(({ fields }) => fields.page)).toEqual(['1', '2', '2', '3'])
+
+  await page.tap('第3行')
+  await page.tap('第4行')
+  expect([...page.root.querySelectorAll('.picked h3')].map(row => row.textContent)).toEqual(['第4行'])
+})

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { openPage, type PageOptions } from '../../../tests/openPage'
+
+const lesson = {
+  id: 3,
+  avatar: '',
+  nickname: '陈静老师',
+  play_time: '19:30',
+  status: 1,
+  er_code: '/files/qr/room.svg',
+}
+
+async function openSample(part: string, options: PageOptions) {
+  await import(`../../pages/test/samples/${part}.vue`)
+  return openPage(`/pages/test/test?part=${part}`, options)
+}
+
+test('the live entry asks nothing for guests; it can be tucked away and leads to the room', async () => {
+  const answers = { 'base/live_schedule': { info: lesson } }
+  const guest = await openSample('LivePop', { user: null, answers })
+  expect(guest.sent('base/live_schedule')).toEqual([])
+  expect(guest.find('.bubble')).toBeUndefined()
+
+  const { tap, find, sent } = await openSample('LivePop', { answers })
+  expect(sent('base/live_schedule')[0]!.fields).toEqual({ type: '10' })
+  await tap('.mark')
+  await tap('.bubble')
+  expect(find('扫码直接进入直播间')).toBeUndefined()
+  await tap('.bubble')
+  expect(find('扫码直接进入直播间')).toBeDefined()
+  expect(find(`img[src="${lesson.er_code}"]`)).toBeDefined()
+})
+
+test('nothing is drawn without a live lesson', async () => {
+  const { find } = await openSample('LivePop', { answers: { 'base/live_schedule': { info: null } } })
+  expect(find('.bubble')).toBeUndefined()
+})
+
+const timetable = (subscribe: number) => ({
+  info: { subscribe, default_er_code: '/files/qr/follow.svg' },
+  lists: [{ id: 5, title: '今天', subscribe_status: 2, items: [{ ...lesson, status: 0 }] }],
+})
+
+test('a reminder switches at once and back after a refusal', async () => {
+  let answer = (_: unknown) => {}
+  const { tap, find, sent, settle } = await openSample('Timetable', {
+    answers: {
+      'other/schedule': timetable(1),
+      'other/schedule_action': () =>
+        new Promise(resolve => {
+          answer = resolve
+        }),
+    },
+  })
+  const isOn = () => find('.van-switch')!.getAttribute('aria-checked')
+  expect(isOn()).toBe('true')
+  await tap('.van-switch')
+  expect(isOn()).toBe('false')
+  expect(sent('other/schedule_action')[0]!.fields).toEqual({ id: 5 })
+  answer({ code: 0, msg: '课程已结束' })
+  await settle()
+  expect(isOn()).toBe('true')
+})
+
+test('who does not follow yet is asked to, and no reminder is set', async () => {
+  const { tap, find, sent } = await openSample('Timetable', { answers: { 'other/schedule': timetable(0) } })
+  await tap('.van-switch')
+  expect(find('.van-switch')!.getAttribute('aria-checked')).toBe('true')
+  expect(find('扫码关注公众号')).toBeDefined()
+  expect(sent('other/schedule_action')).toEqual([])
+  await tap('.close')
+  await tap('陈静老师')
+  expect(find('未开播，扫码提前关注')).toBeDefined()
+})
