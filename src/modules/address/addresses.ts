@@ -1,0 +1,49 @@
+import { confirm } from '@/runtime/feedback'
+import { back, push } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
+
+export interface AddressRecord {
+  id: number
+  name: string
+  mobile: string
+  province: string
+  city: string
+  district: string
+  /** Street and house. */
+  address: string
+  /** 1: the default one */
+  type: number
+}
+
+/** The address book of the server, to pick from. */
+const bookRoute = '/pages/setting/address'
+
+/** Where a pick goes: to the membership purchase while that asks for one, else to the next checkout. */
+const purchaseKey = '2022gqj'
+const checkoutKey = 'app_select_address'
+
+interface Handoff {
+  from: string
+  addressInfo: AddressRecord | null
+}
+
+export function askForGiftAddress() {
+  storage.set(purchaseKey, { from: '开通会员', addressInfo: null } satisfies Handoff)
+  push(bookRoute)
+}
+
+export const pickedGiftAddress = () => storage.get<Handoff>(purchaseKey)?.addressInfo
+
+export const forgetGiftAddress = () => storage.remove(purchaseKey)
+
+/** Hands an address to the page that opened the address book, and goes back there. */
+export async function pickAddress(address: AddressRecord) {
+  if (!storage.get<Handoff>(purchaseKey)) {
+    storage.set(checkoutKey, address)
+    back()
+    return
+  }
+  if ((await confirm({ title: '是否确定该选择？' })) !== 'ok') return
+  storage.set(purchaseKey, { ...storage.get<Handoff>(purchaseKey), addressInfo: address })
+  back()
+}

@@ -1,0 +1,47 @@
+import { apis } from '@/request/api'
+
+export interface LevelTheme {
+  name: string
+  /** Behind the page's head; levels 0 and 2 write in the same colour, so texts need a dark card. */
+  ground: string
+  /** Behind the entry icons. */
+  circle: string
+  text: string
+  icon: string
+  badge: string
+}
+
+type Look = Pick<LevelTheme, 'name' | 'ground' | 'circle' | 'text'>
+
+const bronze = { ground: '#CF9967', circle: '#CF9967', text: '#D6AC86' }
+
+/** By `vip_level`: none, three grades of membership, the free trial. */
+const looks: Look[] = [
+  { name: '普通用户', ground: '#BDBDBD', circle: '#FFC683', text: '#BDBDBD' },
+  { name: '臻享会员', ...bronze },
+  { name: '臻享会员', ground: '#76ADFF', circle: '#76ADFF', text: '#76ADFF' },
+  { name: '臻享会员', ground: '#FFC683', circle: '#FFC683', text: '#FFEDB8' },
+  { name: '体验会员', ...bronze },
+]
+
+const picture = (name: string) => `${apis.imgBase0}/member/${name}.png`
+
+/** Nothing for a level that this version doesn't know. */
+export function levelTheme(level: number | string | undefined): LevelTheme | undefined {
+  const look = looks[Number(level)]
+  return look && { ...look, icon: picture(`member-icon-${level}`), badge: picture(`member-badge-${level}`) }
+}
+
+/** A plan by its position: the first looks like the highest grade. */
+export function planTheme(position: number): LevelTheme | undefined {
+  const theme = position < 3 ? levelTheme(3 - position) : undefined
+  return theme && { ...theme, badge: picture(`badge-${position + 1}`) }
+}
+
+/** A service that members reach by a QR code. */
+export interface MemberRight {
+  title: string
+  subtitle: string
+  /** The QR picture. */
+  wx_path: string
+}

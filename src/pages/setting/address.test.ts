@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const address = {
+  id: 7,
+  name: '王小明',
+  mobile: '13800000001',
+  province: '江苏省',
+  city: '南京市',
+  district: '鼓楼区',
+  address: '人民路1号',
+  type: 0,
+}
+
+const save = '.form [type=submit]'
+
+test('only what the server kept is a success, and what it refused can be sent again', async () => {
+  let refusal: unknown = { code: 0, msg: '地址有误' }
+  const { tap, type, find, toast, sent, text, dialog, settle } = await openPage('/pages/setting/address', {
+    answers: {
+      'center/address': { lists: [address] },
+      'base/areas': { lists: [] },
+      'center/address_edit': () => refusal,
+      'center/address_del': () => refusal,
+      'center/address_default': () => refusal,
+    },
+  })
+  await tap('设为默认')
+  expect(toast()).toBe('地址有误')
+  await tap('删除')
+  await tap('.van-dialog__confirm')
+  expect(toast()).toBe('地址有误')
+
+  await tap('修改')
+  await type('[name=mobile]', '12800000001')
+  await tap(save)
+  expect(toast()).toBe('请填写正确的手机号')
+  await type('[name=mobile]', '13900000001')
+  await tap(save)
+  expect(toast()).toBe('地址有误')
+  expect(sent('center/address')).toHaveLength(1)
+
+  refusal = 'offline'
+  await tap(save)
+  expect(dialog()?.title).toBe('出错啦！')
+  await tap('.van-dialog__confirm')
+  expect(find('[name=mobile]')).toHaveProperty('value', '13900000001')
+  expect(text()).toContain('13800000001')
+
+  refusal = null
+  find(save)!.click()
+  find(save)!.click()
+  await settle()
+  expect(toast()).toBe('地址修改成功！')
+  const edits = sent('center/address_edit').map(({ fields }) => fields)
+  expect(edits).toEqual(Array(3).fill({ ...address, mobile: '13900000001' }))
+  expect(sent('center/address')).toHaveLength(2)
+
+  await tap('添加收货地址')
+  expect(text()).toContain('新增收货地址')
+  expect(find('[name=mobile]')).toHaveProperty('value', '')
+})

@@ -1,0 +1,103 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { PaymentOutcome } from '@/platform/host'
+import { push } from '@/runtime/stack'
+import { openPage } from '../../../../tests/openPage'
+
+const plan = (id: number, price: string, more = {}) => ({ id, name: `卡${id}`, price, day_num: 30, ...more })
+
+const home = {
+  id: 7,
+  name: '王小明',
+  mobile: '13800000001',
+  province: '江苏省',
+  city: '南京市',
+  district: '鼓楼区',
+  address: '人民路1号',
+  type: 1,
+}
+
+const answers = {
+  'card/vip': {
+    info: { member_money: '80.50', vip_status: 1, vip_time: '2024-01-31' },
+    lists: [plan(1, '99.00', { act_status: 1 }), plan(2, '50.00', { give_status: 1 }), plan(3, '30.00')],
+  },
+  'center/address': { lists: [home] },
+  'base/areas': { lists: [] },
+  'base/basic': { info: { id: 1, title: '护士资格' }, lists: [] },
+  'card/card_action': { code: 0, msg: '' },
+}
+
+test('the deduction is judged anew by every text and plan', async () => {
+  const { tap, type, text, root, toast, sent } = await openPage('/pages/tabbar/member/openVip', { answers })
+  expect(text()).toContain('有效期至2024-03-01')
+  await tap('.balance')
+
+  const balance = '抵扣金额不能大于可用余额'
+  const price = '抵扣金额必须大于等于1并且不能大于商品金额'
+  const steps: [typed: string, field: string, due: string, message?: string][] = [
+    ['12a3', '', '99.00', balance],
+    ['007', '7', '92.00'],
+    ['9字', '9', '90.00'],
+    ['', '', '99.00', price],
+    ['0', '', '99.00', price],
+    ['81', '', '99.00', balance],
+    ['80', '80', '19.00'],
+    ['plan 2', '', '50.00', price],
+    ['50', '50', '0.01'],
+    ['60', '', '50.00', price],
+    ['20', '20', '30.00'],
+    ['plan 3', '20', '10.00'],
+  ]
+  for (const [typed, field, due, message] of steps) {
+    const before = toast()
+    if (typed.startsWith('plan')) await tap(`.plan:nth-child(${typed.at(-1)})`)
+    else await type('.amount', typed)
+    expect([typed, root.querySelector<HTMLInputElement>('.amount')!.value]).toEqual([typed, field])
+    expect(text()).toContain(`立即支付${due}元`)
+    expect(toast()).toBe(message ?? before)
+  }
+  await tap('.van-button--block')
+  expect(sent('card/card_action')[0]!.fields).toEqual({ id: 3, sce: '', coin_num: 20, pay_type: 1 })
+})
+
+afterEach(() => {
+  delete window.phoneHost
+})
+
+test('a gift plan is paid with the address picked for it, and later picks go elsewhere again', async () => {
+  vi.useFakeTimers()
+  const outcomes: PaymentOutcome[] = ['cancelled', 'paid']
+  window.phoneHost = { pay: async () => outcomes.shift()! }
+  const { tap, text, toast, sent, stack, storage, settle } = await openPage('/pages/tabbar/member/openVip', {
+    storage: { '2022gqj': { from: '开通会员', addressInfo: { name: '旧地址' } } },
+    answers: { ...answers, 'card/card_action': { order_id: 1, type: 1, prepay: 'order' } },
+  })
+  const pay = () => tap('.van-button--block')
+
+  await tap('.plan:nth-child(2)')
+  await pay()
+  expect(toast()).toBe('请先选择地址')
+  await tap('请选择')
+  await tap('王小明')
+  await tap('.van-dialog__confirm')
+  expect(stack()).toEqual(['/pages/tabbar/member/openVip'])
+  expect(text()).toContain('(王小明 13800000001)')
+
+  await pay()
+  expect(toast()).toBe('支付失败！')
+  await pay()
+  expect(toast()).toBe('支付成功')
+  const { name, id: _, type: __, ...place } = home
+  expect(sent('card/card_action').map(({ fields }) => fields)).toEqual(
+    Array(2).fill({ id: 2, sce: '', coin_num: '', pay_type: 1, username: name, ...place }),
+  )
+  vi.advanceTimersByTime(2000)
+  await settle()
+  expect(stack()).toEqual(['/pages/members/members'])
+
+  push('/pages/setting/address')
+  await settle()
+  await tap('王小明')
+  expect(stack()).toEqual(['/pages/members/members'])
+  expect(storage.get('app_select_address')).toEqual(home)
+})
