@@ -3,10 +3,11 @@ import { dirname, join, relative } from 'node:path'
 import { launchBrowser } from './browser.ts'
 
 // Draws art/<path>.svg as public/static/<path>; the file name says the format: home.png.svg, card.jpg.svg.
+// What a page keeps in its own folder, art/pages/…, goes to public/pages/….
 // Without --all only pictures that are missing or older than their source.
 
 const sources = join(import.meta.dirname, '../art')
-const pictures = join(import.meta.dirname, '../public/static')
+const pictures = join(import.meta.dirname, '../public')
 const all = process.argv.includes('--all')
 
 const changedAt = async (path: string) => (await stat(path).catch(() => undefined))?.mtimeMs ?? 0
@@ -24,7 +25,8 @@ const browser = await launchBrowser()
 const page = await browser.newPage()
 for (const file of files) {
   const source = join(sources, file)
-  const picture = join(pictures, file.slice(0, -'.svg'.length))
+  const folder = file.startsWith('pages') ? pictures : join(pictures, 'static')
+  const picture = join(folder, file.slice(0, -'.svg'.length))
   if (!all && (await changedAt(picture)) >= (await changedAt(source))) continue
 
   const svg = await readFile(source, 'utf8')

@@ -1,3 +1,5 @@
+import codes from 'qrcode'
+
 const tints = {
   avatar: ['#ffb3c8', '#ff83a8'],
   course: ['#8fb9ff', '#6c8cff'],
@@ -42,3 +44,8 @@ export function drawPicture(kind: PictureKind, text: string): string {
 ${lines.map((line, i) => `<text x="${x}" y="${y + i * size * 1.35}" dominant-baseline="central">${escapeMarkup(line)}</text>`).join('')}
 </g></svg>`
 }
+
+/** The address of a QR picture that can be scanned. */
+export const qrPicture = (text: string) => `/files/qr/${encodeURIComponent(text)}.svg`
+
+export const drawQr = (text: string) => codes.toString(text, { type: 'svg', margin: 1 })

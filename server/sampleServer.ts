@@ -2,7 +2,7 @@ import { readdir } from 'node:fs/promises'
 import { type Context, Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { type Audience, answerers, type Call, type Envelope, refuse } from './answers'
-import { drawPicture, type PictureKind } from './pictures'
+import { drawPicture, drawQr, type PictureKind } from './pictures'
 import { guestUser, users } from './users'
 
 const families = new URL('./families/', import.meta.url)
@@ -38,13 +38,12 @@ export async function createSampleServer(): Promise<Hono> {
   })
   server.get('/__log', context => context.json(log))
 
-  server.get('/files/drawn/:kind/:text', context => {
-    const text = context.req.param('text').replace(/\.svg$/, '')
-    return context.body(drawPicture(context.req.param('kind') as PictureKind, text), 200, {
-      'Content-Type': 'image/svg+xml',
-      'Cache-Control': 'max-age=3600',
-    })
-  })
+  const drawn = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' }
+  const textOf = (context: Context) => context.req.param('text')!.replace(/\.svg$/, '')
+  server.get('/files/drawn/:kind/:text', context =>
+    context.body(drawPicture(context.req.param('kind') as PictureKind, textOf(context)), 200, drawn),
+  )
+  server.get('/files/qr/:text', async context => context.body(await drawQr(textOf(context)), 200, drawn))
 
   async function fieldsOf({ req }: Context): Promise<Record<string, any>> {
     if (req.method !== 'POST') return req.query()

@@ -29,7 +29,7 @@ export async function serveSample({
     server: { middlewareMode: true, ...(once && { hmr: false, ws: false, watch: null }) },
   })
   const answer = getRequestListener(server.fetch)
-  const ownPaths = /^\/(mobile|api|act|second|files|vod|talk|__next|__log)(\/|$|\?)/
+  const ownPaths = /^\/(mobile|api|act|second|files|vod|talk|pages\/index\/agreement|__next|__log)(\/|$|\?)/
   return {
     listener: (request, response) =>
       ownPaths.test(request.url ?? '') ? answer(request, response) : vite.middlewares(request, response),

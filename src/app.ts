@@ -5,6 +5,7 @@ import { $http, apis } from '@/request/api'
 import { indexLogin } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import { storage } from '@/runtime/storage'
+import { ownAddress } from '@/runtime/url'
 import { after, now } from '@/utils/clock'
 import { update } from './updateCheck'
 
@@ -12,9 +13,12 @@ const week = 604_800_000
 
 const planCheck = () => storage.set('appCheckUpload', now() + week)
 
+let forgetCheck = () => {}
+
 function onShow() {
   keepAwake()
-  after(200, () => {
+  forgetCheck()
+  forgetCheck = after(200, () => {
     const due = storage.get<number>('appCheckUpload')
     if (!due || due >= now()) return
     planCheck()
@@ -31,7 +35,11 @@ export const app = {
       planCheck()
     }
     onShow()
-    return onForeground(onShow)
+    const stopListening = onForeground(onShow)
+    return () => {
+      stopListening()
+      forgetCheck()
+    }
   },
 
   msg: (text: string, mask = false, duration = 1500) => toast(text, { mask, duration }),
@@ -40,7 +48,7 @@ export const app = {
   share(title: string, summary = '', picture = '', link = '', callback?: (result: 1 | 2) => void) {
     if (edition() !== 'web') return
     setPageShare(
-      { title, desc: summary, link: link || location.href.split('#')[0]!, imgUrl: picture },
+      { title, desc: summary, link: link || ownAddress(), imgUrl: picture },
       callback,
     )
   },

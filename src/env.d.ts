@@ -7,5 +7,8 @@ interface ImportMetaEnv {
   readonly VITE_FILE_HOST?: string
   readonly VITE_IMAGE_HOST?: string
   readonly VITE_SIMULATOR?: string
+  readonly VITE_AGREEMENT_SITE?: string
+  readonly VITE_WECHAT_ACCOUNT?: string
+  readonly VITE_WECHAT_STORE?: string
   readonly VITE_STORE_PACKAGE?: string
 }

@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { type Edition, setEdition } from '@/config/edition'
 import { start } from '@/main'
 import { dialogs, hideLoading, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
-import { pages, topPage } from '@/runtime/stack'
+import { type PageCode, pages, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 
 export interface SentRequest {
@@ -23,6 +23,8 @@ export interface PageOptions {
   storage?: Record<string, unknown>
   /** By path below the base ("every/calendar"). "offline" stands for a dead network. */
   answers?: Record<string, Canned>
+  /** In place of the app's own pages. */
+  pages?: PageCode
 }
 
 const sampleUser = {
@@ -82,7 +84,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
   root.id = 'app'
   document.body.append(root)
   location.hash = url
-  const endApp = await start(edition, root)
+  const endApp = await start(edition, root, options.pages)
   end = () => {
     endApp()
     root.remove()

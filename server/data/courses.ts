@@ -1,5 +1,5 @@
 import { remembered } from '../answers'
-import { type PictureKind, picture } from '../pictures'
+import { picture } from '../pictures'
 import type { User } from '../users'
 
 /** `type` 1, 2, 6: question bank (`temp_type` 1: list, else tree); 3, 4: video course; 7: e-book. */
@@ -28,7 +28,7 @@ const course = (
   type,
   temp_type,
   title,
-  cover_img: picture(({ 3: 'banner', 4: 'banner', 7: 'book' }[type] ?? 'course') as PictureKind, cover),
+  cover_img: picture(type === 7 ? 'book' : 'course', cover),
   price,
   original_price,
   label,
@@ -54,8 +54,17 @@ export const courses = [
     ['真题', '含解析'],
     5120,
   ),
-  course(103, [6, 2], '主管护师 考前冲刺密卷', '主管护师\n考前冲刺', ['68.00', '128.00'], ['冲刺'], 930),
+  course(103, [6, 1], '主管护师 考前冲刺密卷', '主管护师\n考前冲刺', ['68.00', '128.00'], ['冲刺'], 930),
   course(104, [1, 1], '初级护师 高频考点题库', '初级护师\n高频考点', ['129.00', '199.00'], ['含解析'], 746),
+  course(
+    105,
+    [1, 2],
+    '2027护士资格考试 全程备考班',
+    '护士资格\n全程备考',
+    ['269.00', '399.00'],
+    ['章节题库', '模考', '含解析'],
+    1503,
+  ),
   course(
     201,
     [3, 0],
@@ -66,7 +75,17 @@ export const courses = [
     1874,
   ),
   course(202, [4, 0], '外科护理学 考点串讲', '外科护理学\n考点串讲', ['259.00', '359.00'], ['可试看'], 655),
+  course(
+    203,
+    [3, 0],
+    '护士资格考试 名师直播冲刺班',
+    '名师直播\n考前冲刺',
+    ['499.00', '699.00'],
+    ['直播', '回放', '讲义'],
+    988,
+  ),
   course(301, [7, 0], '内科护理学 高频考点电子书', '内科护理\n重点笔记', ['39.90', '59.90'], ['可试读'], 812),
+  course(302, [7, 0], '护理三基 考前速记口诀', '护理三基\n速记口诀', ['6.00', '12.00'], [], 3410),
 ]
 
 export const courseOf = (id: unknown) => courses.find(course => course.id === Number(id))
@@ -74,6 +93,9 @@ export const courseOf = (id: unknown) => courses.find(course => course.id === Nu
 /** Ids of the courses that a user owns; a purchase adds to it. */
 export const ownedCourses = (user: User) =>
   remembered(user, 'courses', () => new Set(user.id === 10001 ? [101, 102, 201, 301] : []))
+
+/** Chapters that others opened for a user by following a shared link. */
+export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())
 
 /** A course as lists send it. */
 export const courseItem = (user: User, { sales, ...item }: Course) => ({

@@ -1,7 +1,31 @@
 import { answer, refuse, success } from '../answers'
-import { picture } from '../pictures'
+import { areas } from '../data/areas'
+import { liveLesson } from '../data/lessons'
+import { subjectGroups, subjectOf } from '../data/subjects'
+import { picture, qrPicture } from '../pictures'
 
 answer('base/advert_view', () => success(), 'guest')
+
+const adverts = [
+  { type: 5, image: picture('banner', '高频考点速记手册'), url: '' },
+  { type: 5, image: picture('banner', '考前30天冲刺营\n每天一讲'), url: '/pages/free/free' },
+  { type: 7, image: picture('banner', '邀请好友，一起备考'), url: '/pages/share/share2' },
+]
+
+answer('base/advert', () => success({ lists: adverts }), 'guest')
+
+answer(
+  'base/customer',
+  () =>
+    success({
+      info: {
+        work_time: '工作日 9:00 - 18:00',
+        customer_phone: '4000000000',
+        customer_wx: qrPicture('岚川教育客服'),
+      },
+    }),
+  'guest',
+)
 
 const problems = [
   { title: '账号', names: ['怎么更换手机号？', '换了手机，学习记录还在吗？', '怎么注销账号？'] },
@@ -35,3 +59,34 @@ answer('base/problem/info', ({ fields }) => {
     lists: category.items.filter(other => other !== question),
   })
 })
+
+const slotsWithLesson = [1, 2, 10]
+
+answer(
+  'base/live_schedule',
+  ({ fields }) => success({ info: slotsWithLesson.includes(Number(fields.type)) ? liveLesson : null }),
+  'guest',
+)
+
+let uploads = 0
+
+answer('base/upload', async ({ fields: { file } }) => {
+  if (!(file instanceof File) || !/^image\/(jpeg|png|gif|webp)$/.test(file.type)) return refuse('请选择图片')
+  const url = `/files/uploaded/${++uploads}`
+  const bytes = await file.arrayBuffer()
+  answer(url.slice(1), () => new Response(bytes, { headers: { 'Content-Type': file.type } }), 'guest')
+  return success({ url })
+})
+
+answer(
+  'base/basic',
+  ({ user }) => {
+    const lists = subjectGroups.flatMap(({ items }) => items.map(({ id, title }) => ({ id, title })))
+    return success({ info: subjectOf(user.xzid) ?? lists[0], lists })
+  },
+  'guest',
+)
+
+answer('base/qrcode', () => success({ qrcode: qrPicture('新手福利激活群') }), 'guest')
+
+answer('base/areas', () => success({ lists: areas }), 'guest')

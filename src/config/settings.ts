@@ -10,5 +10,8 @@ export const settings = {
   fileHost: env.VITE_FILE_HOST || '/files',
   imageHost: env.VITE_IMAGE_HOST || '/files',
   simulator: env.VITE_SIMULATOR === 'true',
+  agreementSite: env.VITE_AGREEMENT_SITE || ownOrigin(),
+  wechatAccount: env.VITE_WECHAT_ACCOUNT || '',
+  wechatStore: env.VITE_WECHAT_STORE || 'https://apps.apple.com/cn/app/id414478124',
   storePackage: env.VITE_STORE_PACKAGE || 'vorl.com.wx',
 }

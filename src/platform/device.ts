@@ -6,6 +6,12 @@ export function platform(): 'android' | 'ios' {
   return phoneHost().system ?? (/iPhone|iPad|iPod/.test(navigator.userAgent) ? 'ios' : 'android')
 }
 
+/** The main number of the system's version; 0 when it isn't told. */
+export function systemVersion(): number {
+  const version = phoneHost().systemVersion ?? navigator.userAgent.match(/OS (\d+)_/)?.[1]
+  return Number.parseInt(version ?? '', 10) || 0
+}
+
 const ownResources: Version = { name: appConfig.resources.version, code: appConfig.resources.code }
 
 /** The version in use: newer resources count before the app that they were put into. */

@@ -1,3 +1,4 @@
+import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 
 export interface Version {
@@ -23,6 +24,12 @@ export type PaymentService = 'wxpay' | 'alipay' | 'appleiap'
 
 export type PaymentOutcome = 'paid' | 'cancelled' | 'failed'
 
+/** Why a service gave nothing: its own words, and its number for them. */
+export interface ServiceFailure {
+  error: string
+  number?: number
+}
+
 export interface AppleIdentity {
   openId: string
   authorizationCode?: string
@@ -37,6 +44,8 @@ export interface AppleIdentity {
  */
 export interface PhoneHost {
   system?: 'android' | 'ios'
+  /** Of the system: "17.4". */
+  systemVersion?: string
   /** Of the installed app and of the resources that it runs. */
   versions?(): Promise<{ app: Version; resources: Version }>
   /** Keeps the screen lit while the app is shown. */
@@ -52,12 +61,20 @@ export interface PhoneHost {
   /** Size of the cache in bytes. */
   cacheSize?(): Promise<number>
   clearCache?(): Promise<void>
-  /** The authorization code, or the reason of a refusal. */
-  wechatSignIn?(): Promise<{ code: string } | { error: number }>
-  appleSignIn?(): Promise<AppleIdentity | { error: number }>
-  pay?(service: PaymentService, order: string): Promise<PaymentOutcome>
+  /** Gives the authorization code. Answers too when the user comes back undecided. */
+  wechatSignIn?(): Promise<{ code: string } | ServiceFailure>
+  /** Asks anew, whoever signed in last. */
+  appleSignIn?(): Promise<boolean>
+  /** Who signed in with Apple; passed on as it is. */
+  appleIdentity?(): Promise<AppleIdentity | undefined>
+  /** `prepay`: what the server prepared for the service, unread. */
+  pay?(service: PaymentService, prepay: unknown): Promise<PaymentOutcome>
+  /** Whether the user did share; "copy" never comes here. */
   share?(target: ShareTarget, content: SharedContent): Promise<boolean>
+  /** Fetches a picture into the album. */
   savePicture?(url: string): Promise<boolean>
+  /** Plays a video of the cloud video service inside `box`; the result ends it. */
+  playProtected?(box: HTMLElement, video: { id: string; auth: string }): () => void
 }
 
 declare global {
@@ -70,8 +87,10 @@ let standIn: PhoneHost | undefined
 
 /** With the simulator on, visible stand-ins take the place of the phone's services. */
 export async function startSimulator() {
-  if (import.meta.env.VITE_SIMULATOR === 'true' && settings.simulator)
-    standIn = (await import('./simulator/simulator')).simulatedPhone
+  if (import.meta.env.VITE_SIMULATOR !== 'true' || !settings.simulator) return
+  const { simulatedPhone, simulatedWechat } = await import('./simulator/simulator')
+  standIn = simulatedPhone
+  if (edition() === 'web') window.wx ??= simulatedWechat
 }
 
 export const phoneHost = (): PhoneHost => window.phoneHost ?? standIn ?? {}

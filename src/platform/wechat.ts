@@ -6,9 +6,14 @@ export interface PageShare {
   imgUrl: string
 }
 
-interface WechatSdk {
+type Shared = PageShare & { success(): void; cancel(): void }
+
+export interface WechatSdk {
   ready(fn: () => void): void
-  updateAppMessageShareData(share: PageShare & { success(): void; cancel(): void }): void
+  updateAppMessageShareData(share: Shared): void
+  updateTimelineShareData(share: Shared): void
+  /** The stand-in alone opens its menu; in WeChat the user does. */
+  openPageMenu?(): void
 }
 
 declare global {
@@ -20,11 +25,16 @@ declare global {
 /** Says what the page menu's share sends; `onResult` hears 1 when the user shared and 2 when not. */
 export function setPageShare(share: PageShare, onResult?: (result: 1 | 2) => void) {
   const sdk = window.wx
-  sdk?.ready(() =>
-    sdk.updateAppMessageShareData({
+  sdk?.ready(() => {
+    const shared = {
       ...share,
+      imgUrl: share.imgUrl && new URL(share.imgUrl, location.href).href,
       success: () => onResult?.(1),
       cancel: () => onResult?.(2),
-    }),
-  )
+    }
+    sdk.updateAppMessageShareData(shared)
+    sdk.updateTimelineShareData(shared)
+  })
 }
+
+export const openPageMenu = () => window.wx?.openPageMenu?.()

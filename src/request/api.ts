@@ -30,6 +30,9 @@ export interface Bare {
 /** Nothing after a network failure. Ask `res?.code === 1` before anything else. */
 export type Answer<T> = Success<T> | Refusal | Bare | undefined
 
+/** The server said no. Who is signed out, without a subject or without a network was not refused. */
+export const refused = (res: Answer<unknown>) => res?.code !== undefined && res.code !== 1 && res.code !== 301
+
 /** Request to the main server. A given options record replaces the defaults; it never rejects. */
 export async function $http<T = any>(
   path = '',
@@ -53,6 +56,7 @@ export async function $http<T = any>(
     },
     options,
   )
+  if (options.quiet) return body
   switch (Number(body?.code)) {
     case 201:
     case 202:

@@ -9,6 +9,8 @@ export interface Options {
   type?: string
   showLoading?: boolean
   loadingTitle?: string
+  /** Nobody waits for the answer: a failure shows nothing and leads nowhere. */
+  quiet?: boolean
 }
 
 /** Adds the page size that the server expects to the caller's own record. */
@@ -59,7 +61,7 @@ export async function send(
     text = await response.text()
   } catch {
     ended()
-    networkFailed()
+    if (!options.quiet) networkFailed()
     return undefined
   }
   ended()

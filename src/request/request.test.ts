@@ -1,14 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { installPages } from '@/runtime/stack'
 import { openPage } from '../../tests/openPage'
 import { $http, apis } from './api'
 import { $cm, api } from './interface'
 
 const home = '/pages/index/index'
-
-const blank = async () => ({ default: () => null })
-const routes = ['index/index', 'login/login', 'bindPhone/bindPhone', 'project/project']
-installPages(Object.fromEntries(routes.map(route => [`./pages/${route}.vue`, blank])))
 
 test('a request carries the session, its base and its page size', async () => {
   const { requests } = await openPage(home)

@@ -1,3 +1,4 @@
+import { askForSignIn, insideApp } from '@/platform/webView'
 import { msg } from '@/runtime/feedback'
 import { afterwards, push, relaunch, replace, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
@@ -13,7 +14,8 @@ const project = '/pages/project/project'
 
 /** Opens the sign-in page, once for any number of answers that ask for it. */
 export function indexLogin() {
-  if (!isOnTop(login)) push(login)
+  if (insideApp()) askForSignIn()
+  else if (!isOnTop(login)) push(login)
 }
 
 export function signedOut() {

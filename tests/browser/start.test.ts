@@ -1,31 +1,7 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from 'vitest'
-import { launchBrowser, phone } from '../../scripts/browser'
-import { sampleUser, userRecord } from '../../server/users'
-
-const origin = inject('origin')
-let browser: Browser
-let context: BrowserContext
-let page: Page
-
-beforeAll(async () => {
-  browser = await launchBrowser()
-})
-afterAll(() => browser.close())
-
-beforeEach(async () => {
-  context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
-  await context.addInitScript(
-    user => localStorage.setItem('app:user', user),
-    JSON.stringify(userRecord(sampleUser)),
-  )
-  page = await context.newPage()
-})
-afterEach(() => context.close())
+import { expect, test } from 'vitest'
+import { context, open, page, shown } from './phone'
 
 const title = () => page.locator('.frame:visible .bar h1').innerText()
-const open = (url: string) => page.goto(`${origin}/app/#${url}`)
-const shown = () => new URL(page.url()).hash
 
 test('tabs keep their state, and the back button is the phone’s back key', async () => {
   await open('')

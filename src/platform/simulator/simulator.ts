@@ -1,8 +1,26 @@
 import { appConfig } from '@/config/appConfig'
+import { settings } from '@/config/settings'
 import type { PhoneHost } from '../host'
+import type { WechatSdk } from '../wechat'
 import { choose } from './choose'
 
 const installed = { name: appConfig.resources.version, code: appConfig.resources.code }
+
+/** Whom the sample server knows by an authorization. */
+const identities = { 允许: 'sample-user', '允许（未绑定手机号）': 'new-user', '允许（新用户）': 'newcomer' }
+const allowed = Object.keys(identities) as (keyof typeof identities)[]
+let appleId: string | undefined
+
+const payments = { wxpay: '微信支付', alipay: '支付宝支付', appleiap: '苹果支付' }
+const shareTargets = { friend: '微信好友', moments: '微信朋友圈', copy: '复制', more: '更多' }
+
+/** The server learns from the payment service, not from the app, that an order was paid. */
+const reportPaid = (prepay: unknown) =>
+  fetch(`${settings.apiHost}/mobile/payment/report`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ prepay }),
+  })
 
 /** Stand-ins for the phone's services: each shows itself and lets the user decide how it ends. */
 export const simulatedPhone: PhoneHost = {
@@ -30,7 +48,65 @@ export const simulatedPhone: PhoneHost = {
 
   restart: () => location.reload(),
 
+  async wechatSignIn() {
+    const choice = await choose('微信授权', [...allowed, '拒绝', '未安装微信'])
+    if (choice === '拒绝') return { error: '用户取消', number: -2 }
+    if (choice === '未安装微信') return { error: '未安装微信客户端', number: -1002 }
+    return { code: identities[choice] }
+  },
+
+  async appleSignIn() {
+    const choice = await choose('通过 Apple 登录', [...allowed, '拒绝', '无法读取用户信息'])
+    appleId = choice in identities ? identities[choice as keyof typeof identities] : undefined
+    return choice !== '拒绝'
+  },
+
+  async appleIdentity() {
+    return appleId ? { openId: appleId } : undefined
+  },
+
+  async pay(service, prepay) {
+    const choice = await choose(payments[service], ['支付成功', '取消支付', '支付失败'])
+    if (choice === '取消支付') return 'cancelled'
+    if (choice === '支付失败') return 'failed'
+    await reportPaid(prepay)
+    return 'paid'
+  },
+
+  async share(target, { title, href }) {
+    return (await choose(shareTargets[target], ['分享', '取消分享'], `${title}\n${href}`)) === '分享'
+  },
+
   openStore(address) {
     choose('应用商店', ['返回'], address)
+  },
+
+  playProtected(box, { id }) {
+    const screen = document.createElement('p')
+    screen.textContent = `▶ 加密视频 ${id}`
+    screen.style.cssText = 'margin: 0; padding: 28% 0; color: #fff; text-align: center; background: #222'
+    box.append(screen)
+    return () => screen.remove()
+  },
+}
+
+let pageShare: Parameters<WechatSdk['updateAppMessageShareData']>[0] | undefined
+
+/** Stand-in for the WeChat browser. */
+export const simulatedWechat: WechatSdk = {
+  ready: fn => fn(),
+
+  updateAppMessageShareData(share) {
+    pageShare = share
+  },
+
+  updateTimelineShareData() {},
+
+  async openPageMenu() {
+    if (!pageShare) return
+    const { title, link, success, cancel } = pageShare
+    const choice = await choose('微信页面菜单', ['分享给朋友', '取消分享'], `${title}\n${link}`)
+    if (choice === '分享给朋友') success()
+    else cancel()
   },
 }

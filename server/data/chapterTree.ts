@@ -1,0 +1,151 @@
+import { remembered } from '../answers'
+import type { User } from '../users'
+import { answersOf, type CacheKind } from './answerCache'
+import { type Course, ownedCourses, sharedChapters } from './courses'
+import { type Chapter, chapterOf, chapters } from './questions'
+import { checked, nextChapter, resultsOf } from './results'
+
+/** A parent of question sets, which stand here by their ids, and of further parents. */
+interface Parent {
+  id: number
+  name: string
+  items: Item[]
+}
+
+type Item = Parent | number
+
+const parent = (id: number, name: string, items: Item[]): Parent => ({ id, name, items })
+
+const trees: Record<number, Item[]> = {
+  101: [
+    1001,
+    1002,
+    parent(
+      1901,
+      '内科护理学：循环、呼吸、消化系统疾病病人的护理及常用急救技术（新大纲）',
+      [1003, 1004, 1005],
+    ),
+    parent(1902, '外科、妇产科与儿科护理学', [1006, 1007, 1008]),
+    1009,
+    1010,
+    1011,
+    parent(1903, '2027年考前押题（考前30天更新）', []),
+  ],
+  102: [
+    parent(2901, '2026年真题', [2001, 2002]),
+    parent(2902, '往年真题', [parent(2903, '2025年真题', [2003, 2004]), 2005]),
+  ],
+  103: [3001, 3002, 3003],
+  104: [4001, 4002, parent(4901, '妇产科与儿科', [4003, 4004])],
+  105: [5001, parent(5901, '内科护理学', [5002, 5003, 5004]), 5005],
+}
+
+/** What those who haven't bought a course may do: `try_num` and `share_status`. */
+const offers: Record<number, [number, number]> = {
+  3001: [2, 0],
+  3002: [0, 1],
+  4001: [2, 1],
+  4002: [0, 1],
+  4003: [2, 0],
+  5001: [2, 1],
+  5901: [2, 0],
+  5002: [2, 0],
+  5003: [0, 1],
+  5005: [0, 1],
+}
+
+const idOf = (item: Item) => (typeof item === 'number' ? item : item.id)
+
+const setsOf = (item: Item): Chapter[] =>
+  typeof item === 'number' ? [chapterOf(item)!] : item.items.flatMap(setsOf)
+
+const find = (items: Item[], id: number): Parent | undefined => {
+  for (const item of items) {
+    if (typeof item === 'number') continue
+    const found = item.id === id ? item : find(item.items, id)
+    if (found) return found
+  }
+  return undefined
+}
+
+/** The set that a user worked on last, by course. */
+const lastSets = (user: User) =>
+  remembered(user, 'last sets', () => new Map(user.id === 10001 ? [[101, 1003]] : []))
+
+/** An answer was kept for a set. */
+export function workedOn(user: User, set: number) {
+  const chapter = chapters.find(({ set_id }) => set_id === set)
+  if (chapter) lastSets(user).set(chapter.course_id, chapter.id)
+}
+
+/** A set was handed in: the next one is due. */
+export const finished = (user: User, chapter: Chapter) =>
+  lastSets(user).set(chapter.course_id, (nextChapter(chapter) ?? chapter).id)
+
+const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
+
+const kinds = { practise: 'practice', exam: 'examination' } satisfies Record<string, CacheKind>
+
+/** The latest answer to each question of a set, handed in or not. */
+function answered(user: User, kind: keyof typeof kinds, chapter: Chapter) {
+  const given = new Map<number, string>()
+  for (const result of resultsOf(user, kind))
+    if (result.chapter === chapter) for (const [id, answer] of result.answers) given.set(id, answer)
+  for (const [id, answer] of Object.entries(answersOf(user, kinds[kind], chapter.set_id) ?? {}))
+    given.set(Number(id), String(answer))
+  return chapter.questions
+    .filter(({ id }) => given.get(id))
+    .map(question => ({
+      id: question.id,
+      right: checked(question, given.get(question.id)) === question.answer,
+    }))
+}
+
+function figures(user: User, sets: Chapter[]) {
+  const exam_num = sets.reduce((sum, { questions }) => sum + questions.length, 0)
+  const practised = sets.flatMap(set => answered(user, 'practise', set))
+  const examined = sets.flatMap(set => answered(user, 'exam', set))
+  const rate = (done: typeof practised) => percent(done.filter(({ right }) => right).length, done.length)
+  return {
+    exam_num,
+    exercise_num: practised.length,
+    exercise_rate: rate(practised),
+    done_num: examined.length,
+    done_rate: rate(examined),
+    progress_rate: percent(new Set([...practised, ...examined].map(({ id }) => id)).size, exam_num),
+  }
+}
+
+/** One level of a course: its top, or the chapters of a parent; nothing: there is no such parent. */
+export function chaptersOf(user: User, course: Course, parentId?: number) {
+  const tree = trees[course.id] ?? []
+  const items = parentId === undefined ? tree : find(tree, parentId)?.items
+  if (!items) return undefined
+  const isOwned = ownedCourses(user).has(course.id)
+  const last = lastSets(user).get(course.id)
+  return {
+    info: {
+      id: course.id,
+      title: course.title,
+      type: course.type,
+      buy_status: isOwned ? 1 : 0,
+      chapter_id: last ?? '',
+      last_id:
+        items.map(item => (setsOf(item).some(({ id }) => id === last) ? idOf(item) : 0)).find(Boolean) ?? '',
+    },
+    lists: items.map(item => {
+      const id = idOf(item)
+      const [try_num, share_status] = isOwned ? [0, 0] : (offers[id] ?? [0, 0])
+      const isShared = sharedChapters(user).has(id)
+      return {
+        id,
+        name: typeof item === 'number' ? chapterOf(item)!.name : item.name,
+        node_type: typeof item === 'number' ? 0 : 1,
+        ...figures(user, setsOf(item)),
+        lock_status: isOwned || isShared ? 1 : 0,
+        try_num: isShared ? Math.max(1, try_num) : try_num,
+        share_status,
+      }
+    }),
+  }
+}

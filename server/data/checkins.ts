@@ -1,0 +1,25 @@
+import { remembered } from '../answers'
+import { sampleUser, type User } from '../users'
+
+/** "YYYY-MM-DD", as check-ins are kept, some days before or after a date. */
+export function dayText(date: Date, offset = 0): string {
+  const day = new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset)
+  return [day.getFullYear(), day.getMonth() + 1, day.getDate()]
+    .map(part => String(part).padStart(2, '0'))
+    .join('-')
+}
+
+/** When a user joined, and the days with a finished daily practice. */
+export const checkinsOf = (user: User) =>
+  remembered(user, 'checkins', () => {
+    const today = new Date()
+    const days = new Set<string>()
+    if (user !== sampleUser) return { joined: today, days }
+
+    // A streak of six days up to yesterday; before it good days and gaps, 42 days in all.
+    const rhythm = '..xx.x.xx'
+    for (let ago = 1; days.size < 42; ago++) {
+      if (ago <= 6 || rhythm[(ago - 7) % rhythm.length] === 'x') days.add(dayText(today, -ago))
+    }
+    return { joined: new Date(today.getFullYear(), today.getMonth() - 3, today.getDate()), days }
+  })

@@ -1,0 +1,5 @@
+import { remembered } from '../answers'
+import type { User } from '../users'
+
+/** Ids of the questions that a user has collected. */
+export const collectedQuestions = (user: User) => remembered(user, 'collected', () => new Set<number>())

@@ -1,0 +1,16 @@
+import { picture } from '../pictures'
+
+export const goods = [
+  {
+    id: 501,
+    title: '护士资格考试 考点掌中宝（随身版）',
+    subtitle: '口袋大小，随时翻看',
+    cover_img: picture('goods', '考点\n掌中宝'),
+    price: '29.90',
+    original_price: '49.90',
+    label: ['包邮'],
+    specs: [{ id: 5011, name: '2027版' }],
+  },
+]
+
+export const goodsOf = (id: unknown) => goods.find(item => item.id === Number(id))

@@ -1,0 +1,133 @@
+import { picture, qrPicture } from '../pictures'
+import type { User } from '../users'
+import { courseOf, ownedCourses } from './courses'
+
+/** What the membership pages show beyond levels and plans. Their courses are those of the sale pages. */
+const videoIds = [201, 202, 203]
+const examIds = [104, 102, 103]
+
+const rowOf = (id: number) => {
+  const { title, label, sales, cover_img } = courseOf(id)!
+  return { id, title, label, sale_num: sales, cover_img }
+}
+
+export const memberVideos = videoIds.map((id, i) => ({ ...rowOf(id), video_num: [86, 42, 24][i] }))
+export const memberExams = examIds.map((id, i) => ({ ...rowOf(id), exam_num: [1680, 3200, 450][i] }))
+export const memberOffers = [105, 302].map(id => {
+  const price = Number(courseOf(id)!.price)
+  const vip_price = (price * 0.85).toFixed(2)
+  return { ...rowOf(id), vip_price, discount_price: (price - Number(vip_price)).toFixed(2) }
+})
+
+export const memberRights = [
+  {
+    title: 'VIP专属客服',
+    subtitle: '长按识别，添加专属老师',
+    wx_path: qrPicture('会员专属客服'),
+    applet_path: '',
+  },
+  {
+    title: 'VIP专属答疑群',
+    subtitle: '长按识别，加入答疑群',
+    wx_path: qrPicture('会员专属答疑群'),
+    applet_path: '',
+  },
+]
+
+export const memberProblems = [
+  { title: '会员包含哪些内容？', content: 'VIP视频、VIP题库、每月模考、专属辅导和全场会员价。' },
+  {
+    title: '会员到期后，学习记录还在吗？',
+    content: '都在。做题记录、错题和笔记会一直保留，续费后可以接着学。',
+  },
+  {
+    title: '续费时，有效期怎么计算？',
+    content:
+      '会员有效期内续费，新的天数从原来的到期日开始累加，不会浪费。\n\n已经过期的会员，从付款当天开始计算。\n\n' +
+      '例如：会员到期日是1月31日，在1月10日续费30天，新的到期日就是3月2日。\n\n续费不同的套餐，会员等级以最近一次购买为准，' +
+      '天数照样累加。\n\n如果付款后有效期没有变化，请先退出页面重新进入，仍有疑问请联系专属客服，并提供支付凭证。',
+  },
+  { title: '赠送的书籍什么时候寄出？', content: '付款后3个工作日内寄出，包邮到家。' },
+  { title: '开通后可以退款吗？', content: '会员开通后即时生效，不支持退款。可以先领取免费体验再决定。' },
+]
+
+const materials = [
+  { name: 'VIP视频', value: 1, ids: videoIds },
+  { name: '在线模考', value: 3, ids: [103, 105] },
+  { name: '随身笔记', value: 4, ids: [301, 302, 104] },
+  { name: 'VIP题库', value: 2, ids: examIds },
+]
+
+export const exclusiveMaterials = (keyword: string) =>
+  materials.map(({ ids, ...category }) => ({
+    ...category,
+    items: ids.map(rowOf).filter(({ title }) => title.includes(keyword)),
+  }))
+
+/** Which part of a course membership opens: 2 all, 1 what is marked, 0 nothing. */
+const openedFor: Record<number, number> = { 202: 1, 102: 1, 103: 1, 203: 0, 105: 0 }
+
+const names = ['基础护理', '内科护理', '外科护理', '考前冲刺']
+
+export function memberGoods(user: User, id: unknown) {
+  const course = courseOf(id)
+  if (!course) return undefined
+  const item = (n: number, type: number, name: string, vip_status = 1) => ({
+    id: 100 * course.id + n,
+    type,
+    name,
+    vip_status,
+  })
+  const { type } = course
+  return {
+    info: {
+      id: course.id,
+      type,
+      title: course.title,
+      cover_img: course.cover_img,
+      vip_type: user.level ? (openedFor[course.id] ?? 2) : 0,
+      buy_status: ownedCourses(user).has(course.id) ? 1 : 0,
+    },
+    lists: [
+      {
+        ...item(10, type, `第一章 ${names[0]}`),
+        items: [item(11, 3, '核心考点精讲'), item(12, 1, '章节练习'), item(13, 7, '重点笔记（电子书）')],
+      },
+      {
+        ...item(20, type, `第二章 ${names[1]}`),
+        items: [item(21, 3, '循环系统'), item(22, 3, '呼吸系统', 0), item(23, 1, '章节练习', 0)],
+      },
+      { ...item(30, 1, `第三章 ${names[2]} 综合练习`), items: [] },
+      { ...item(40, 3, `第四章 ${names[3]}（更新中）`, 0), items: [] },
+    ],
+  }
+}
+
+const pill = (width: number, height: number, content: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">
+<defs><linearGradient id="g" x2="1" y2=".4"><stop stop-color="#4a4340"/><stop offset="1" stop-color="#2b2727"/></linearGradient>
+<linearGradient id="gold"><stop stop-color="#ffefc9"/><stop offset="1" stop-color="#f3cd92"/></linearGradient></defs>
+<g font-family="PingFang SC,Noto Sans CJK SC,sans-serif" dominant-baseline="central">${content}</g></svg>`
+
+/** The ways to the buying page that the members tab shows as pictures. */
+export const memberPictures = {
+  'files/member/prompt.svg': pill(
+    184,
+    48,
+    `<rect width="184" height="48" rx="24" fill="url(#gold)"/><text x="92" y="25" fill="#5c3a12" font-size="24" text-anchor="middle">开通会员 ›</text>`,
+  ),
+  'files/member/offer.svg': pill(
+    702,
+    112,
+    `<rect width="702" height="112" rx="24" fill="url(#g)"/><path transform="translate(28 30) scale(2.2)" d="M3.7 7.8l4.1 3.5L12 5l4.2 6.3 4.1-3.5-1.7 10.7H5.4z" fill="url(#gold)"/>
+<text x="100" y="42" fill="#ffedb8" font-size="30" font-weight="600">开通臻享会员</text><text x="100" y="78" fill="#c9bfb5" font-size="22">视频、题库、模考、辅导全部畅享</text>
+<rect x="514" y="26" width="160" height="60" rx="30" fill="url(#gold)"/><text x="594" y="57" fill="#5c3a12" font-size="26" font-weight="600" text-anchor="middle">立即开通</text>`,
+  ),
+}
+
+export const memberBanner = [
+  {
+    image: picture('banner', '会员月考 本周六开考\n全真计时，考后出分析'),
+    url: '/pages/tabbar/member/commonProblem',
+  },
+]

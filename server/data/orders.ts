@@ -1,0 +1,129 @@
+import { refuse, success } from '../answers'
+import type { User } from '../users'
+import { type Coupon, claimedCoupons } from './coupons'
+
+/** What is being bought; amounts in cents. */
+export interface Basket {
+  total: number
+  promotion: number
+  /** What members save on it. */
+  vip: number
+  /** Is paid in money only. */
+  freight?: number
+  /** What must be paid even when the deductions cover the price. */
+  least?: number
+  coupons: { used: Coupon[]; money: number }
+  /** Hands over what was paid for. */
+  deliver: () => void
+}
+
+interface Order {
+  order_id: number
+  user: User
+  order_no: string
+  pay_amount: string
+  prepay?: unknown
+  paid: boolean
+  settle: () => void
+}
+
+export const inCents = (amount: unknown) => Math.round(100 * Number(amount)) || 0
+export const inYuan = (cents: number) => (cents / 100).toFixed(2)
+
+const orders: Order[] = []
+
+export const orderOf = (user: User, id: unknown) =>
+  orders.find(order => order.user === user && order.order_id === Number(id))
+
+const finalPrice = (user: User, { total, promotion, vip, freight = 0, coupons }: Basket) =>
+  total - promotion - (user.level ? vip : 0) - coupons.money + freight
+
+/** What a checkout shows before the order; the charge comes from the same figures. */
+export function previewOf(user: User, basket: Basket) {
+  const { total, promotion, vip, freight = 0, coupons } = basket
+  const price = finalPrice(user, basket)
+  return {
+    info: {
+      total_price: inYuan(total),
+      final_price: inYuan(price),
+      freight_price: inYuan(freight),
+      promotion_money: inYuan(promotion),
+      vip_status: user.level ? 1 : 0,
+      vip_money: inYuan(vip),
+      coupon_money: inYuan(coupons.money),
+      mc_ids: coupons.used.map(({ id }) => id).join(','),
+      deduction_price: inYuan(user.points),
+      deduction_score: user.points,
+      integral: user.points,
+      member_money: user.balance.toFixed(2),
+      save_money: inYuan(total + freight - price),
+      exchange_desc: '<p>100积分可抵扣1元，下单时一次抵扣。</p><p>抵扣后的积分不予退还。</p>',
+      coin_rule: '<p>余额按整数抵扣，不能超过商品金额。</p><p>余额来自邀请好友获得的红包。</p>',
+      yxb_status: user.coins > 0,
+    },
+    coupons: coupons.used,
+    rights: ['全场课程享会员价', '会员专属题库', '专属辅导老师', '每月模考免费参加'],
+  }
+}
+
+const prepayOf = (payType: number, order_no: string) =>
+  payType === 3
+    ? `app_id=sample&out_trade_no=${order_no}&sign=sample`
+    : {
+        timeStamp: 1_790_000_000,
+        nonceStr: 'sample',
+        package: `prepay_id=${order_no}`,
+        signType: 'MD5',
+        paySign: 'sample',
+        appId: 'sample',
+      }
+
+/**
+ * Takes an order. It is settled at once when nothing is left to pay or coins pay it, else when its payment is
+ * reported. Points, balance, coins and coupons are spent then, not before.
+ */
+export function placeOrder(user: User, basket: Basket, fields: Record<string, any>) {
+  const price = finalPrice(user, basket)
+  const points = Number(fields.type) === 1 ? Math.min(user.points, price) : 0
+  const balance = Number(fields.coin_num || 0)
+  const limit = Math.min(100 * user.balance, price - (basket.freight ?? 0) - points)
+  if (!Number.isInteger(balance) || balance < 0 || (balance && 100 * balance > limit))
+    return refuse('余额抵扣金额有误，请重新填写')
+
+  const due = Math.max(price - points - 100 * balance, basket.least ?? 0)
+  const payType = Number(fields.pay_type)
+  const coins = payType === 2 ? due / 100 : 0
+  if (coins > user.coins) return refuse('医学币不足，请先充值')
+
+  const order_id = 70_001 + orders.length
+  const order: Order = {
+    order_id,
+    user,
+    order_no: `2027${order_id}`,
+    pay_amount: inYuan(due),
+    paid: false,
+    settle() {
+      if (order.paid) return
+      order.paid = true
+      user.points -= points
+      user.balance -= balance
+      user.coins -= coins
+      for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'used')
+      basket.deliver()
+    },
+  }
+  orders.push(order)
+  if (due && payType !== 2) {
+    order.prepay = prepayOf(payType, order.order_no)
+    return success({ order_id, type: 1, prepay: order.prepay })
+  }
+  order.settle()
+  return success({ order_id, type: 2 })
+}
+
+/** The payment service says that an order was paid; it knows the order by its `prepay`. */
+export function paymentReported(prepay: unknown): boolean {
+  const order = orders.find(({ prepay: own }) => own && JSON.stringify(own) === JSON.stringify(prepay))
+  order?.settle()
+  return !!order
+}

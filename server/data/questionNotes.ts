@@ -1,0 +1,114 @@
+import { remembered } from '../answers'
+import { picture } from '../pictures'
+import type { User } from '../users'
+
+interface Reply {
+  id: number
+  content: string
+  member_id: number
+  nickname: string
+}
+
+interface Note extends Omit<Reply, 'id'> {
+  id: number
+  object_id: number
+  avatar: string
+  unit_school: string
+  like_num: number
+  like_status: number
+  replies: Reply[]
+}
+
+const people = [
+  [20011, '护士小周', '市第一人民医院'],
+  [20012, '备考的晴天', '江南护理职业学院'],
+  [20013, '阿敏', ''],
+  [20014, '大白', '妇幼保健院'],
+] as const
+
+/** A hundred characters: the longest text that stays unfolded. */
+const hundred =
+  '整理一下这类题的思路：先看题干问的是“首先”还是“最主要”，再排除明显错误的选项。抢救类的题按气道、呼吸、循环的顺序想；健康教育类的题看病人是不是听得懂、做得到。我按这个方法做了一周，错题少了一大半。'
+
+const texts = [
+  hundred,
+  `${hundred}加`,
+  '题干里的时间和诱因圈出来，答案就出来一半。',
+  '记口诀：右心衰看体循环，左心衰看肺循环。',
+  '同意解析，我们科里也是这样处理的。',
+  '第二次做又错了，关键在“首先”两个字。',
+]
+
+const answers = ['谢谢，终于分清了！', '口诀收下了，晚上夜班背。', '补充一句：这个点去年也考过。']
+
+let lastId = 1000
+
+function seeds(user: User, question: number): Note[] {
+  return Array.from({ length: 14 }, (_, i) => {
+    const own = i === 3
+    const [member_id, nickname, unit_school] = own
+      ? [user.id, user.nickname, '省中医院']
+      : people[i % people.length]!
+    return {
+      id: ++lastId,
+      object_id: question,
+      member_id,
+      nickname,
+      unit_school,
+      avatar: own ? user.avatar : picture('avatar', nickname[0]!),
+      content: texts[i % texts.length]!,
+      like_num: (i * 5) % 9,
+      like_status: 0,
+      replies: answers.slice(0, i % 4).map((content, n) => {
+        const [member_id, nickname] = people[(i + n + 1) % people.length]!
+        return { id: ++lastId, content, member_id, nickname }
+      }),
+    }
+  })
+}
+
+const notesByQuestion = (user: User) => remembered(user, 'question notes', () => new Map<number, Note[]>())
+
+/** Candidates' notes on a question, as one user sees and changes them. */
+export function notesOn(user: User, question: number): Note[] {
+  const notes = notesByQuestion(user)
+  if (!notes.has(question)) notes.set(question, seeds(user, question))
+  return notes.get(question)!
+}
+
+const allNotes = (user: User) => [...notesByQuestion(user).values()].flat()
+
+export const noteOf = (user: User, id: unknown) => allNotes(user).find(note => note.id === Number(id))
+
+export function addNote(user: User, question: number, content: string) {
+  notesOn(user, question).unshift({
+    id: ++lastId,
+    object_id: question,
+    member_id: user.id,
+    nickname: user.nickname,
+    unit_school: '',
+    avatar: user.avatar,
+    content,
+    like_num: 0,
+    like_status: 0,
+    replies: [],
+  })
+}
+
+export function addReply(user: User, note: Note, content: string): number {
+  const reply = { id: ++lastId, content, member_id: user.id, nickname: user.nickname }
+  note.replies.unshift(reply)
+  return reply.id
+}
+
+/** Takes away a note or reply of the user; false: there is none. */
+export function deleteOwn(user: User, id: unknown): boolean {
+  const lists = [...notesByQuestion(user).values(), ...allNotes(user).map(({ replies }) => replies)]
+  for (const list of lists) {
+    const place = list.findIndex(item => item.id === Number(id) && item.member_id === user.id)
+    if (place < 0) continue
+    list.splice(place, 1)
+    return true
+  }
+  return false
+}

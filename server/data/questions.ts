@@ -1,0 +1,137 @@
+import type { User } from '../users'
+import { collectedQuestions } from './collected'
+import { type BankQuestion, questionBank, type Topic } from './questionBank'
+
+export interface Question {
+  id: number
+  name: string
+  type: number
+  option: { name: string; value: string; text: string }[]
+  answer: string
+  [field: string]: unknown
+}
+
+/** A set of questions in a bank. `set_id` keys the cached answers. */
+export interface Chapter {
+  id: number
+  set_id: number
+  course_id: number
+  name: string
+  questions: Question[]
+  /** The strip of the exam page. */
+  advert?: { index_name: string; index_url: string }
+}
+
+const letters = ['A', 'B', 'C', 'D', 'E']
+
+const typeOf = ({ options, answer }: BankQuestion) => (!options ? 4 : answer.length > 1 ? 2 : 1)
+
+/** Ids go on beyond the bank: each further round holds the same questions again. */
+const round = 1000
+
+export function questionOf(id: number): Question | undefined {
+  const source = questionBank[(id % round) - 1]
+  if (!source) return undefined
+  const { stem, options = [], answer, analyze, point = '', star = 0, more } = source
+  return {
+    id,
+    name: stem,
+    type: typeOf(source),
+    option: options.map((text, i) => ({ name: letters[i]!, value: letters[i]!, text })),
+    answer: options.length ? [...answer].join(',') : answer,
+    analyze,
+    knowledge_point: point,
+    star,
+    image: '',
+    iv_type: 0,
+    img_video: '',
+    file_type: 0,
+    analyze_file: '',
+    ...more,
+  }
+}
+
+const pick = (wanted: (question: BankQuestion) => boolean, most = Number.POSITIVE_INFINITY) =>
+  questionBank.flatMap((source, i) => (wanted(source) ? [questionOf(i + 1)!] : [])).slice(0, most)
+
+const about = (topic: Topic) => pick(source => source.topic === topic)
+
+const advert = {
+  index_name: '本章名师精讲课，限时免费领取',
+  index_url: '/#/pages/course_purchase/course?id=105',
+}
+
+const chapter = (
+  course_id: number,
+  id: number,
+  name: string,
+  questions: Question[],
+  rest: Partial<Chapter> = {},
+): Chapter => ({ id, set_id: id, course_id, name, questions, ...rest })
+
+export const chapters: Chapter[] = [
+  chapter(
+    101,
+    1001,
+    '入门自测 十道单选题',
+    pick(source => typeOf(source) === 1 && !source.more, 10),
+  ),
+  chapter(101, 1002, '第一章 基础护理知识和技能', about('基础'), { advert }),
+  chapter(101, 1003, '第二章 循环系统疾病的护理', about('循环'), { set_id: 71003, advert }),
+  chapter(101, 1004, '第三章 呼吸系统疾病的护理', about('呼吸'), { set_id: 71004 }),
+  chapter(101, 1005, '第四章 消化系统疾病的护理', about('消化')),
+  chapter(101, 1006, '第五章 外科疾病的护理', about('外科')),
+  chapter(101, 1007, '第六章 妊娠、分娩和产褥期疾病的护理', about('妇产')),
+  chapter(101, 1008, '第七章 新生儿和儿童疾病的护理', about('儿科')),
+  chapter(101, 1009, '第八章 综合练习', about('综合')),
+  chapter(
+    101,
+    1010,
+    '考前500题',
+    Array.from(
+      { length: 500 },
+      (_, i) =>
+        questionOf(round * (1 + Math.floor(i / questionBank.length)) + 1 + (i % questionBank.length))!,
+    ),
+  ),
+  chapter(101, 1011, '2027年新增考点', []),
+  chapter(
+    102,
+    2001,
+    '2026年 专业实务',
+    pick(({ topic }) => topic !== '综合'),
+    { set_id: 72001 },
+  ),
+  chapter(
+    102,
+    2002,
+    '2026年 实践能力',
+    pick(({ topic }) => topic !== '基础'),
+    { set_id: 72002 },
+  ),
+  ...['专业实务', '实践能力'].map((name, i) =>
+    chapter(102, 2003 + i, `2025年 ${name}`, about(i ? '外科' : '基础')),
+  ),
+  chapter(102, 2005, '2024年 仿真模拟卷', about('综合')),
+  chapter(103, 3001, '密卷一 基础知识', about('基础')),
+  chapter(103, 3002, '密卷二 相关专业知识', about('外科')),
+  chapter(103, 3003, '密卷三 专业实践能力', about('循环')),
+  chapter(104, 4001, '高频考点 内科', [...about('循环'), ...about('呼吸'), ...about('消化')]),
+  chapter(104, 4002, '高频考点 外科', about('外科')),
+  chapter(104, 4003, '高频考点 妇产科', about('妇产')),
+  chapter(104, 4004, '高频考点 儿科', about('儿科')),
+  chapter(105, 5001, '第一章 护理程序与医院环境', about('基础')),
+  chapter(105, 5002, '第二章 循环系统疾病的护理', about('循环')),
+  chapter(105, 5003, '第三章 呼吸系统疾病的护理', about('呼吸')),
+  chapter(105, 5004, '第四章 消化系统疾病的护理', about('消化')),
+  chapter(105, 5005, '考前综合卷', about('综合')),
+]
+
+export const chapterOf = (id: unknown) => chapters.find(chapter => chapter.id === Number(id))
+
+/** Questions as a user sees them. */
+export const questionsFor = (user: User, questions: Question[]) =>
+  questions.map(question => ({
+    ...question,
+    collect_status: collectedQuestions(user).has(question.id) ? 1 : 0,
+  }))

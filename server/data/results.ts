@@ -1,0 +1,119 @@
+import { remembered } from '../answers'
+import type { User } from '../users'
+import { type Chapter, chapterOf, chapters, type Question } from './questions'
+
+export interface Result {
+  id: number
+  chapter: Chapter
+  submit_time: string
+  /** The answers handed in, by question. */
+  answers: Map<number, string>
+}
+
+type Kind = 'exam' | 'practise'
+
+interface Entry {
+  id: number | string
+  answer: string
+}
+
+/** What was answered, written as the right answer is: options in their order, typed answers as printed. */
+export function checked({ type, option, answer }: Question, given = ''): string {
+  if (option.length) {
+    const values = given.split(',')
+    return option
+      .map(({ value }) => value)
+      .filter(value => values.includes(value))
+      .join(',')
+  }
+  const plain = (text: string) => text.replaceAll('：', ':').replace(/[\s。]/g, '')
+  const isRight =
+    type === 5
+      ? answer.split('、').every(part => plain(given).includes(part))
+      : plain(given) === plain(answer)
+  return isRight ? answer : given
+}
+
+export const checkedAnswers = ({ chapter, answers }: Result) =>
+  chapter.questions.map(question => ({
+    ...question,
+    check_answer: checked(question, answers.get(question.id)),
+  }))
+
+export const wrongQuestions = (result: Result) =>
+  checkedAnswers(result).filter(({ answer, check_answer }) => answer !== check_answer)
+
+const time = (date: Date) =>
+  new Date(date.getTime() + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
+
+const daysAgo = (days: number) => time(new Date(Date.now() - days * 86_400_000))
+
+/** An earlier result: each `every`-th question was answered wrongly. */
+function seed(id: number, chapter_id: number, every: number, days: number): Result {
+  const chapter = chapterOf(chapter_id)!
+  const answers = chapter.questions.map(({ id, answer, option }, i): [number, string] => [
+    id,
+    (i + 1) % every ? answer : (option.find(({ value }) => !answer.includes(value))?.value ?? ''),
+  ])
+  return { id, chapter, submit_time: daysAgo(days), answers: new Map(answers) }
+}
+
+const seeds: { [kind in Kind]: () => Result[] } = {
+  exam: () => [seed(1, 1005, 3, 12), seed(2, 1002, 4, 6), seed(3, 1003, 5, 2)],
+  // in turn: owned with a next chapter, owned without one, not owned
+  practise: () => [seed(1, 1005, 3, 9), seed(2, 2002, 6, 4), seed(3, 4001, 4, 1)],
+}
+
+export const resultsOf = (user: User, kind: Kind) => remembered(user, `${kind} results`, seeds[kind])
+
+export const resultOf = (user: User, kind: Kind, id: unknown) =>
+  resultsOf(user, kind).find(result => result.id === Number(id))
+
+/** Questions answered wrongly, the newest last, with the answer that was given. */
+export const wrongBook = (user: User) =>
+  remembered(user, 'wrong questions', () => new Map<number, { chapter: Chapter; done_answer: string }>())
+
+/** Marks a hand-in and keeps its result. */
+export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[]): Result {
+  const results = resultsOf(user, kind)
+  const result = {
+    id: 101 + results.length,
+    chapter,
+    submit_time: time(new Date()),
+    answers: new Map(exams.map(({ id, answer }) => [Number(id), answer])),
+  }
+  results.push(result)
+  for (const { id, check_answer } of wrongQuestions(result)) {
+    if (!check_answer) continue
+    wrongBook(user).delete(id)
+    wrongBook(user).set(id, { chapter, done_answer: check_answer })
+  }
+  return result
+}
+
+const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
+
+export function scoreOf(result: Result): number {
+  const { length } = result.chapter.questions
+  return percent(length - wrongQuestions(result).length, length)
+}
+
+const typeNames = [
+  [1, '单选题'],
+  [2, '多选题'],
+  [4, '填空题'],
+  [5, '简答题'],
+] as const
+
+/** A line for each type of question. */
+export function tallyOf(result: Result) {
+  const wrong = wrongQuestions(result)
+  return typeNames.flatMap(([wanted, name]) => {
+    const total_num = result.chapter.questions.filter(({ type }) => type === wanted).length
+    const error_num = wrong.filter(({ type }) => type === wanted).length
+    return total_num ? [{ name, total_num, correct_num: total_num - error_num, error_num }] : []
+  })
+}
+
+export const nextChapter = ({ id, course_id }: Chapter) =>
+  chapters.find(chapter => chapter.course_id === course_id && chapter.id > id && chapter.questions.length)

@@ -1,0 +1,267 @@
+import { picture } from '../pictures'
+import type { User } from '../users'
+import { bestCoupons } from './coupons'
+import { type Course, courseOf, courses, ownedCourses } from './courses'
+import { goods } from './goods'
+import { type Basket, inCents } from './orders'
+
+interface Spec {
+  id: number
+  title: string
+  price: string
+  original_price: string
+  addOns: number[]
+}
+
+interface Combo {
+  id: number
+  name: string
+  desc: string
+  sale_price: string
+  origin_price: string
+  limit?: number
+  courses: number[]
+}
+
+/** What the sale page of a course shows beyond the course itself. */
+interface Sale {
+  feature: string
+  vip_price?: string
+  /** Taken off at the checkout. */
+  promotion?: string
+  specs?: Spec[]
+  combos?: Combo[]
+  addOns?: number[]
+  /** Ownership ends: owners may buy again. */
+  renewable?: boolean
+  down_seconds?: number
+  activity?: { icon2: string; icon_url: string }
+}
+
+const sales: Record<number, Sale> = {
+  101: { feature: '按章节精讲精练，每题都有解析' },
+  102: { feature: '十年真题，逐题解析', renewable: true, vip_price: '79.00' },
+  103: { feature: '三套密卷，考前冲刺', vip_price: '48.00' },
+  104: {
+    feature: '高频考点一网打尽，错题自动收录',
+    vip_price: '99.00',
+    promotion: '10.00',
+    addOns: [1, 2],
+    down_seconds: 86_400,
+    activity: {
+      icon2: picture('banner', '考前30天冲刺营\n每天一讲，名师带你过重点'),
+      icon_url: '/pages/index/index',
+    },
+  },
+  105: {
+    feature: '从基础到冲刺，一套备齐',
+    vip_price: '239.00',
+    specs: [
+      { id: 1051, title: '章节题库版', price: '269.00', original_price: '399.00', addOns: [1, 2] },
+      { id: 1052, title: '题库+考前押题卷', price: '329.00', original_price: '459.00', addOns: [] },
+      { id: 1053, title: '题库+纸质教材', price: '359.00', original_price: '499.00', addOns: [2] },
+    ],
+  },
+  201: {
+    feature: '名师系统精讲，随时回看',
+    renewable: true,
+    combos: [
+      {
+        id: 1,
+        name: '续学一年',
+        desc: '在原有效期上延长一年',
+        sale_price: '199.00',
+        origin_price: '399.00',
+        courses: [201],
+      },
+    ],
+  },
+  202: { feature: '外科考点串讲，两周过一遍' },
+  203: {
+    feature: '考前30天，名师直播带你冲刺',
+    vip_price: '459.00',
+    combos: [
+      {
+        id: 2,
+        name: '冲刺班',
+        desc: '直播 + 回放 + 电子讲义',
+        sale_price: '499.00',
+        origin_price: '699.00',
+        courses: [203],
+      },
+      {
+        id: 3,
+        name: '冲刺班 + 主管护师密卷',
+        desc: '冲刺班全部内容，另赠三套考前密卷',
+        sale_price: '539.00',
+        origin_price: '827.00',
+        limit: 1,
+        courses: [203, 103],
+      },
+    ],
+  },
+  301: { feature: '重点笔记，碎片时间也能看' },
+  302: { feature: '口诀记忆，三天背完' },
+}
+
+const addOnCourse = courseOf(202)!
+
+const addOns = [
+  {
+    id: 1,
+    title: addOnCourse.title,
+    subtitle: '搭配学习，效果更好',
+    cover_img: addOnCourse.cover_img,
+    price: '199.00',
+    original_price: addOnCourse.original_price,
+    label: addOnCourse.label,
+    course_id: addOnCourse.id,
+  },
+  {
+    id: 2,
+    title: goods[0]!.title,
+    subtitle: goods[0]!.subtitle,
+    cover_img: goods[0]!.cover_img,
+    price: goods[0]!.price,
+    original_price: goods[0]!.original_price,
+    label: goods[0]!.label,
+    goods_id: goods[0]!.id,
+    spec_id: goods[0]!.specs[0]!.id,
+    spec_name: goods[0]!.specs[0]!.name,
+  },
+]
+
+const pick = <Item extends { id: number }>(items: Item[], ids: number[] = []) =>
+  items.filter(({ id }) => ids.includes(id))
+
+/** A course by its own id or by the id of one of its specs. */
+function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | undefined {
+  const wanted = Number(id)
+  for (const course of courses) {
+    const sale = sales[course.id] ?? { feature: '' }
+    const spec = sale.specs?.find(spec => spec.id === wanted)
+    if (spec || course.id === wanted) return { course, sale, spec }
+  }
+  return undefined
+}
+
+export const combosOf = (id: unknown) => soldAs(id)?.sale.combos ?? []
+
+export function addOnsOf(id: unknown) {
+  const sold = soldAs(id)
+  return pick(addOns, sold?.spec ? sold.spec.addOns : sold?.sale.addOns)
+}
+
+const mayBuy = (user: User, course: Course, sale: Sale) =>
+  sale.renewable || !ownedCourses(user).has(course.id)
+
+/** The `info` and `composes` of a sale page. */
+export function saleInfo(user: User, id: unknown) {
+  const sold = soldAs(id)
+  if (!sold) return undefined
+  const { course, sale } = sold
+  const { sales: sold_count, ...item } = course
+  return {
+    info: {
+      ...item,
+      price: user.level && sale.vip_price ? sale.vip_price : course.price,
+      common_price: course.price,
+      vip_price: sale.vip_price ?? '',
+      vip_status: user.level ? 1 : 0,
+      buy_status: ownedCourses(user).has(course.id) ? 1 : 0,
+      combo_status: sale.combos ? 1 : 0,
+      collocation_status: addOnsOf(sale.specs?.[0]?.id ?? course.id).length ? 1 : 0,
+      forever_status: sale.renewable ? 0 : 1,
+      banner: [course.title, sale.feature, '岚川教育\n陪你一次通过'].map(text =>
+        picture('course', text.replace(/[ ，]/g, '\n')),
+      ),
+      newest: ['李同学 2分钟前购买了本课程', '王护士 8分钟前购买了本课程', '陈同学 15分钟前购买了本课程'],
+      feature: sale.feature,
+      sale_num: String(sold_count),
+      virtual_sale_num: 500,
+      su_type: course.type === 7 ? 2 : 1,
+      su_desc: course.type === 7 ? '购买后在“学习”中阅读' : '不过退费 · 终身答疑',
+      down_seconds: sale.down_seconds ?? 0,
+      icon2: sale.activity?.icon2 ?? '',
+      icon_url: sale.activity?.icon_url ?? '',
+      content: `<h3>课程介绍</h3><p>${course.title}。${sale.feature}。</p><h3>适合谁</h3><p>准备护理类资格考试的同学，在职备考也跟得上。</p><p><img src="${course.cover_img}"></p>`,
+    },
+    composes: (sale.specs ?? []).map(({ addOns, ...spec }) => ({
+      ...spec,
+      cover_img: picture('course', spec.title.replace('+', '\n')),
+      collocation_status: addOns.length ? 1 : 0,
+    })),
+  }
+}
+
+/** The order lines of a course or spec with its add-ons; nothing when it can't be bought. */
+export function courseBasket(user: User, fields: Record<string, any>) {
+  const sold = soldAs(fields.id)
+  if (!sold || !mayBuy(user, sold.course, sold.sale)) return undefined
+  const { course, sale, spec } = sold
+  const chosen = pick(
+    addOnsOf(fields.id),
+    String(fields.purchase_ids ?? '')
+      .split(',')
+      .map(Number),
+  )
+  const line = {
+    id: Number(fields.id),
+    cover_img: course.cover_img,
+    title: spec ? `${course.title} ${spec.title}` : course.title,
+    price: (spec ?? course).price,
+    num: 1,
+    promotion_money: sale.promotion ?? '0.00',
+  }
+  const lists = [
+    line,
+    ...chosen.map(({ id, cover_img, title, price }) => ({
+      id,
+      cover_img,
+      title,
+      price,
+      num: 1,
+      promotion_money: '0.00',
+    })),
+  ]
+  const total = lists.reduce((sum, { price }) => sum + inCents(price), 0)
+  const promotion = inCents(sale.promotion)
+  const vip = sale.vip_price ? inCents(course.price) - inCents(sale.vip_price) : 0
+  return {
+    lists,
+    basket: basketOf(
+      user,
+      course,
+      { total, promotion, vip },
+      chosen.flatMap(({ course_id }) => course_id ?? []),
+    ),
+  }
+}
+
+export function comboBasket(user: User, fields: Record<string, any>) {
+  const sold = soldAs(fields.id)
+  const combo = sold?.sale.combos?.find(({ id }) => id === Number(fields.combo_id))
+  if (!sold || !combo || !mayBuy(user, sold.course, sold.sale)) return undefined
+  const { name, sale_price, origin_price } = combo
+  return {
+    combo: { name, sale_price, origin_price },
+    course: { cover_img: sold.course.cover_img, title: sold.course.title },
+    basket: basketOf(user, sold.course, { total: inCents(sale_price), promotion: 0, vip: 0 }, combo.courses),
+  }
+}
+
+function basketOf(
+  user: User,
+  course: Course,
+  prices: Pick<Basket, 'total' | 'promotion' | 'vip'>,
+  alsoUnlocked: number[],
+): Basket {
+  const { total, promotion, vip } = prices
+  return {
+    ...prices,
+    coupons: bestCoupons(user, course, total - promotion - (user.level ? vip : 0)),
+    deliver: () => {
+      for (const id of [course.id, ...alsoUnlocked]) ownedCourses(user).add(id)
+    },
+  }
+}

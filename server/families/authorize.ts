@@ -1,0 +1,80 @@
+import { answer, refuse, success } from '../answers'
+import { picture } from '../pictures'
+import { newUser, sampleUser, type User, userRecord, users } from '../users'
+
+/** WeChat and Apple identities, and whose they are; an authorization code is the identity's name here. */
+const owners = new Map<string, User | undefined>([
+  ['sample-user', sampleUser],
+  ['new-user', newUser],
+  ['newcomer', undefined],
+])
+
+const signedIn = (user: User, msg = '') => success({ info: userRecord(user) }, msg)
+
+function signIn(identity: string) {
+  if (!owners.has(identity)) return refuse('授权已失效，请重新登录')
+  const user = owners.get(identity)
+  if (!user) return { code: 3, msg: '', data: { info: { lid: identity } } }
+  return user.mobile ? signedIn(user) : { ...signedIn(user, '请先绑定手机号'), code: 2 }
+}
+
+answer('authorize/wechat', ({ fields }) => signIn(fields.code), 'guest')
+answer('authorize/apple', ({ fields }) => signIn(fields.appleInfo?.openId), 'guest')
+
+const isMobile = (text: unknown) => /^1[3-9]\d{9}$/.test(String(text))
+
+/** What is wrong with a number and its SMS code: any six digits pass but 000000. */
+function wrong({ mobile, code }: Record<string, unknown>) {
+  if (!isMobile(mobile)) return refuse('手机号格式不正确')
+  return /^\d{6}$/.test(String(code)) && code !== '000000' ? undefined : refuse('验证码错误')
+}
+
+answer(
+  'authorize/sms',
+  ({ fields }) => (isMobile(fields.mobile) ? success() : refuse('手机号格式不正确')),
+  'guest',
+)
+
+const ownerOf = (mobile: string) => users.find(user => user.mobile === mobile)
+
+answer(
+  'authorize/mobile',
+  ({ fields, user }) => {
+    const refusal = wrong(fields)
+    if (refusal) return refusal
+    const owner = ownerOf(fields.mobile)
+    if (owner && owner !== user) return refuse('该手机号已存在', 2)
+    user.mobile = fields.mobile
+    return signedIn(user, '绑定成功')
+  },
+  'user',
+)
+
+answer('authorize/apply', () => success(null, '申请已提交，客服会在1个工作日内联系您'), 'user')
+
+answer(
+  'authorize/wechat_mobile',
+  ({ fields }) => {
+    const refusal = wrong(fields)
+    if (refusal) return refusal
+    if (!owners.has(fields.lid)) return refuse('授权已失效，请重新登录')
+    let owner = ownerOf(fields.mobile)
+    if (owner && !fields.change) return refuse('该手机号已绑定其他微信', 2)
+    if (!owner) {
+      const id = Math.max(...users.map(user => user.id)) + 1
+      owner = {
+        ...newUser,
+        id,
+        token: `user-${id}`,
+        nickname: `考友${fields.mobile.slice(-4)}`,
+        avatar: picture('avatar', '考'),
+        mobile: fields.mobile,
+        xzid: 0,
+      }
+      users.push(owner)
+    }
+    owners.set(fields.lid, owner)
+    return signedIn(owner, '绑定成功')
+  },
+  'guest',
+)

@@ -1,0 +1,101 @@
+import { answer, refuse, success } from '../answers'
+import { seenGuides } from '../data/guides'
+import {
+  exclusiveMaterials,
+  memberBanner,
+  memberExams,
+  memberGoods,
+  memberOffers,
+  memberPictures,
+  memberProblems,
+  memberRights,
+  memberVideos,
+} from '../data/memberPages'
+import { extendMembership, isPaying, membership, planBasket, plans } from '../data/memberships'
+import { placeOrder } from '../data/orders'
+import { welfareOf } from '../data/welfare'
+
+answer(
+  'card/index',
+  ({ user }) => {
+    const { until, trial } = membership(user)
+    return success({
+      info: {
+        vip_level: user.level,
+        vip_status: isPaying(user) ? 1 : 0,
+        trial_status: user.level === 4 ? 0 : trial === 'open' ? 1 : -1,
+        vip_text: user.level ? `有效期至${until}` : '开通会员，畅享VIP视频和题库',
+        avatar: user.avatar,
+        video_num: 152,
+        exam_num: 5330,
+        guide_status: seenGuides(user).has(2) ? 1 : 0,
+        mid: user.id,
+        first_icon: '/files/member/prompt.svg',
+        bottom_icon: '/files/member/offer.svg',
+        vip_discount: 85,
+      },
+      banner: memberBanner,
+      videos: memberVideos,
+      exams: memberExams,
+      lists: memberOffers,
+      rights: memberRights,
+      welfare: welfareOf(user),
+    })
+  },
+  'guest',
+)
+
+answer('card/trial_action', ({ user }) => {
+  const member = membership(user)
+  if (user.level || member.trial !== 'open') return refuse('您已领取过体验会员')
+  member.trial = 'used'
+  extendMembership(user, 4, 7)
+  return success()
+})
+
+answer('card/vip', ({ user }) =>
+  success({
+    info: {
+      avatar: user.avatar,
+      video_num: 152,
+      exam_num: 36,
+      vip_status: isPaying(user) ? 1 : 0,
+      vip_time: membership(user).until,
+      member_money: user.balance.toFixed(2),
+      coin_rule: '<p>余额按整数抵扣，不能超过会员价格。</p><p>余额来自邀请好友获得的红包。</p>',
+      yxb_status: 1,
+    },
+    lists: plans,
+    rights: memberRights,
+  }),
+)
+
+answer('card/card_action', ({ user, fields }) => {
+  const plan = plans.find(({ id }) => id === Number(fields.id))
+  const basket = planBasket(user, fields.id)
+  if (!plan || !basket) return refuse('套餐不存在或已下架')
+  const parcel = ['province', 'city', 'district', 'address', 'username', 'mobile']
+  if (plan.give_status && parcel.some(key => !fields[key])) return refuse('请填写收货地址')
+  return placeOrder(user, basket, fields)
+})
+
+answer(
+  'card/exclusive',
+  ({ fields }) => success({ lists: exclusiveMaterials(String(fields.keyword ?? '').trim()) }),
+  'guest',
+)
+
+answer('card/problem', () => success({ lists: memberProblems }), 'guest')
+
+answer(
+  'card/course',
+  ({ user, fields }) => {
+    const goods = memberGoods(user, fields.id)
+    return goods ? success(goods) : refuse('课程不存在或已下架')
+  },
+  'guest',
+)
+
+for (const [path, svg] of Object.entries(memberPictures)) {
+  answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')
+}

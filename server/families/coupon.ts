@@ -1,0 +1,14 @@
+import { answer, refuse, success } from '../answers'
+import { claimedCoupons, coupons } from '../data/coupons'
+
+answer(
+  'coupon/receive_action',
+  ({ fields, user }) => {
+    const coupon = coupons.find(({ id }) => id === Number(fields.id))
+    if (!coupon) return refuse('优惠券不存在')
+    if (claimedCoupons(user).has(coupon.id)) return refuse('你已领取过该优惠券')
+    claimedCoupons(user).set(coupon.id, 'open')
+    return success(null, '领取成功')
+  },
+  'user',
+)

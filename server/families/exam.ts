@@ -1,0 +1,117 @@
+import { answer, type Call, refuse, success } from '../answers'
+import { clearAnswers } from '../data/answerCache'
+import { finished } from '../data/chapterTree'
+import { courseOf, ownedCourses } from '../data/courses'
+import { type Chapter, chapterOf, questionsFor } from '../data/questions'
+import {
+  checkedAnswers,
+  handIn,
+  nextChapter,
+  type Result,
+  resultOf,
+  resultsOf,
+  scoreOf,
+  tallyOf,
+  wrongQuestions,
+} from '../data/results'
+import { picture } from '../pictures'
+
+const infoOf = ({ set_id, course_id, name, advert }: Chapter) => ({
+  id: course_id,
+  course_id,
+  chapter_id: set_id,
+  chapter_name: name,
+  top_name: '护士资格题库',
+  index_name: '',
+  index_url: '',
+  doubt_status: course_id === 101 ? 1 : 0,
+  ...advert,
+})
+
+/** The trial set of a course is shorter. */
+const trialLength = 5
+
+answer('exam/exams', ({ fields, user }) => {
+  const chapter = chapterOf(fields.chapter_id)
+  if (!chapter) return refuse('章节不存在')
+  const questions = Number(fields.type) === 1 ? chapter.questions.slice(0, trialLength) : chapter.questions
+  return success({ info: infoOf(chapter), lists: questionsFor(user, questions) })
+})
+
+const noResult = refuse('考试记录不存在')
+
+answer('exam/wrong_exams', ({ fields, user }) => {
+  const result = resultOf(user, 'exam', fields.exam_id)
+  if (!result) return noResult
+  return success({ info: infoOf(result.chapter), lists: questionsFor(user, wrongQuestions(result)) })
+})
+
+answer('exam/parse', ({ fields, user }) => {
+  const result = resultOf(user, 'exam', fields.exam_id)
+  if (!result) return noResult
+  return success({ info: infoOf(result.chapter), lists: questionsFor(user, checkedAnswers(result)) })
+})
+
+const handInAs =
+  (kind: 'exam' | 'practise') =>
+  ({ fields, user }: Call) => {
+    const chapter = chapterOf(fields.chapter_id)
+    if (!chapter) return refuse('章节不存在')
+    if (!fields.exams?.length) return refuse('请至少做完一题')
+    const { id } = handIn(user, kind, chapter, fields.exams)
+    if (kind === 'practise') clearAnswers(user, 'practice', chapter.set_id)
+    finished(user, chapter)
+    return success({ [`${kind}_id`]: id })
+  }
+
+answer('exam/exam_action', handInAs('exam'))
+answer('exam/practise_action', handInAs('practise'))
+
+const reportOf = (result: Result) => ({
+  submit_time: result.submit_time,
+  course_title: courseOf(result.chapter.course_id)!.title,
+  chapter_name: result.chapter.name,
+  score: scoreOf(result),
+  total_score: 100,
+  correct_rate: scoreOf(result),
+})
+
+const adverts = [
+  { image: picture('banner', '错题太多？\n跟着名师过一遍'), url: '/pages/free/free' },
+  { image: picture('banner', '考前30天冲刺营'), url: '/pages/free/free' },
+]
+
+answer('exam/exam_fruit', ({ fields, user }) => {
+  const result = resultOf(user, 'exam', fields.exam_id)
+  if (!result) return noResult
+  const scores = resultsOf(user, 'exam')
+    .filter(({ chapter }) => chapter === result.chapter)
+    .map(scoreOf)
+  const mine_score = Math.max(...scores)
+  return success({
+    info: { ...reportOf(result), max_score: Math.max(98, mine_score), average_score: 71.5, mine_score },
+    lists: tallyOf(result),
+    adverts: adverts.slice(0, (result.id - 1) % 3),
+  })
+})
+
+answer('exam/practise_fruit', ({ fields, user }) => {
+  const result = resultOf(user, 'practise', fields.practise_id)
+  if (!result) return refuse('练习记录不存在')
+  const { chapter } = result
+  return success({
+    info: {
+      ...reportOf(result),
+      buy_status: ownedCourses(user).has(chapter.course_id) ? 1 : 0,
+      course_id: chapter.course_id,
+      chapter_id: chapter.id,
+      next_id: nextChapter(chapter)?.id ?? '',
+    },
+    lists: tallyOf(result),
+    logs: resultsOf(user, 'practise')
+      .filter(other => other.chapter === chapter && other !== result)
+      .map(other => ({ create_time: other.submit_time, score: scoreOf(other) })),
+  })
+})
+
+answer('exam/video_auth', ({ fields }) => success({ auth: `play-${fields.video_id}` }))

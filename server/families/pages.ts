@@ -1,0 +1,22 @@
+import { answer } from '../answers'
+import { privacyPolicy, userAgreement } from '../data/agreements'
+
+/** The agreements' own site. `type` 6: privacy policy, else user agreement. */
+answer(
+  'pages/index/agreement',
+  ({ fields }) => {
+    const { title, paragraphs } = fields.type === '6' ? privacyPolicy : userAgreement
+    const page = `<!doctype html>
+<html lang="zh-Hans">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<link rel="icon" href="/static/setting/about_us/logo.png">
+<title>${title}</title>
+<style>body { max-width: 440px; margin: 0 auto; padding: 20px; color: #2d2d2d; font: 16px/1.8 sans-serif }</style>
+<h1>${title}</h1>
+${paragraphs.map(text => `<p>${text}</p>`).join('\n')}
+</html>`
+    return new Response(page, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
+  },
+  'guest',
+)

@@ -1,0 +1,9 @@
+import { answer, refuse, success } from '../answers'
+import { paymentReported } from '../data/orders'
+
+/** What a payment service tells the server, never the app itself. */
+answer(
+  'payment/report',
+  ({ fields }) => (paymentReported(fields.prepay) ? success() : refuse('没有这笔支付')),
+  'guest',
+)

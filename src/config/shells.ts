@@ -1,0 +1,22 @@
+/** What of the signed-in user may stand behind the session of a link to the web edition. */
+export type UserKey = 'nickname' | 'avatar' | 'id'
+
+interface Shell {
+  /** Query keys that the web page gets as well, as far as they were given. */
+  keys?: string[]
+  /** For keys that weren't. */
+  defaults?: Record<string, string>
+  after?: UserKey[]
+}
+
+/** Pages that the phone app shows as pages of the web edition. */
+export const shells: Record<string, Shell> = {
+  'pages/vip-subject/detail': { keys: ['course_id', 'chapter_id'] },
+  'pages/vip-subject/list': { keys: ['id', 'course_title'] },
+  'pages/record/record': { keys: ['type'], defaults: { type: '0' }, after: ['nickname'] },
+  'pages/video_class/detail': { keys: ['course_id', 'chapter_id', 'total_length', 'node_num'] },
+  'pages/tabbar/member/goodsDetails': { keys: ['id'] },
+  'pages/examination_mock/examDetail': { keys: ['id', 'chapter_id', 'type'] },
+  'pages/examination_mock/examination_mock': { after: ['nickname', 'avatar'] },
+  'pages/practice/practice': { keys: ['type', 'date'], after: ['avatar', 'id'] },
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { entries, longestRun } from './answers'
+import type { QuestionItem } from './records'
+
+const answered = (...answers: string[]) =>
+  answers.map(
+    (text, id) => ({ id, answer: 'A,C', userAnswer: text ? text.split(',') : [] }) as unknown as QuestionItem,
+  )
+
+test('the longest run counts right answers in a row, past open questions', () => {
+  const right = 'A,C'
+  expect(longestRun(answered(right, 'B', right, right, '', right, 'B', right))).toBe(3)
+  expect(longestRun(answered('', ''))).toBe(0)
+  // Compared as tapped.
+  expect(longestRun(answered('C,A', right))).toBe(1)
+})
+
+test('open questions are handed in only where they are wanted', () => {
+  const list = answered('C,A', '')
+  expect(entries(list)).toEqual([{ id: 0, answer: 'C,A' }])
+  expect(entries(list, { open: true })).toHaveLength(2)
+})

@@ -1,0 +1,46 @@
+import type { AnswerEntry, CachedAnswers, QuestionItem } from './records'
+
+const isTyped = ({ type }: QuestionItem) => type === 4 || type === 5
+
+/** Takes a tap on an option, or the text typed so far. */
+export function choose(question: QuestionItem, value: string) {
+  const { userAnswer } = question
+  if (isTyped(question)) question.userAnswer = value.trim() ? [value.trim()] : []
+  else if (question.type === 1) question.userAnswer = [value]
+  else if (userAnswer.includes(value)) question.userAnswer = userAnswer.filter(other => other !== value)
+  else question.userAnswer = [...userAnswer, value]
+}
+
+export const answerText = (question: QuestionItem) => question.userAnswer.join(',')
+
+export const unanswered = (list: QuestionItem[]) => list.filter(question => !answerText(question))
+
+/** Fills in the cached answers and gives the position to go on from: after the last answered question. */
+export function restore(list: QuestionItem[], cached: CachedAnswers | null | undefined): number {
+  let next = 0
+  list.forEach((question, at) => {
+    const text = String(cached?.[question.id] ?? '')
+    question.userAnswer = !text ? [] : isTyped(question) ? [text] : text.split(',')
+    if (text) next = at + 1
+  })
+  return Math.max(0, Math.min(next, list.length - 1))
+}
+
+/** The answers to hand in; the daily quiz also sends the open questions. */
+export const entries = (list: QuestionItem[], { open = false } = {}): AnswerEntry[] =>
+  list
+    .map(question => ({ id: question.id, answer: answerText(question) }))
+    .filter(({ answer }) => open || answer)
+
+/** `right_num`: the longest run of right answers. Open questions neither lengthen nor end a run. */
+export function longestRun(list: QuestionItem[]): number {
+  let run = 0
+  let longest = 0
+  for (const question of list) {
+    const text = answerText(question)
+    if (!text) continue
+    run = text === question.answer ? run + 1 : 0
+    longest = Math.max(longest, run)
+  }
+  return longest
+}

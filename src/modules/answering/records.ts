@@ -1,0 +1,65 @@
+export interface QuestionOption {
+  /** The letter in the bubble. */
+  name: string
+  /** What an answer holds for this option. */
+  value: string
+  text: string
+}
+
+/** 1 single choice, 2 multiple choice, 4 one line of text, 5 several lines. */
+export type QuestionType = 1 | 2 | 4 | 5
+
+/** 0 none, 1 picture (stems only), 2 audio, 3 video, 4 protected video, whose address is an id. */
+export type MediaKind = 0 | 1 | 2 | 3 | 4
+
+export interface QuestionItem {
+  id: number | string
+  name: string
+  type: QuestionType
+  option: QuestionOption[]
+  /** Option values joined by ",". */
+  answer: string
+  analyze: string
+  knowledge_point?: string
+  /** Difficulty, 0 to 5. */
+  star: number
+  image?: string
+  iv_type: MediaKind
+  img_video?: string
+  file_type: MediaKind
+  analyze_file?: string
+  collect_status: 0 | 1
+  /** The answer handed in; comes with an analysis. */
+  check_answer?: string
+  /** The earlier answer; comes with a record list. */
+  done_answer?: string
+  /** The values chosen, in the order of the taps, or the one typed text. Added by the pages. */
+  userAnswer: string[]
+  /** Answer and analysis are revealed. Added by the pages. */
+  showAnswer?: boolean
+}
+
+export interface QuestionSetInfo {
+  /** Keys the answer cache; may differ from the chapter that the page was opened with. */
+  chapter_id: number | string
+  chapter_name: string
+  top_name: string
+  index_name?: string
+  index_url?: string
+  id?: number | string
+  course_id?: number | string
+  doubt_status?: 0 | 1
+}
+
+export interface QuestionSet {
+  info: QuestionSetInfo
+  lists: QuestionItem[]
+}
+
+export interface AnswerEntry {
+  id: number | string
+  answer: string
+}
+
+/** Question ids with their answers; the exam's cache also holds the clock under `exam_time`. */
+export type CachedAnswers = Record<string, string | number | null>

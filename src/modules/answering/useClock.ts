@@ -1,0 +1,25 @@
+import { ref } from 'vue'
+import { usePage } from '@/runtime/page'
+import { contDown } from '@/utils/time'
+
+/** "hh:mm:ss" of the day: it starts again after 24 hours. */
+export function clockText(seconds: number): string {
+  const { hour, minute, second } = contDown(seconds)
+  return `${hour}:${minute}:${second}`
+}
+
+/** The seconds spent on a set. The clock ends with its page. */
+export function useClock(from = 0) {
+  const page = usePage()
+  const seconds = ref(from)
+  let stop = () => {}
+
+  /** Goes on from where it stands, or from `at`. */
+  function start(at = seconds.value) {
+    stop()
+    seconds.value = at
+    stop = page.every(1000, () => seconds.value++)
+  }
+
+  return { seconds, start, stop: () => stop() }
+}

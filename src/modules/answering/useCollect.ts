@@ -1,0 +1,11 @@
+import { $http, apis } from '@/request/api'
+import type { IdsOf } from './ids'
+import type { QuestionItem } from './records'
+
+/** "收藏" of a page. The server toggles and tells the new state. */
+export function useCollect(ids: IdsOf) {
+  return async (question: QuestionItem) => {
+    const res = await $http<{ type: 0 | 1 }>(apis.talkCollectAction, ids(question), { type: 'post' })
+    if (res?.code === 1) question.collect_status = res.data.type
+  }
+}

@@ -1,0 +1,75 @@
+import { reactive } from 'vue'
+import type { TokenHeader } from '@/modules/pictures/uploadPicture'
+import { usePictures } from '@/modules/pictures/usePictures'
+import { $http, apis } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import type { IdsOf } from './ids'
+import type { QuestionItem } from './records'
+
+interface Options {
+  /** The form takes pictures; the header that carries the user's token. */
+  pictures?: TokenHeader
+  /** The text stays for the next report. */
+  keepText?: boolean
+}
+
+/** "纠错" of a page; `ids` gives `course_id` and `exam_id`. `ErrorReportSheet` shows it. */
+export function useErrorReport(ids: IdsOf, { pictures: header, keepText }: Options = {}) {
+  let question: QuestionItem
+  let sending = false
+  const pictures = header && usePictures({ header })
+
+  /** First offers the question's knowledge point, which may answer the doubt. */
+  function showErrorModal(about: QuestionItem) {
+    question = about
+    report.point = about.knowledge_point ?? ''
+    if (report.point) report.pointShown = true
+    else report.formShown = true
+  }
+
+  function showWrong() {
+    report.pointShown = false
+    report.formShown = true
+  }
+
+  async function submitWrong() {
+    if (sending) return
+    if (!report.wrongText) return msg('请填写完善错误答案和内容')
+    if (!report.label) return msg('请选择错误类型')
+    sending = true
+    const res = await $http(
+      apis.talkErrorCorrection,
+      {
+        ...ids(question),
+        label: report.label,
+        content: report.wrongText,
+        ...(pictures && { images: pictures.urls }),
+      },
+      { type: 'post', showLoading: true },
+    )
+    sending = false
+    if (res?.code !== 1) return
+    msg('提交成功！')
+    report.formShown = false
+    if (!keepText) report.wrongText = ''
+    pictures?.clear()
+  }
+
+  const report = reactive({
+    errorList: header
+      ? ['题干', '选项', '答案', '解析', '其他']
+      : ['答案错误', '题干不全', '错别字', '题目超纲'],
+    label: '',
+    wrongText: '',
+    pictures,
+    point: '',
+    pointShown: false,
+    formShown: false,
+    showErrorModal,
+    showWrong,
+    submitWrong,
+  })
+  return report
+}
+
+export type ErrorReport = ReturnType<typeof useErrorReport>

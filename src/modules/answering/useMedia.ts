@@ -1,0 +1,80 @@
+import { reactive } from 'vue'
+import { $http, apis } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { onUnload } from '@/runtime/page'
+import type { MediaKind, QuestionItem } from './records'
+
+export interface MediaItem {
+  kind: MediaKind
+  /** Of a protected video its id. */
+  address: string
+  label: string
+}
+
+/** Either at an address, or protected: then it waits for its authorization. */
+interface Video {
+  address?: string
+  id?: string
+  auth?: string
+}
+
+type Labels = { [kind in MediaKind]?: string }
+const stemLabels: Labels = { 1: '查看图片', 2: '查看音频', 3: '查看视频', 4: '查看视频' }
+const analysisLabels: Labels = { 2: '音频解析', 3: '视频解析', 4: '视频解析' }
+
+/** Pictures, sounds and videos of questions, of all kinds or of those a page names. `MediaLayer` shows them. */
+export function useMedia({ kinds = [1, 2, 3, 4] }: { kinds?: MediaKind[] } = {}) {
+  let sound: HTMLAudioElement | undefined
+
+  const itemOf = (labels: Labels, kind: MediaKind, address = ''): MediaItem | undefined => {
+    const label = labels[kind]
+    return label && address && kinds.includes(kind) ? { kind, address, label } : undefined
+  }
+
+  function preview(address = '') {
+    media.picture = address
+  }
+
+  /** Plays a sound once. */
+  function play(address: string) {
+    sound = new Audio(address)
+    sound.play().catch(error => {
+      if (error.name !== 'AbortError') msg('音频播放失败')
+    })
+  }
+
+  function stop() {
+    sound?.pause()
+    sound = undefined
+  }
+
+  async function playProtected(id: string) {
+    media.video = { id }
+    const res = await $http<{ auth: string }>(apis.exam_video_auth, { video_id: id })
+    if (media.video?.id !== id) return
+    media.video = res?.code === 1 ? { id, auth: res.data.auth } : undefined
+  }
+
+  function show({ kind, address }: MediaItem) {
+    stop()
+    if (kind === 1) preview(address)
+    else if (kind === 2) play(address)
+    else if (kind === 3) media.video = { address }
+    else playProtected(address)
+  }
+
+  const media = reactive({
+    picture: '',
+    video: undefined as Video | undefined,
+    ofStem: ({ iv_type, img_video }: QuestionItem) => itemOf(stemLabels, iv_type, img_video),
+    ofAnalysis: ({ file_type, analyze_file }: QuestionItem) =>
+      itemOf(analysisLabels, file_type, analyze_file),
+    preview,
+    show,
+    stop,
+  })
+  onUnload(stop)
+  return media
+}
+
+export type Media = ReturnType<typeof useMedia>

@@ -1,0 +1,168 @@
+import { markRaw, reactive } from 'vue'
+import { usePagedList } from '@/modules/lists/usePagedList'
+import type { NoteReply, QuestionNote } from '@/modules/notes/notes'
+import { $http, apis } from '@/request/api'
+import type { Fields } from '@/request/core'
+import { confirm, msg } from '@/runtime/feedback'
+import { push } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
+import { buildUrl } from '@/runtime/url'
+
+export interface WrittenReply extends NoteReply {
+  id: number
+  member_id: number
+}
+
+export interface WrittenNote extends QuestionNote {
+  /** The author. */
+  member_id: number
+  unit_school?: string
+  reply_num: number
+  /** What the note is about; replies have none. */
+  object_id: number | string
+  replies: WrittenReply[]
+}
+
+interface Options {
+  /** 1 notes on questions, 2 on lessons: sent with likes and deletions */
+  type?: 1 | 2
+  replyType?: 1 | 2 | 3
+  replyLength?: number
+  /** Longer notes arrive folded. */
+  foldLength?: number
+  noun?: string
+  path?: string
+  /** "举报" in the action sheet. */
+  canReport?: boolean
+}
+
+export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote => 'object_id' in item
+
+/**
+ * What candidates wrote about a question, page by page; `ids` names the question. `NotesList` shows the notes,
+ * `NoteSheets` what they open.
+ */
+export function useNotes(
+  ids: () => Fields,
+  {
+    type = 1,
+    replyType = type,
+    replyLength = 500,
+    foldLength = 100,
+    noun = '笔记',
+    path = apis.talkComment,
+    canReport = false,
+  }: Options = {},
+) {
+  const user = storage.get<{ id: number; nickname: string }>('user')
+  let deleting = false
+
+  const list = usePagedList<WrittenNote>(async page => {
+    const res = await $http<{ total: number; total_page: number; lists: WrittenNote[] }>(path, {
+      ...ids(),
+      page,
+    })
+    if (res?.code !== 1) return undefined
+    notes.commentTotal = res.data.total
+    return { items: res.data.lists, last: page >= res.data.total_page }
+  })
+
+  async function likeNotes(note: WrittenNote) {
+    const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
+    if (res?.code !== 1) return
+    note.like_num += res.data.status ? 1 : -1
+    note.like_status = res.data.status
+  }
+
+  /** Opens the reply sheet for a note. */
+  function showPop3(note: WrittenNote) {
+    notes.nowComment = note
+    notes.replyShown = true
+  }
+
+  /** Opens the action sheet. */
+  function showRepaly(item: WrittenNote | WrittenReply) {
+    notes.nowComment = item
+    notes.actionsShown = true
+  }
+
+  /** From the action sheet to the reply sheet. */
+  function hideReplay() {
+    notes.actionsShown = false
+    notes.replyShown = true
+  }
+
+  async function commentWriting(content: string) {
+    const note = notes.nowComment as WrittenNote
+    const res = await $http<{ id: number }>(
+      apis.talkReplyAction,
+      { id: note.id, content, type: replyType },
+      { type: 'post' },
+    )
+    if (res?.code !== 1) return false
+    note.replies.unshift({ id: res.data.id, content, member_id: user!.id, nickname: user!.nickname })
+    note.reply_num++
+    return true
+  }
+
+  async function deleteNotes(item: WrittenNote | WrittenReply) {
+    if (deleting) return
+    deleting = true
+    const what = isNote(item) ? noun : '回复'
+    const wanted = (await confirm({ title: `删除${what}`, text: `确定删除该${what}吗？` })) === 'ok'
+    const path = isNote(item) ? apis.talkCommentDel : apis.talkReplyDel
+    const res = wanted ? await $http(path, { id: item.id, type }, { type: 'post' }) : undefined
+    deleting = false
+    if (wanted && res?.code !== 1) return
+    notes.actionsShown = false
+    if (!wanted) return
+    msg('删除成功')
+    drop(item)
+  }
+
+  function drop(item: WrittenNote | WrittenReply) {
+    if (isNote(item)) {
+      list.items.value = list.items.value.filter(({ id }) => id !== item.id)
+      notes.commentTotal--
+      return
+    }
+    for (const note of list.items.value) {
+      const left = note.replies.filter(({ id }) => id !== item.id)
+      note.reply_num -= note.replies.length - left.length
+      note.replies = left
+    }
+  }
+
+  const goPerson = ({ member_id }: WrittenNote) =>
+    push(buildUrl('/pages/personal/personal', { id: member_id }))
+
+  function goReport() {
+    const item = notes.nowComment!
+    notes.actionsShown = false
+    push(buildUrl('/pages/vip-subject/report', { type: isNote(item) ? 1 : 0, id: item.id }))
+  }
+
+  const notes = reactive({
+    list: markRaw(list),
+    commentTotal: 0,
+    /** The note or reply that a sheet is about. */
+    nowComment: undefined as WrittenNote | WrittenReply | undefined,
+    actionsShown: false,
+    replyShown: false,
+    replyLength,
+    canReport,
+    isOwn: (item: WrittenNote | WrittenReply) => item.member_id === user?.id,
+    isLong: (note: WrittenNote) => note.content.length > foldLength,
+    likeNotes,
+    showPop3,
+    showRepaly,
+    hideReplay,
+    commentWriting,
+    deleteNotes,
+    goPerson,
+    goReport,
+  })
+  return notes
+}
+
+export type Notes = ReturnType<typeof useNotes>

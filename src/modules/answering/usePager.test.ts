@@ -1,0 +1,96 @@
+import { expect, test, vi } from 'vitest'
+import { type Component, defineComponent, h } from 'vue'
+import { openPage } from '../../../tests/openPage'
+import QuestionPager from './QuestionPager.vue'
+import { type Pager, usePager } from './usePager'
+
+interface Item {
+  name: string
+  seen?: boolean
+}
+
+const items = (...names: string[]): Item[] => names.map(name => ({ name }))
+
+async function openPager() {
+  vi.useFakeTimers()
+  const events: unknown[] = []
+  let pager!: Pager<Item>
+  const TestPage = defineComponent(() => {
+    pager = usePager<Item>({
+      prepare: item => {
+        item.seen = true
+      },
+      onArrive: ({ name }, step) => events.push([name, step]),
+    })
+    pager.open(items('甲', '乙', '丙'))
+    const draw = ({ question: { name, seen }, index }: { question: Item; index: number }) =>
+      h('p', `${index + 1}${name}${seen ? '!' : ''}`)
+    return () => h(QuestionPager as unknown as Component, { pager }, { default: draw })
+  })
+  const { settle, root, toast } = await openPage('/pages/test/test', {
+    pages: { './pages/test/test.vue': async () => ({ default: TestPage }) },
+  })
+  return {
+    pager,
+    events,
+    toast,
+    settle,
+    shown: () => [...root.querySelectorAll('p')].map(({ textContent }) => textContent),
+    async rest() {
+      vi.advanceTimersByTime(300)
+      await settle()
+    },
+  }
+}
+
+test('a neighbour slides in and takes the place of the question', async () => {
+  const { pager, events, shown, settle, rest } = await openPager()
+  expect(shown()).toEqual(['1甲'])
+  pager.go(1)
+  await settle()
+  expect(pager.current?.name).toBe('乙')
+  expect(shown()).toEqual(['1甲', '2乙!'])
+  expect(events).toEqual([])
+  await rest()
+  expect(shown()).toEqual(['2乙!'])
+
+  // A further move doesn't wait for the one under way.
+  pager.go(1)
+  pager.go(-1)
+  await rest()
+  expect(shown()).toEqual(['2乙!'])
+  expect(events).toEqual([
+    ['乙', 1],
+    ['丙', 1],
+    ['乙', -1],
+  ])
+})
+
+test('the ends hold, jumps are silent, and a growing list leaves the view alone', async () => {
+  const { pager, events, shown, toast, settle, rest } = await openPager()
+  pager.go(-1)
+  expect(toast()).toBe('已经是第一题')
+  pager.jump(2)
+  await settle()
+  expect(shown()).toEqual(['3丙'])
+  pager.go(1)
+  expect(toast()).toBe('已经是最后一题')
+  expect(events).toEqual([
+    ['甲', 0],
+    ['丙', 0],
+  ])
+
+  const drawn = document.querySelector('p')
+  pager.list.push(...items('丁'))
+  await settle()
+  expect(document.querySelector('p')).toBe(drawn)
+  pager.go(1)
+  await rest()
+  expect(shown()).toEqual(['4丁!'])
+
+  pager.go(-1)
+  pager.open(items('戊'))
+  await rest()
+  expect(shown()).toEqual(['1戊'])
+  expect(events).toHaveLength(3)
+})

@@ -1,0 +1,45 @@
+import { reactive, ref } from 'vue'
+import { $http, apis } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import type { QuestionItem } from './records'
+
+export interface DoubtInfo {
+  /** What the user asked about the question. */
+  dl?: { question?: string }
+  info?: { explain?: string; explain_image?: string; explain_video?: string }
+}
+
+/** What a teacher says about the question on screen, and the user's way to ask. `ids` names the set. */
+export function useTeacherAnswer(ids: () => { course_id?: number | string; node_id?: number | string }) {
+  const page = usePage()
+  const question = ref<QuestionItem>()
+  const doubtInfo = ref<DoubtInfo>()
+  const quesShow = ref(false)
+
+  async function getDoubt(about: QuestionItem) {
+    if (question.value !== about) doubtInfo.value = undefined
+    question.value = about
+    const res = await $http<DoubtInfo | null>(apis.doubt_exam, { exam_id: about.id, node_id: ids().node_id })
+    if (question.value !== about) return
+    if (res?.code === 1) doubtInfo.value = res.data ?? {}
+    else doubtInfo.value ??= {}
+  }
+
+  async function doubtSubmit(text: string) {
+    const about = question.value!
+    const fields = { ...ids(), exam_id: about.id, question: text }
+    const res = await $http(apis.doubt_question, fields, { type: 'post' })
+    if (res?.code !== 1) return false
+    if (question.value === about) doubtInfo.value = { ...doubtInfo.value, dl: { question: text } }
+    page.later(1500, () => question.value === about && getDoubt(about))
+    return true
+  }
+
+  return reactive({
+    quesShow,
+    /** Nothing while it is on its way, and for other questions. */
+    of: (about: QuestionItem) => (question.value === about ? doubtInfo.value : undefined),
+    getDoubt,
+    doubtSubmit,
+  })
+}

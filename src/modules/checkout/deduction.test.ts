@@ -1,0 +1,82 @@
+import { expect, test, vi } from 'vitest'
+import { shownToast } from '@/runtime/feedback'
+import { useDeduction } from './deduction'
+
+const tooMuch = '抵扣金额不能大于可用余额'
+const overPrice = '抵扣金额必须大于等于1并且不能大于商品金额'
+const order = { price: '100.00', points: '5.00', balance: 200, saved: '10.00' }
+
+type Step = string | ['points' | 'balance', boolean]
+type Outcome = { toPay: string; coin_num: number | ''; toast?: string; on?: string; saved?: string }
+
+test.each<[string, Partial<typeof order> & { reserved?: number }, Step[], Outcome]>([
+  ['points', {}, [['points', true]], { toPay: '95.00', coin_num: '', saved: '15.00' }],
+  ['both', { balance: 30 }, [['points', true], '20'], { toPay: '75.00', coin_num: 20, saved: '35.00' }],
+  ['over the balance first', { balance: 30 }, ['999'], { toPay: '100.00', coin_num: '', toast: tooMuch }],
+  ['over the price', {}, [['points', true], '96'], { toPay: '95.00', coin_num: '', toast: overPrice }],
+  ['up to the price', {}, ['100'], { toPay: '0.00', coin_num: 100 }],
+  ['pasted text', {}, ['1a2 元'], { toPay: '88.00', coin_num: 12 }],
+  ['zeros', {}, ['000'], { toPay: '100.00', coin_num: '' }],
+  ['a huge number', {}, ['9'.repeat(400)], { toPay: '100.00', coin_num: '', toast: tooMuch }],
+  ['emptied', {}, [['points', true], '7', ''], { toPay: '95.00', coin_num: '' }],
+  ['balance off', {}, ['7', ['balance', false]], { toPay: '100.00', coin_num: '' }],
+  [
+    'points after an amount that no longer fits',
+    {},
+    ['97', ['points', true]],
+    { toPay: '95.00', coin_num: '', toast: overPrice },
+  ],
+  ['points off again', {}, [['points', true], '20', ['points', false]], { toPay: '80.00', coin_num: 20 }],
+  ['cents', { price: '19.90', points: '0.30' }, [['points', true], '19'], { toPay: '0.60', coin_num: 19 }],
+  ['freight', { price: '30.00', reserved: 10 }, ['20'], { toPay: '10.00', coin_num: 20 }],
+  [
+    'not for freight',
+    { price: '30.00', reserved: 10 },
+    ['21'],
+    { toPay: '30.00', coin_num: '', toast: overPrice },
+  ],
+  [
+    'all paid by balance',
+    {},
+    ['100', ['points', true]],
+    { toPay: '0.00', coin_num: 100, toast: '已使用余额抵扣全部金额', on: 'balance' },
+  ],
+  [
+    'points worth more than the price',
+    { price: '4.00' },
+    ['3', ['points', true], ['balance', true]],
+    { toPay: '0.00', coin_num: 0, toast: '已使用积分抵扣全部金额', on: 'points', saved: '14.00' },
+  ],
+])('%s', (_, preview, steps, { toPay, coin_num, toast, on, saved }) => {
+  vi.useFakeTimers()
+  const deduction = useDeduction()
+  deduction.load({ ...order, ...preview })
+  deduction.switchChange(true)
+  for (const step of steps) {
+    if (typeof step === 'string') deduction.computeMoney(step)
+    else if (step[0] === 'points') deduction.changeSwitch(step[1])
+    else deduction.switchChange(step[1])
+  }
+  const { check, offOn } = deduction
+  expect({ toPay: deduction.toPay.value, coin_num: deduction.fields().coin_num }).toEqual({ toPay, coin_num })
+  expect(shownToast.value?.text).toBe(toast)
+  if (saved) expect(deduction.saved.value).toBe(saved)
+  if (on) expect([check.value, offOn.value]).toEqual([on === 'points', on === 'balance'])
+  vi.runAllTimers()
+  expect(deduction.toPay.value).toBe(toPay)
+})
+
+test('a refused amount is cleared a moment later, a newer one stays', () => {
+  vi.useFakeTimers()
+  const deduction = useDeduction()
+  deduction.load(order)
+  deduction.computeMoney('101')
+  expect(deduction.deductionAmount.value).toBe('101')
+  vi.advanceTimersByTime(100)
+  deduction.computeMoney('10')
+  vi.advanceTimersByTime(200)
+  expect(deduction.deductionAmount.value).toBe(10)
+  deduction.computeMoney('101')
+  vi.advanceTimersByTime(200)
+  expect(deduction.deductionAmount.value).toBe('')
+})

@@ -1,0 +1,122 @@
+import { computed, ref, shallowRef } from 'vue'
+import { msg } from '@/runtime/feedback'
+import { after } from '@/utils/clock'
+import type { Amount } from '@/utils/money'
+
+type Refusal = 'balance' | 'price'
+
+export const refusalTexts: Record<Refusal, string> = {
+  balance: '抵扣金额不能大于可用余额',
+  price: '抵扣金额必须大于等于1并且不能大于商品金额',
+}
+
+/** The whole yuan that a typed text takes off the price: 0 when there is none, or when it is refused. */
+export function judgeAmount(
+  text: string,
+  limit: Amount,
+  balance: Amount,
+): { amount: number; refusal?: Refusal } {
+  const amount = Number(text.replace(/\D/g, ''))
+  if (amount > Number(balance)) return { amount: 0, refusal: 'balance' }
+  if (amount && amount > Number(limit)) return { amount: 0, refusal: 'price' }
+  return { amount }
+}
+
+const inCents = (amount: Amount) => Math.round(100 * Number(amount)) || 0
+const inYuan = (cents: number) => (cents / 100).toFixed(2)
+
+export interface Deductible {
+  /** Before points and balance. */
+  price: Amount
+  /** What the points are worth, in yuan. */
+  points: Amount
+  balance: Amount
+  /** The part of the price that the balance may not pay, like freight. */
+  reserved?: Amount
+  /** What the order saves without points and balance. */
+  saved?: Amount
+}
+
+/** The checkout's points switch and whole-number balance deduction. Amounts are counted in cents. */
+export function useDeduction() {
+  const preview = shallowRef({ price: 0, points: 0, balance: 0, reserved: 0, saved: 0 })
+  const check = ref(false)
+  const offOn = ref(false)
+  /** What the field shows; a refused text stands there for a moment longer. */
+  const deductionAmount = ref<string | number>('')
+  const accepted = ref(0)
+  let keepField = () => {}
+
+  const byPoints = computed(() => (check.value ? Math.min(preview.value.points, preview.value.price) : 0))
+  const afterPoints = computed(() => preview.value.price - byPoints.value)
+  const due = computed(() => afterPoints.value - 100 * accepted.value)
+  const pointsPayAll = computed(() => check.value && afterPoints.value === 0)
+
+  function setAmount(amount: number, shown: string | number = amount || '') {
+    keepField()
+    accepted.value = amount
+    deductionAmount.value = shown
+  }
+
+  function load({ price, points, balance, reserved, saved }: Deductible) {
+    preview.value = {
+      price: inCents(price),
+      points: inCents(points),
+      balance: inCents(balance),
+      reserved: inCents(reserved),
+      saved: inCents(saved),
+    }
+    check.value = false
+    offOn.value = false
+    setAmount(0)
+  }
+
+  /** The points switch was turned. */
+  function changeSwitch(on: boolean) {
+    if (on && offOn.value && due.value === 0) return msg('已使用余额抵扣全部金额')
+    check.value = on
+    computeMoney(String(deductionAmount.value))
+    if (!pointsPayAll.value) return
+    offOn.value = false
+    setAmount(0)
+  }
+
+  /** The balance switch was turned. */
+  function switchChange(on: boolean) {
+    if (on && pointsPayAll.value) return msg('已使用积分抵扣全部金额')
+    offOn.value = on
+    if (!on) setAmount(0)
+  }
+
+  /** Something was typed into the balance field. */
+  function computeMoney(text: string) {
+    const { balance, reserved } = preview.value
+    const { amount, refusal } = judgeAmount(text, (afterPoints.value - reserved) / 100, balance / 100)
+    setAmount(amount, amount || text.replace(/\D/g, ''))
+    if (!refusal) return
+    msg(refusalTexts[refusal])
+    keepField = after(200, () => setAmount(0))
+  }
+
+  return {
+    load,
+    check,
+    offOn,
+    deductionAmount,
+    toPay: computed(() => inYuan(due.value)),
+    saved: computed(() => inYuan(preview.value.saved + byPoints.value + 100 * accepted.value)),
+    changeSwitch,
+    switchChange,
+    computeMoney,
+    /** The user's choices as the order actions take them. */
+    fields: () => ({
+      type: check.value ? 1 : 0,
+      coin_num: pointsPayAll.value ? 0 : accepted.value || '',
+    }),
+  }
+}
+
+export type Deduction = ReturnType<typeof useDeduction>
+
+/** What the balance row needs where points don't count. */
+export type BalanceDeduction = Pick<Deduction, 'offOn' | 'deductionAmount' | 'switchChange' | 'computeMoney'>

@@ -1,0 +1,109 @@
+import { ref } from 'vue'
+import { edition } from '@/config/edition'
+import { platform } from '@/platform/device'
+import { canPay, requestPayment } from '@/platform/payment'
+import type { Answer } from '@/request/api'
+import { confirm, msg } from '@/runtime/feedback'
+
+export interface PayMethod {
+  /** As the server takes it: 1 WeChat Pay, 3 Alipay, 2 coins. */
+  payType: 1 | 3 | 2
+  name: string
+  icon: string
+  color: string
+  /** None: the server settles it alone. */
+  service?: 'wxpay' | 'alipay'
+}
+
+/** What an order action answers. */
+export interface CheckoutResult {
+  order_id: number | string
+  type: number
+  /** For the payment service, unread. */
+  prepay?: unknown
+}
+
+export interface Paid {
+  order: CheckoutResult
+  /** The server, when nothing was left to pay or coins paid it. */
+  by: 'server' | 'service'
+}
+
+interface Payment {
+  method: PayMethod
+  /** The price on screen. */
+  due: string
+  /** Posts the order. */
+  post: () => Promise<Answer<CheckoutResult>>
+  paidInFull?: (order: CheckoutResult) => boolean
+  askForCoins?: boolean
+}
+
+const wechatPay: PayMethod = {
+  payType: 1,
+  name: '微信支付',
+  icon: 'wechat-pay',
+  color: '#2aae67',
+  service: 'wxpay',
+}
+const alipay: PayMethod = {
+  payType: 3,
+  name: '支付宝支付',
+  icon: 'alipay',
+  color: '#1677ff',
+  service: 'alipay',
+}
+const coinPay: PayMethod = { payType: 2, name: '医学币支付', icon: 'gold-coin', color: '#f0a93c' }
+
+/** The ways to pay here; `coins`: the order may be paid with them. */
+export function payMethods(coins: boolean): PayMethod[] {
+  return [
+    wechatPay,
+    ...(edition() === 'app' ? [alipay] : []),
+    ...(coins && platform() !== 'android' ? [coinPay] : []),
+  ]
+}
+
+/**
+ * One payment at a time, from the tap to its outcome. After a success it stays busy: the page is about to be left.
+ */
+export function usePayment() {
+  const busy = ref(false)
+
+  async function pay(payment: Payment): Promise<Paid | undefined> {
+    if (busy.value) return undefined
+    busy.value = true
+    const paid = await settle(payment)
+    busy.value = !!paid
+    return paid
+  }
+
+  return { busy, pay }
+}
+
+async function settle({
+  method,
+  due,
+  post,
+  paidInFull = order => Number(order.type) === 2,
+  askForCoins = true,
+}: Payment): Promise<Paid | undefined> {
+  const { service } = method
+  if (service && Number(due) > 0 && !canPay(service)) {
+    msg('当前环境无法支付！')
+    return undefined
+  }
+  if (!service && askForCoins) {
+    const reply = await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })
+    if (reply !== 'ok') return undefined
+  }
+  const res = await post()
+  if (res?.code !== 1) return undefined
+  const order = res.data
+  if (paidInFull(order)) return { order, by: 'server' }
+  if (!service) return undefined
+  const outcome = await requestPayment(service, order.prepay)
+  if (outcome === 'paid') return { order, by: 'service' }
+  msg(outcome === 'cancelled' && edition() === 'web' ? '取消支付！' : '支付失败！')
+  return undefined
+}

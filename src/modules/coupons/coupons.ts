@@ -1,0 +1,55 @@
+import { $http, apis } from '@/request/api'
+import { fixedDivide, fixedNo } from '@/utils/money'
+
+/** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` tenths of the price, 85 = 8.5折. */
+export interface CouponItem {
+  id: number
+  name: string
+  type: number
+  money: string | number
+  full_money?: string | number
+  discount_num?: string | number
+  /** 1: may be combined with others */
+  overlying_status: number
+  /** above 0: for one item only */
+  object_id?: number
+  /** 1: for every category */
+  main_type?: number
+  start_time: string
+  finish_time: string
+  got_status?: number
+}
+
+const discount = ({ discount_num }: CouponItem) => fixedDivide(discount_num, 10, 1)
+
+/** The large and the small line of a card. */
+export function couponValue(coupon: CouponItem): { value: string; unit: '￥' | '折'; condition: string } {
+  if (coupon.type === 3) return { value: discount(coupon), unit: '折', condition: '' }
+  const value = fixedNo(coupon.money)
+  if (coupon.type === 1) return { value, unit: '￥', condition: '无门槛' }
+  const condition = Number(coupon.full_money) ? `满${coupon.full_money}可使用` : ''
+  return { value, unit: '￥', condition }
+}
+
+export function couponScope({ object_id, main_type }: CouponItem): string {
+  if (Number(object_id) > 0) return '限指定商品'
+  return Number(main_type) === 1 ? '全品类商品' : '限品类商品'
+}
+
+/** The coupon in a few words. */
+export function couponChip(coupon: CouponItem): string {
+  if (coupon.type === 1) return `立减${coupon.money}`
+  if (coupon.type === 2) return `满${coupon.full_money}减${coupon.money}`
+  return `${discount(coupon)}折`
+}
+
+const claiming = new Set<number>()
+
+/** Claims a coupon unless the user has it; a refused one can be tried again. */
+export async function claimCoupon(coupon: CouponItem) {
+  if (Number(coupon.got_status) === 1 || claiming.has(coupon.id)) return
+  claiming.add(coupon.id)
+  const res = await $http(apis.couponReceiveAction, { id: coupon.id }, { type: 'post' })
+  claiming.delete(coupon.id)
+  if (res?.code === 1) coupon.got_status = 1
+}

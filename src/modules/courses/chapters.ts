@@ -1,0 +1,82 @@
+import { appConfig } from '@/config/appConfig'
+import { $http, type Answer, apis, refused } from '@/request/api'
+import type { Page } from '@/runtime/page'
+import { push, relaunch } from '@/runtime/stack'
+import { buildUrl } from '@/runtime/url'
+
+export interface ChapterNode {
+  id: number
+  name: string
+  /** 1: a parent of further chapters; else a question set. */
+  node_type: number
+  exam_num: number
+  /** Done in practice, and how many percent of it were right. */
+  exercise_num: number
+  exercise_rate: number
+  /** The same of exams. */
+  done_num: number
+  done_rate: number
+  progress_rate: number
+  /** 0: locked. */
+  lock_status: number
+  /** Above 0: a trial chapter. */
+  try_num: number
+  /** Above 0: a friend who gets it sent may open it. */
+  share_status: number
+}
+
+export interface ChapterListInfo {
+  id: number
+  title: string
+  /** 6: mock papers. */
+  type: number
+  buy_status: number
+  /** The chapter worked on last, of whatever level; 0: none. */
+  chapter_id: number
+  /** The chapter of this list that holds it; 0: none. */
+  last_id: number
+}
+
+export interface ChapterList {
+  lists: ChapterNode[]
+  info: ChapterListInfo
+}
+
+const texts = ['name', 'title']
+
+/** The server sends numbers as texts at times, and empty ones for none. */
+const withNumbers = <T extends object>(record: T): T =>
+  Object.fromEntries(
+    Object.entries(record).map(([key, value]) => [key, texts.includes(key) ? value : Number(value) || 0]),
+  ) as T
+
+function listOf(res: Answer<ChapterList>): ChapterList | undefined {
+  if (res?.code !== 1 || !res.data) return undefined
+  const { lists, info } = res.data
+  return { lists: (lists ?? []).map(withNumbers), info: withNumbers(info ?? {}) }
+}
+
+/** The top chapters of a course. From a course that the server refuses, the page leads home. */
+export async function loadChapters(page: Page, id: string | undefined) {
+  const res = await $http<ChapterList>(apis.courseChapterExam, { id })
+  if (refused(res)) page.later(1500, () => relaunch(`/${appConfig.entryPage}`))
+  return listOf(res)
+}
+
+export const loadSubChapters = async (
+  course_id: string | undefined,
+  chapter_id: number | string | undefined,
+) => listOf(await $http<ChapterList>(apis.courseChapterExamChild, { course_id, chapter_id }))
+
+export const isParent = ({ node_type }: ChapterNode) => node_type === 1
+
+/** Opens without buying. */
+export const isTrial = ({ try_num }: ChapterNode) => try_num > 0
+
+export type Mode = 'practice' | 'exam'
+
+const setPages = { practice: 'pages/vip-subject/detail', exam: 'pages/vip-subject/examDetail' }
+
+/** Opens a question set. */
+export const openSet = (mode: Mode, query: Parameters<typeof buildUrl>[1]) =>
+  push(buildUrl(`/${setPages[mode]}`, query))

@@ -1,0 +1,34 @@
+import { storage } from '@/runtime/storage'
+
+/** Where a candidate was in a course, as the device remembers it. */
+interface LastChapter {
+  /** The course. */
+  id: number
+  /** The parent chapter opened last. */
+  chapter_id: number
+  /** The question set started last in there. */
+  last_id?: number
+}
+
+const all = () => storage.get<LastChapter[]>('corseList') || []
+
+/** Kept by former versions too, some with texts for numbers. */
+const same = (one: number | string | undefined, other: number | string | undefined) =>
+  Number(one) === Number(other)
+
+export const lastChapters = {
+  ofCourse: (id?: string) => Number(all().findLast(entry => same(entry.id, id))?.chapter_id) || 0,
+
+  inChapter: (chapter_id?: string) =>
+    Number(all().findLast(entry => same(entry.chapter_id, chapter_id))?.last_id) || 0,
+
+  /** One entry a course: the new one takes the place of the old. */
+  remember(entry: LastChapter) {
+    const isOld = ({ id }: LastChapter) => same(id, entry.id)
+    const entries = all()
+    storage.set(
+      'corseList',
+      entries.some(isOld) ? entries.map(old => (isOld(old) ? entry : old)) : [...entries, entry],
+    )
+  },
+}

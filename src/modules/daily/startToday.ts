@@ -1,0 +1,28 @@
+import { $http, apis } from '@/request/api'
+import { confirm } from '@/runtime/feedback'
+import { topPage } from '@/runtime/stack'
+
+/** Today's ten questions, to do or go on with (`type` 0) or again from the start (1), or the practice that the server names. */
+export type PracticeQuery = { type: 0 | 1 } | { id: number }
+
+let asking = false
+
+/** Finds out how far today's practice is, and opens it. */
+export async function startToday(open: (query: PracticeQuery) => void) {
+  if (asking) return
+  asking = true
+  const from = topPage()
+  const query = await nextPractice()
+  asking = false
+  if (query && from === topPage()) open(query)
+}
+
+async function nextPractice(): Promise<PracticeQuery | undefined> {
+  const res = await $http<{ status: number; id: number }>(apis.everyBasic)
+  if (res?.code !== 1) return undefined
+  const { status, id } = res.data
+  if (Number(status) === 1) return { type: 0 }
+  if (Number(status) !== 2) return { id }
+  const reply = await confirm({ text: '你已完成10题', confirmText: '继续做题', cancelText: '重做一遍' })
+  return reply === 'dismissed' ? undefined : { type: reply === 'ok' ? 0 : 1 }
+}

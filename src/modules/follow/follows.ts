@@ -1,0 +1,12 @@
+import { $http, apis } from '@/request/api'
+
+/** Whether the user follows the official account; nothing while that isn't known. */
+export async function follows(): Promise<boolean | undefined> {
+  const res = await $http<{ subscribe?: number | string | null } | null>(
+    apis.wechatIsFollow,
+    {},
+    { type: 'post' },
+  )
+  const subscribe = res?.code === 1 ? res.data?.subscribe : undefined
+  return subscribe === undefined || subscribe === null ? undefined : Number(subscribe) !== 0
+}

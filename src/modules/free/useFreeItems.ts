@@ -1,0 +1,43 @@
+import { computed, type Ref, ref, watch } from 'vue'
+
+export interface SubjectType {
+  type?: number
+  title: string
+}
+
+export interface FreeItem {
+  id: number
+  /** 0: for every subject */
+  basic_type: number
+  /** Milliseconds left to claim it; 0 or nothing: no limit. */
+  max_time?: number
+  image: string
+  object_title: string
+  receive_num: number
+  receive_status: number
+}
+
+export interface FreeAnswer {
+  info: { basic_type: number }
+  types: SubjectType[]
+  lists: FreeItem[]
+}
+
+/** The free items of an answer, filtered by an exam subject: the user's own one, until another is chosen. */
+export function useFreeItems(answer: Ref<FreeAnswer | undefined>) {
+  const basicInfo = ref<SubjectType>({ title: '护士资格' })
+  const types = computed(() => answer.value?.types ?? [])
+
+  watch(answer, () => {
+    const own = types.value.find(({ type }) => type === answer.value?.info.basic_type)
+    if (own) basicInfo.value = own
+  })
+
+  const freeLists = computed(() =>
+    (answer.value?.lists ?? []).filter(
+      ({ basic_type }) => !basic_type || basic_type === basicInfo.value.type,
+    ),
+  )
+
+  return { basicInfo, types, freeLists }
+}

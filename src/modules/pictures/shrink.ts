@@ -1,0 +1,22 @@
+const longestSide = 1600
+const smallEnough = 400_000
+
+/** A photo as small as a screen needs it; what the browser can't draw stays as it is. */
+export async function shrink(file: File): Promise<Blob> {
+  if (file.size <= smallEnough || file.type === 'image/gif') return file
+  try {
+    const photo = await createImageBitmap(file)
+    const scale = Math.min(1, longestSide / Math.max(photo.width, photo.height))
+    const canvas = document.createElement('canvas')
+    canvas.width = Math.round(photo.width * scale)
+    canvas.height = Math.round(photo.height * scale)
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = '#fff'
+    pen.fillRect(0, 0, canvas.width, canvas.height)
+    pen.drawImage(photo, 0, 0, canvas.width, canvas.height)
+    const small = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', 0.85))
+    return small && small.size < file.size ? small : file
+  } catch {
+    return file
+  }
+}

@@ -1,0 +1,27 @@
+import { appConfig } from '@/config/appConfig'
+import { apis } from '@/request/api'
+import { storedToken } from '@/request/session'
+import { shrink } from './shrink'
+
+/** The header that carries the user's token. */
+export type TokenHeader = 'authorization' | 'WxToken'
+
+/** Stores one picture on the server and gives its address; nothing when that failed. */
+export async function uploadPicture(
+  file: File,
+  header: TokenHeader = 'authorization',
+): Promise<string | undefined> {
+  const body = new FormData()
+  body.append('file', await shrink(file), file.name)
+  try {
+    const response = await fetch(apis.host + apis.upload, {
+      method: 'POST',
+      headers: { [header]: storedToken() ?? '' },
+      body,
+      signal: AbortSignal.timeout(appConfig.timeout),
+    })
+    return (await response.json())?.data?.url || undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,60 @@
+import { computed, onBeforeUnmount, reactive, ref } from 'vue'
+import { hideLoading, msg, showLoading } from '@/runtime/feedback'
+import { type TokenHeader, uploadPicture } from './uploadPicture'
+
+export interface Picture {
+  /** On this device: shown as a thumbnail. */
+  path: string
+  /** On the server. */
+  url: string
+}
+
+interface Options {
+  max?: number
+  /** How many may be picked at once. */
+  perPick?: number
+  header?: TokenHeader
+}
+
+/** The pictures of a form; each is uploaded as soon as it is chosen. `PictureTiles` shows them. */
+export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
+  const pics = ref<Picture[]>([])
+
+  async function add(files: File[]) {
+    const room = Math.min(perPick, max - pics.value.length)
+    showLoading('图片上传中...', { mask: true })
+    const urls = await Promise.all(
+      files.slice(0, room).map(async file => ({ file, url: await uploadPicture(file, header) })),
+    )
+    hideLoading()
+    for (const { file, url } of urls) {
+      if (url) pics.value.push({ path: URL.createObjectURL(file), url })
+      else msg('上传失败请重试！')
+    }
+  }
+
+  function deleteImg(picture: Picture) {
+    pics.value = pics.value.filter(({ path }) => path !== picture.path)
+    URL.revokeObjectURL(picture.path)
+  }
+
+  function clear() {
+    for (const picture of pics.value) deleteImg(picture)
+  }
+
+  onBeforeUnmount(clear)
+
+  return reactive({
+    pics,
+    perPick,
+    /** The add tile stands there. */
+    isShow: computed(() => pics.value.length < max),
+    /** The addresses as the server takes them. */
+    urls: computed(() => pics.value.map(({ url }) => url).join(',')),
+    add,
+    deleteImg,
+    clear,
+  })
+}
+
+export type Pictures = ReturnType<typeof usePictures>

@@ -1,0 +1,37 @@
+import { ref } from 'vue'
+import type { Answer } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { usePage } from '@/runtime/page'
+import { now } from '@/utils/clock'
+
+/** Whether a text is a mobile number; if not, the user is told. */
+export function testPhone(text: string, toast = '请输入正确手机号'): boolean {
+  const good = /^1[3-9]\d{9}$/.test(text)
+  if (!good) msg(toast)
+  return good
+}
+
+/** Sends an SMS code and counts down until the next one may be asked for: from `wait` to 1, then 0. */
+export function useSmsCode(send: (mobile: string) => Promise<Answer<unknown>>, { wait = 60 } = {}) {
+  const page = usePage()
+  const countdown = ref(0)
+  let asking = false
+
+  async function request(mobile: string) {
+    if (asking || countdown.value) return
+    asking = true
+    const res = await send(mobile)
+    asking = false
+    if (res?.code !== 1) return
+    msg('验证码已发送')
+    // By the clock: timers sleep while the user reads the SMS.
+    const end = now() + wait * 1000
+    countdown.value = wait
+    const stop = page.every(1000, () => {
+      countdown.value = Math.max(0, Math.round((end - now()) / 1000))
+      if (!countdown.value) stop()
+    })
+  }
+
+  return { countdown, request }
+}

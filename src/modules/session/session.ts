@@ -1,0 +1,45 @@
+import { appConfig } from '@/config/appConfig'
+import { edition } from '@/config/edition'
+import { msg } from '@/runtime/feedback'
+import { afterwards, relaunch, topPage } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
+
+/** The signed-in user, stored whole as the server sends it. */
+export interface UserRecord {
+  token: string
+  id: number
+  nickname: string
+  avatar: string
+  mobile: string
+  level: number
+  /** the study group; 0 or empty: none */
+  xzid: number
+}
+
+/** A web page may know little more than the token of its user. */
+export const storedUser = () => storage.get<{ token: string } & Partial<UserRecord>>('user')
+
+export const goHome = () => relaunch(`/${appConfig.entryPage}`)
+
+/** Signs in as the user of an answer, and goes on once the message could be read. */
+export function enterAs(
+  info: UserRecord,
+  text: string,
+  { wait = 1000, go }: { wait?: number; go: () => void },
+) {
+  storage.set('user', info)
+  if (text) msg(text)
+  if (wait) afterwards(wait, go)
+  else go()
+}
+
+/** Web pages say on load where their visitor wants to be after binding a phone number or choosing a subject. */
+export function rememberRoute() {
+  if (edition() === 'web') storage.set('page', topPage()?.url)
+}
+
+/** Goes back there, else to the home tab. */
+export function returnRoute() {
+  const route = storage.get<string>('page')
+  if (!route || !relaunch(route)) goHome()
+}

@@ -1,0 +1,24 @@
+import { ref } from 'vue'
+import { $http } from '@/request/api'
+import { enterAs, returnRoute, type UserRecord } from './session'
+
+/** What a page with a `PhoneForm` holds, and how it hands it in: one request at a time. */
+export function useBinding() {
+  const phone = ref('')
+  const code = ref('')
+  const busy = ref(false)
+  /** The number belongs to somebody else: the page asks what to do. */
+  const ishavebind = ref(false)
+
+  async function bind(path: string, more: Record<string, unknown> = {}, go = returnRoute) {
+    if (busy.value) return
+    busy.value = true
+    const fields = { ...more, mobile: phone.value, code: code.value }
+    const res = await $http<{ info: UserRecord }>(path, fields, { type: 'post' })
+    if (res?.code === 1) return enterAs(res.data.info, res.msg, { go })
+    busy.value = false
+    if (res?.code === 2) ishavebind.value = true
+  }
+
+  return { phone, code, busy, ishavebind, bind }
+}

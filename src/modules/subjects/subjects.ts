@@ -1,0 +1,27 @@
+import { $http, apis } from '@/request/api'
+
+export interface ExamSubject {
+  id: number
+  title: string
+  /** questions done in it; 0 or absent: none */
+  done_num?: number
+  /** percent */
+  correct_rate?: number
+}
+
+export interface SubjectGroup {
+  id: number
+  title: string
+  children: ExamSubject[]
+}
+
+export async function subjectGroups(): Promise<SubjectGroup[]> {
+  const res = await $http<{ lists: SubjectGroup[] }>(apis.indexBasicList)
+  return res?.code === 1 ? res.data.lists : []
+}
+
+/** The server keeps the subject for the account; true: it does from now on. */
+export async function chooseSubject(id: number): Promise<boolean> {
+  const res = await $http(apis.indexBasicAction, { id }, { type: 'post' })
+  return res?.code === 1
+}

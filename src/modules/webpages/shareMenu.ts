@@ -1,0 +1,38 @@
+import { createApp, h } from 'vue'
+import { settings } from '@/config/settings'
+import type { SharedContent, ShareTarget } from '@/platform/host'
+import { shareTo } from '@/platform/share'
+import { msg } from '@/runtime/feedback'
+import { pageKey } from '@/runtime/page'
+import { topPage } from '@/runtime/stack'
+
+async function share(target: ShareTarget, content: SharedContent): Promise<boolean> {
+  const imageUrl = content.imageUrl && new URL(content.imageUrl, settings.webUrl).href
+  const shared = await shareTo(target, { ...content, imageUrl })
+  if (shared === undefined) msg('当前环境无法分享')
+  else if (target === 'copy') msg(shared ? '链接已复制' : '复制失败')
+  return !!shared
+}
+
+/** Asks over the page on screen where to share. `onResult` hears 1 when the user shared and 2 when not. */
+export async function openShareMenu(content: SharedContent, onResult?: (result: 1 | 2) => void) {
+  const page = topPage()
+  const { default: ShareMenu } = await import('@/components/ShareMenu.vue')
+  if (!page?.scroller || page !== topPage()) return
+  const place = document.createElement('div')
+  const menu = createApp({
+    render: () =>
+      h(ShareMenu, {
+        onChosen: async (target?: ShareTarget) => onResult?.(target && (await share(target, content)) ? 1 : 2),
+        onClosed: end,
+      }),
+  })
+  const forget = page.on('unload', end)
+  function end() {
+    forget()
+    menu.unmount()
+    place.remove()
+  }
+  page.scroller.parentElement!.append(place)
+  menu.provide(pageKey, page).mount(place)
+}

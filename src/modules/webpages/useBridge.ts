@@ -1,0 +1,91 @@
+import { app } from '@/app'
+import { settings } from '@/config/settings'
+import { savePicture } from '@/platform/media'
+import { requestPayment } from '@/platform/payment'
+import { $http, apis } from '@/request/api'
+import { hideLoading, msg, showLoading, toast } from '@/runtime/feedback'
+import { afterwards, push, replace, switchTab } from '@/runtime/stack'
+import { buildUrl } from '@/runtime/url'
+import { openShareMenu } from './shareMenu'
+import { publicRoute } from './webpages'
+
+export interface BridgeMessage {
+  title: string
+  /** JSON, or the address of a picture. */
+  data: string
+}
+
+type Fields = Record<string, any>
+
+function readFields(text: string): Fields | undefined {
+  try {
+    const fields = JSON.parse(text)
+    return typeof fields === 'object' && fields ? fields : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Campaign pages name the path that they sell by. With the user's session, so nothing but a plain path will do. */
+const isPlainPath = (path: unknown): path is string =>
+  typeof path === 'string' && /^\w+(\/\w+){1,2}$/.test(path)
+
+/** Does for a web page what only the app can do. */
+export function useBridge() {
+  let paying = false
+
+  async function pay(path: string, fields: Fields) {
+    if (paying) return
+    paying = true
+    showLoading()
+    const res = await $http<{ prepay?: unknown } | null>(path, fields, { type: 'post' })
+    hideLoading()
+    const prepay = res?.code === 1 && res.data?.prepay
+    const outcome = prepay ? await requestPayment('wxpay', prepay) : undefined
+    // Once paid, the page is about to be left.
+    paying = outcome === 'paid'
+    if (paying) {
+      toast('支付成功！', { mask: true })
+      afterwards(1500, () => switchTab('/pages/study/study'))
+    } else if (outcome) msg('支付失败！')
+  }
+
+  async function saveImg(address: string) {
+    if (await savePicture(new URL(address, settings.webUrl).href)) app.msg('保存成功')
+  }
+
+  function uniShare({ title = '', summary = '', imageUrl = '', href = '' }: Fields) {
+    openShareMenu({ title, summary, imageUrl, href: `${settings.webUrl}/#/${publicRoute(String(href))}` })
+  }
+
+  function onMessage({ title, data }: BridgeMessage) {
+    if (title === '保存相册') return saveImg(data)
+    if (title === '购买会员') return push('/pages/tabbar/member/openVip')
+    const fields = readFields(data)
+    if (!fields) return
+    const { id, sce } = fields
+    switch (title) {
+      case '分享参数':
+        return uniShare(fields)
+      case '购买课程':
+        return push(buildUrl('/pages/course_purchase/course', { id }))
+      case '每日一练结果页':
+        return replace(buildUrl('/pages/practice/practice_end', { id, date: fields.date }))
+      case '单节支付':
+        return pay(apis.course_single_action, { id, chapter_id: fields.chapter_id })
+      case '剩余课程支付':
+        return pay(apis.course_remaining_action, { id, price: fields.price })
+      case '活动内跳转购买':
+        return push(
+          buildUrl(Number(fields.type) === 1 ? '/pages/course_purchase/course' : '/pages/goods/detail', {
+            id,
+            sce,
+          }),
+        )
+      case '活动内购买':
+        if (isPlainPath(fields.api)) return pay(fields.api, { id, sce })
+    }
+  }
+
+  return { onMessage }
+}

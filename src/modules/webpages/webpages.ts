@@ -1,0 +1,106 @@
+import { app } from '@/app'
+import { edition } from '@/config/edition'
+import { settings } from '@/config/settings'
+import type { UserKey } from '@/config/shells'
+import { storedUser } from '@/modules/session/session'
+import { openPageMenu } from '@/platform/wechat'
+import { insideApp, postToHost } from '@/platform/webView'
+import { msg } from '@/runtime/feedback'
+import { isBuilt, notBuilt, openRoute, push } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
+import { buildUrl, encodeValue, ownAddress, splitUrl } from '@/runtime/url'
+import { openShareMenu } from './shareMenu'
+
+type Pairs = Parameters<typeof buildUrl>[1]
+
+const session = () => `code=qadu${encodeValue(storedUser()?.token ?? '')}`
+
+/** The daily practice's links begin their query even when it is empty. */
+const startsQuery = 'pages/practice/practice'
+
+/** The address of a page of the web edition, with the session of the signed-in user. */
+export function webEditionLink(route: string, pairs: Pairs = {}, after: UserKey[] = []): string {
+  const user = storedUser()
+  const page = `${settings.webUrl}/#/${route}`
+  const link = buildUrl(page, pairs)
+  const joint = link !== page ? '&' : route === startsQuery ? '?&' : '?'
+  return link + joint + [session(), ...after.map(key => `${key}=${encodeValue(user?.[key] ?? '')}`)].join('&')
+}
+
+/** The route that a link to the web edition names. */
+export function routeIn(address: string): string | undefined {
+  const start = `${settings.webUrl}/#/`
+  return address.startsWith(start) ? splitUrl(address.slice(start.length)).path : undefined
+}
+
+export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
+
+/** Shows a web address: the app in a page of its own, a browser in place of this one. */
+export function openAddress(address: string) {
+  const route = routeIn(address)
+  if (route && !isBuilt(route)) return msg(notBuilt)
+  if (edition() === 'web') return isWebAddress(address) && location.assign(address)
+  storage.set('jump_url', address)
+  push('/pages/webview/index')
+}
+
+/** Opens a page of the web edition, which the app shows as a web page. */
+export function openWeb(route: string, pairs: Pairs = {}, after: UserKey[] = []) {
+  if (edition() === 'web') push(buildUrl(`/${route}`, pairs))
+  else openAddress(webEditionLink(route, pairs, after))
+}
+
+/** Opens what the server linked to an advert or entry: a web address or a route. `slot`: the advert's, to report it. */
+export function openServerLink(url: string | null | undefined, slot?: number) {
+  if (!url) return
+  if (slot !== undefined) app.advertView(slot)
+  if (url.includes('https')) openAddress(`${url}?&${session()}`)
+  else openRoute(url)
+}
+
+/** A route as friends may get it: without the session, and the user, that web pages are opened with. */
+export function publicRoute(url: string): string {
+  const { path, query } = splitUrl(url.replace(/^\//, ''))
+  const pairs = query.split(/[?&]/).filter(pair => pair && !/^(code|avatar|nickname)=/.test(pair))
+  return pairs.length ? `${path}?${pairs.join('&')}` : path
+}
+
+/** What the web edition shares: WeChat cuts the "#" off a link, so a page before it leads to the route. */
+export function redirectLink(route: string): string {
+  const target = `${ownAddress()}#/${publicRoute(route)}`
+  return `${ownAddress()}static/html/redirect.html?app3Redirect=${encodeURIComponent(target)}`
+}
+
+interface SharedPage {
+  title: string
+  summary?: string
+  imageUrl?: string
+  /** With its query. */
+  route: string
+}
+
+interface SharingOptions {
+  /** false: browsers share the plain link. */
+  wrapped?: boolean
+  /** Hears 1 when the user shared and 2 when not; nothing inside the app. */
+  onResult?: (result: 1 | 2) => void
+}
+
+/**
+ * Shares a page, after a tap. true: only the browser's menu can send it, so the page shows its `ShareHint`.
+ */
+export function sharePage(page: SharedPage, { wrapped = true, onResult }: SharingOptions = {}): boolean {
+  const { title, summary = '', imageUrl = '' } = page
+  const href = publicRoute(page.route)
+  if (insideApp()) {
+    postToHost('分享参数', { title, summary, imageUrl, href })
+    return false
+  }
+  if (edition() === 'app') {
+    openShareMenu({ title, summary, imageUrl, href: `${settings.webUrl}/#/${href}` }, onResult)
+    return false
+  }
+  app.share(title, summary, imageUrl, wrapped ? redirectLink(href) : `${ownAddress()}#/${href}`, onResult)
+  openPageMenu()
+  return true
+}

@@ -1,0 +1,99 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const info = { token: 'bound', id: 7, nickname: '新同学', avatar: '', mobile: '13900139000' }
+const phoneField = 'input[type=tel]'
+const codeField = 'input[autocomplete=one-time-code]'
+
+test('the next SMS code waits 60 seconds by the clock, also when timers slept', async () => {
+  vi.useFakeTimers()
+  const answers: Record<string, unknown> = { 'authorize/sms': { code: 0, msg: '稍后再试' } }
+  const page = await openPage('/pages/bindPhone/bindPhone', { answers })
+  for (const wrong of ['', '12900139000', '1390013900', '1390013900a']) {
+    await page.type(phoneField, wrong)
+    await page.tap('获取验证码')
+    expect(page.toast()).toBe('请输入正确手机号')
+  }
+  expect(page.sent('authorize/sms')).toHaveLength(0)
+
+  await page.type(phoneField, ' 139 0013 9000')
+  await page.tap('获取验证码')
+  answers['authorize/sms'] = { code: 1 }
+  await page.tap('获取验证码')
+  expect(page.toast()).toBe('验证码已发送')
+  expect(page.text()).toContain('59s')
+  vi.setSystemTime(Date.now() + 40_000)
+  vi.advanceTimersByTime(1000)
+  await page.settle()
+  expect(page.text()).toContain('18s')
+  vi.advanceTimersByTime(19_000)
+  await page.settle()
+  expect(page.text()).toContain('获取验证码')
+  expect(page.sent('authorize/sms').map(({ fields }) => fields)).toEqual([
+    { mobile: '13900139000' },
+    { mobile: '13900139000' },
+  ])
+})
+
+test('a number that is taken is typed anew or handed in once, and binding leads back to the page', async () => {
+  vi.useFakeTimers()
+  const answers: Record<string, unknown> = { 'authorize/mobile': { code: 2 }, 'authorize/apply': 'offline' }
+  const page = await openPage('/pages/bindPhone/bindPhone', {
+    answers,
+    storage: { page: '/pages/me/help_centerdetail?id=10' },
+  })
+  await page.tap('立即绑定')
+  expect(page.toast()).toBe('请输入手机号')
+  await page.type(phoneField, '13900139000')
+  await page.tap('立即绑定')
+  expect(page.toast()).toBe('请输入验证码')
+  await page.type(codeField, '012345')
+  await page.tap('立即绑定')
+
+  await page.tap('提交申请')
+  expect(page.dialog()?.title).toBe('出错啦！')
+  let answerLate = (_: unknown) => {}
+  answers['authorize/apply'] = () =>
+    new Promise(resolve => {
+      answerLate = resolve
+    })
+  await page.tap('提交申请')
+  await page.tap('提交申请')
+  expect(page.sent('authorize/apply')).toHaveLength(2)
+  answerLate({ code: 1, msg: '已提交' })
+  await page.settle()
+  expect(page.toast()).toBe('已提交')
+
+  answers['authorize/mobile'] = { code: 1, msg: '绑定成功', data: { info } }
+  await page.tap('立即绑定')
+  await page.tap('立即绑定')
+  expect(page.sent('authorize/mobile').map(({ fields }) => fields)).toEqual([
+    { mobile: '13900139000', code: '012345' },
+    { mobile: '13900139000', code: '012345' },
+  ])
+  expect(page.storage.get('user')).toEqual(info)
+  vi.advanceTimersByTime(1000)
+  expect(page.stack()).toEqual(['/pages/me/help_centerdetail?id=10'])
+})
+
+test('a new identity takes a number over from another WeChat only when asked to', async () => {
+  const page = await openPage('/pages/bindPhone/newbindphone?lid=l1', {
+    user: null,
+    answers: {
+      'authorize/wechat_mobile': ({ fields }: { fields: { change?: number } }) =>
+        fields.change ? { code: 1, msg: '绑定成功', data: { info } } : { code: 2 },
+    },
+  })
+  await page.type(phoneField, '13900139000')
+  await page.type(codeField, '123456')
+  await page.tap('立即绑定')
+  await page.tap('取消')
+  await page.tap('立即绑定')
+  await page.tap('更换')
+  expect(page.sent('wechat_mobile').map(({ fields }) => [fields.lid, fields.change])).toEqual([
+    ['l1', undefined],
+    ['l1', undefined],
+    ['l1', 1],
+  ])
+  expect(page.storage.get('user')).toEqual(info)
+})

@@ -1,0 +1,87 @@
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+
+const info = {
+  total_price: '129.00',
+  final_price: '100.00',
+  promotion_money: '0.00',
+  vip_status: 0,
+  vip_money: '0.00',
+  coupon_money: '29.00',
+  mc_ids: '4,5',
+  deduction_price: '5.00',
+  integral: 500,
+  deduction_score: 500,
+  member_money: '200.00',
+  save_money: '29.00',
+}
+const line = { id: 1, cover_img: '', title: '题库', price: '129.00', num: 1, promotion_money: '0.00' }
+const prepay = { nonceStr: 'n' }
+
+const open = (action: unknown, edition: 'app' | 'web' = 'app') =>
+  openPage('/pages/course_purchase/purchase?id=1&type=1&ids=8,9&pid=0&sce=', {
+    edition,
+    answers: {
+      'course/payment': { info, lists: [line] },
+      'course/payment_action': action,
+      'course/pay_success': { info: { pay_amount: '75.00', order_no: 'N1', type: 0, mobile: '1' } },
+    },
+  })
+
+test('one order for a payment, however often the button is tapped', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { tap, type, sent, text, toast, stack, settle } = await open({ order_id: 70, type: 1, prepay })
+  await tap('.points')
+  await tap('.balance')
+  await type('input', '20')
+  expect(text()).toContain('共省54.00元￥75.00')
+  await tap('立即付款')
+  vi.advanceTimersByTime(5000)
+  await tap('立即付款')
+  expect(sent('payment_action').map(({ fields }) => fields)).toEqual([
+    { id: '1', mid: '0', purchase_ids: '8,9', type: 1, pay_type: 1, mc_ids: '4,5', coin_num: 20 },
+  ])
+
+  await tap('取消支付')
+  expect(toast()).toBe('支付失败！')
+  expect(text()).toContain('￥75.00')
+  await tap('立即付款')
+  expect(sent('payment_action')).toHaveLength(2)
+  await tap('支付成功')
+  expect(sent('payment/report')[0]!.fields).toEqual({ prepay })
+  await tap('立即付款')
+  expect(sent('payment_action')).toHaveLength(2)
+
+  back()
+  vi.advanceTimersByTime(700)
+  await settle()
+  expect(stack()).toEqual(['/pages/course_purchase/paySucess?order_id=70'])
+  expect(text()).toContain('支付金额：￥75.00')
+})
+
+test.each([
+  ['a refusal', { code: 0, msg: '库存不足' }],
+  ['a dead network', 'offline'],
+])('%s costs no more than another tap', async (_, action) => {
+  const { tap, sent, stack } = await open(action)
+  await tap('立即付款')
+  await tap('立即付款')
+  expect(sent('payment_action')).toHaveLength(2)
+  expect(stack()).toHaveLength(1)
+})
+
+test('an order that is paid already needs no payment service', async () => {
+  const { tap, toast, root } = await open({ order_id: 71, type: 2 }, 'web')
+  expect(root.textContent).not.toContain('支付宝')
+  await tap('立即付款')
+  expect(toast()).toBe('支付成功！')
+})
+
+test('without a preview nothing can be paid', async () => {
+  const { text, stack } = await openPage('/pages/course_purchase/purchase?id=1', {
+    answers: { 'course/payment': 'offline' },
+  })
+  expect(text()).not.toContain('立即付款')
+  expect(stack()).toHaveLength(1)
+})

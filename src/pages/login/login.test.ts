@@ -1,0 +1,76 @@
+import { expect, test, vi } from 'vitest'
+import { setEdition } from '@/config/edition'
+import { leaveForWechat } from '@/platform/signIn'
+import { openPage } from '../../../tests/openPage'
+
+const info = { token: 't', id: 7, nickname: '新同学', avatar: '/new.png', mobile: '' }
+const home = '/pages/index/index'
+const login = '/pages/login/login'
+
+async function openLogin(answer: unknown) {
+  const page = await openPage(login, { user: null, answers: { 'authorize/wechat': answer } })
+  return { ...page, agree: () => page.tap('.van-checkbox__icon') }
+}
+
+test.each([
+  ['a complete account', { code: 1, data: { info } }, home, info],
+  ['no phone number', { code: 2, msg: '请绑定', data: { info } }, '/pages/bindPhone/bindPhone', info],
+  ['a new identity', { code: 3, data: { info: { lid: 'l1' } } }, '/pages/bindPhone/newbindphone?lid=l1'],
+  ['a refusal', { code: 0, msg: '已停用' }, login],
+  ['a dead network', 'offline', login],
+])('%s', async (_, answer, route, stored = undefined) => {
+  vi.useFakeTimers()
+  const page = await openLogin(answer)
+  await page.agree()
+  await page.tap('微信登录')
+  await page.tap('允许')
+  expect(page.storage.get('user')).toEqual(stored)
+  expect(page.storage.get('avatar')).toBe(stored?.avatar)
+  vi.advanceTimersByTime(1000)
+  expect(page.stack()).toEqual([route])
+})
+
+test('nothing begins before the agreements are accepted, and two taps are one sign-in', async () => {
+  const page = await openLogin({ code: 0, msg: '已停用' })
+  await page.tap('微信登录')
+  expect(page.toast()).toBe('请先同意隐私政策和用户协议')
+  await page.agree()
+  await page.tap('微信登录')
+  await page.tap('微信登录')
+  expect(page.root.textContent!.match(/微信授权/g)).toHaveLength(1)
+  await page.tap('允许')
+  await page.tap('微信登录')
+  await page.tap('未安装微信')
+  expect(page.toast()).toBe('未安装微信客户端')
+  expect(page.sent('authorize/wechat')).toHaveLength(1)
+})
+
+test('back leads to the home tab, not to the page that asked for a sign-in', async () => {
+  const page = await openPage('/pages/me/help_center', { answers: { 'base/problem': { code: 401 } } })
+  expect(page.stack().at(-1)).toBe(login)
+  await page.tap('.frame:not([style*="none"]) .back')
+  expect(page.stack()).toEqual([home])
+})
+
+test('a code that WeChat sent a web visitor back with counts once, and only for who had asked', async () => {
+  setEdition('web')
+  const leave = vi.spyOn(location, 'assign').mockImplementation(() => {})
+  const codesAfter = async (search: string) => {
+    history.replaceState(null, '', `/${search}`)
+    const answers = { 'authorize/wechat': { code: 0, msg: '已停用' } }
+    const page = await openPage(login, { edition: 'web', user: null, answers })
+    return page.sent('authorize/wechat').map(({ fields }) => fields.code)
+  }
+  expect(await codesAfter('?code=forged')).toEqual([])
+
+  leaveForWechat(login, 'snsapi_userinfo')
+  const asked = new URL(leave.mock.calls[0]![0] as string).searchParams
+  expect(asked.get('redirect_uri')).toBe(`${location.origin}/#${login}`)
+  const answer = `?code=c1&state=${asked.get('state')}`
+  expect(await codesAfter(answer)).toEqual(['c1'])
+  expect(location.search).toBe('')
+  expect(await codesAfter(answer)).toEqual([])
+
+  leaveForWechat(login, 'snsapi_userinfo')
+  expect(await codesAfter('?code=forged&state=1')).toEqual([])
+})

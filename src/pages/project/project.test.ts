@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const lists = [
+  {
+    id: 1,
+    title: '护理',
+    children: [
+      { id: 11, title: '护士资格', done_num: 5, correct_rate: 80 },
+      { id: 12, title: '初级护师', done_num: 0 },
+    ],
+  },
+  { id: 2, title: '药学', children: [{ id: 31, title: '初级药师' }] },
+]
+
+test('the mark follows the last tap that worked, however late the answers come', async () => {
+  const waiting: ((answer: unknown) => void)[] = []
+  const page = await openPage('/pages/project/project', {
+    answers: {
+      'index/basic_list': { lists },
+      'base/problem': { tops: [], lists: [] },
+      'index/basic_action': () => new Promise(resolve => waiting.push(resolve)),
+    },
+    storage: { page: '/pages/me/help_center' },
+  })
+  const marked = () => page.root.querySelector('ul:last-of-type .current')?.textContent?.trim()
+  expect(page.text()).toContain('总计做题：5 正确率：80%')
+  await page.tap('确定')
+  expect(page.toast()).toBe('请先选择你的考试！')
+
+  await page.tap('button:has(small)')
+  await page.tap('初级护师')
+  await page.tap('初级护师')
+  waiting[1]!({ code: 1 })
+  await page.settle()
+  waiting[0]!({ code: 1 })
+  waiting[2]!({ code: 0, msg: '稍后再试' })
+  await page.settle()
+  expect(marked()).toBe('初级护师')
+  expect(page.sent('basic_action').map(({ fields }) => fields.id)).toEqual([11, 12, 12])
+
+  await page.tap('药学')
+  expect(marked()).toBeUndefined()
+  await page.tap('确定')
+  expect(page.stack()).toEqual(['/pages/me/help_center'])
+})

@@ -1,0 +1,144 @@
+import { expect, test, vi } from 'vitest'
+import { openPage, type PageOptions } from '../../../tests/openPage'
+
+const blank = async () => ({ default: { render: () => null } })
+const others = [
+  'index/index',
+  'project/project',
+  'vip-subject/detail',
+  'vip-subject/examDetail',
+  'examination_mock/detail',
+  'examination_mock/opening',
+]
+
+const pages = {
+  './pages/vip-subject/course.vue': () => import('./course.vue'),
+  './pages/vip-subject/list.vue': () => import('./list.vue'),
+  './pages/vip-subject/catalog.vue': () => import('./catalog.vue'),
+  './pages/vip-subject/try.vue': () => import('./try.vue'),
+  ...Object.fromEntries(others.map(route => [`./pages/${route}.vue`, blank])),
+}
+
+const set = { id: 5, name: '第一章', node_type: 0, lock_status: '0', try_num: '0' }
+const parent = { id: 9, name: '第一篇', node_type: 1, lock_status: 0, try_num: 2 }
+
+const open = (url: string, lists: unknown[], info: object = {}, answers: PageOptions['answers'] = {}) =>
+  openPage(`/pages/vip-subject/${url}`, {
+    edition: 'web',
+    pages,
+    answers: {
+      'course/chapter': { lists, info: { id: 7, title: '题库', type: 1, buy_status: 0, ...info } },
+      'course/chapter_child': { lists, info: { id: 7, type: 1, buy_status: 0, ...info } },
+      ...answers,
+    },
+  })
+
+const bank = 'course_id=7&chapter_id=5'
+const trial = { try_num: '2' }
+const opened = { lock_status: '1' }
+const mock = { type: '6' }
+const sells = 'sells'
+
+// The page, the chapter and its course, what is tapped, and where practice and exam lead.
+test.each<[string, object, object, string, string, string]>([
+  ['list?id=7', {}, {}, '.row', sells, sells],
+  ['list?id=7', trial, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
+  ['list?id=7', opened, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
+  ['list?id=7', {}, {}, '[aria-label=未解锁]', sells, sells],
+  [
+    'list?id=7',
+    trial,
+    {},
+    '[aria-label=未解锁]',
+    `vip-subject/detail?${bank}`,
+    `vip-subject/examDetail?${bank}`,
+  ],
+  ['list?id=7', trial, mock, '.row', 'examination_mock/detail?course_id=7&id=5', sells],
+  [
+    'catalog?course_id=7&chapter_id=9',
+    opened,
+    mock,
+    '.row',
+    'examination_mock/detail?course_id=7&id=5',
+    'examination_mock/opening?course_id=7&id=5',
+  ],
+  ['course?id=7', {}, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
+  ['try?id=7', {}, {}, '.row', sells, sells],
+  ['try?id=7', trial, {}, '[aria-label=未解锁]', sells, sells],
+  [
+    'try?id=7',
+    trial,
+    {},
+    '.row',
+    `vip-subject/detail?${bank}&type=1`,
+    `vip-subject/examDetail?${bank}&type=1`,
+  ],
+])('%s of %o in %o: a tap on %s', async (url, chapter, info, target, practice, exam) => {
+  for (const [mode, wanted] of [
+    ['练习模式', practice],
+    ['考试模式', exam],
+  ] as const) {
+    const page = await open(url, [{ ...set, ...chapter }], info)
+    await page.tap(target)
+    if (page.find(mode)) await page.tap(mode)
+    const isAsked = !!page.find('你未购买本课程，无法做题')
+    expect(isAsked ? sells : page.stack().at(-1)).toBe(wanted === sells ? sells : `/pages/${wanted}`)
+  }
+})
+
+test('the main button goes on with the chapter worked on last, and in a parent with its first set', async () => {
+  const cases: [string, object, string][] = [
+    ['course', { chapter_id: '31', last_id: 32 }, '31'],
+    ['course', { chapter_id: '', last_id: 32 }, '32'],
+    ['course', {}, '6'],
+    ['try', { chapter_id: 31, last_id: '9' }, '6'],
+    ['try', { chapter_id: 31 }, '31'],
+  ]
+  for (const [route, info, wanted] of cases) {
+    const { tap, top } = await open(`${route}?id=7`, [parent, set], info, {
+      'course/chapter_child': { lists: [{ ...set, ...trial, id: 6 }] },
+    })
+    await tap(route === 'try' ? '开始做题' : '继续做题')
+    await tap('练习模式')
+    expect(top().query.chapter_id, `${route} ${JSON.stringify(info)}`).toBe(wanted)
+  }
+})
+
+test('only a course that the server refuses leads home', async () => {
+  vi.useFakeTimers()
+  const cases = [
+    [{ code: 0, msg: '课程不存在' }, '/pages/index/index'],
+    [{ code: 301 }, '/pages/project/project'],
+    ['offline', undefined],
+  ] as const
+  for (const route of ['list', 'course'])
+    for (const [answer, wanted] of cases) {
+      const url = `/pages/vip-subject/${route}?id=7`
+      const { stack, settle } = await open(`${route}?id=7`, [], {}, { 'course/chapter': answer })
+      await vi.advanceTimersByTimeAsync(1500)
+      await settle()
+      expect(stack()).toEqual([wanted ?? url])
+    }
+})
+
+test('each course remembers one place', async () => {
+  const corseList = [
+    { id: '7', chapter_id: 3, last_id: 4 },
+    { id: 8, chapter_id: 1 },
+  ]
+  const { tap, storage, stack } = await openPage('/pages/vip-subject/list?id=7', {
+    edition: 'web',
+    pages,
+    storage: { corseList },
+    answers: {
+      'course/chapter': { lists: [parent], info: { id: 7 } },
+      'course/chapter_child': { lists: [{ ...set, ...opened }], info: { id: 7 } },
+    },
+  })
+  await tap('第一篇')
+  expect(stack().at(-1)).toBe('/pages/vip-subject/catalog?course_id=7&chapter_id=9&title=第一篇')
+  expect(storage.get('corseList')).toEqual([{ id: 7, chapter_id: 9 }, corseList[1]])
+  await tap('第一章')
+  await tap('练习模式')
+  expect(storage.get('corseList')).toEqual([{ id: 7, chapter_id: 9, last_id: 5 }, corseList[1]])
+})

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest'
+import { openPage, type PageOptions } from '../../../tests/openPage'
+
+const question = (id: number, type: number, answer: string) => ({
+  id,
+  name: `第${id}题的题干`,
+  type,
+  answer,
+  analyze: '',
+  star: 0,
+  collect_status: 0,
+  option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
+})
+
+const open = (answers: PageOptions['answers'] = {}) =>
+  openPage('/pages/vip-subject/detail?course_id=101&chapter_id=5', {
+    edition: 'web',
+    answers: {
+      'exam/exams': () => ({
+        info: { id: 1101, chapter_id: 705, doubt_status: 1 },
+        lists: [question(11, 1, 'A'), question(12, 2, 'A,B'), question(13, 1, 'C')],
+      }),
+      'cache/practice': { lists: null },
+      ...answers,
+    },
+  })
+
+test('a practice is handed in once, however often one taps, and again after a refusal', async () => {
+  let refuse = () => {}
+  const { tap, find, toast, sent, stack, text, settle } = await open({
+    'exam/practise_action': () =>
+      new Promise(answer => (refuse = () => answer({ code: 0, msg: '请稍后再试' }))),
+    'exam/practise_fruit': { code: 0 },
+  })
+  await tap('提交')
+  expect(toast()).toBe('请至少做完一题')
+
+  await tap('选项A')
+  expect(text()).toContain('正确答案 A')
+  await tap('题卡')
+  await tap('2')
+  await tap('确定')
+  expect(toast()).toBe('请先选择选项')
+  await tap('选项B')
+  await tap('选项A')
+  await tap('确定')
+  expect(text()).toContain('正确答案 A,B')
+  expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 12, answer: 'B,A' })
+
+  const button = find('提交')!
+  for (let i = 0; i < 5; i++) button.click()
+  await settle()
+  const handIns = sent('exam/practise_action')
+  const exams = [
+    { id: 11, answer: 'A' },
+    { id: 12, answer: 'B,A' },
+  ]
+  expect(handIns.map(({ fields }) => fields)).toEqual([{ chapter_id: '5', right_num: 1, exams }])
+
+  refuse()
+  await settle()
+  expect(stack()).toEqual(['/pages/vip-subject/detail?course_id=101&chapter_id=5'])
+  await tap('提交')
+  expect(sent('exam/practise_action')).toHaveLength(2)
+})
+
+test('"背题模式" fills in what is open, and a hand-in takes it as answered', async () => {
+  const { tap, sent, stack } = await open({ 'exam/practise_action': { practise_id: 8 } })
+  await tap('选项B')
+  await tap('[role=switch]')
+  await tap('提交')
+  expect(sent('exam/practise_action')[0]!.fields.exams).toEqual([
+    { id: 11, answer: 'B' },
+    { id: 12, answer: 'A,B' },
+    { id: 13, answer: 'C' },
+  ])
+  expect(stack()).toEqual(['/pages/vip-subject/result?practise_id=8&time=00:00:00'])
+})
+
+test('a question that the teacher did not get keeps its text', async () => {
+  const { tap, type, sent, find, toast } = await open({ 'doubt/question': { code: 0, msg: '请稍后再试' } })
+  await tap('选项A')
+  await tap('向老师提问')
+  await type('textarea', '为什么选A？')
+  await tap('提交')
+  expect(sent('doubt/question')[0]!.fields).toEqual({
+    course_id: 1101,
+    node_id: 705,
+    exam_id: 11,
+    question: '为什么选A？',
+  })
+  expect(toast()).toBe('请稍后再试')
+  expect(find('textarea')).toHaveProperty('value', '为什么选A？')
+})

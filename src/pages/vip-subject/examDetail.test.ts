@@ -1,0 +1,171 @@
+import { expect, test, vi } from 'vitest'
+import { pressBack } from '@/runtime/history'
+import { openPage, type PageOptions } from '../../../tests/openPage'
+
+const question = (id: number, type = 1) => ({
+  id,
+  name: `第${id}题的题干`,
+  type,
+  answer: 'A',
+  star: 0,
+  collect_status: 0,
+  option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
+})
+
+/** How often the server refuses to forget its answers. */
+let refusals = 0
+
+/** Questions 11, 12 …, and a server that keeps answers. */
+function openExam(
+  types: number[],
+  answers: PageOptions['answers'] = {},
+  lists: Record<string, unknown> | null = null,
+) {
+  vi.useFakeTimers()
+  return openPage('/pages/vip-subject/examDetail?course_id=101&chapter_id=5', {
+    answers: {
+      'exam/exams': () => ({
+        info: { chapter_id: 705, chapter_name: '第二章' },
+        lists: types.map((type, i) => question(11 + i, type)),
+      }),
+      'cache/examination': ({ method, fields }: { method: string; fields: Record<string, any> }) => {
+        if (method === 'POST') lists = { ...lists, [fields.exam_id]: fields.answer }
+        return { lists }
+      },
+      'cache/examination_del': () => {
+        if (refusals-- > 0) return { code: 0, msg: '请稍后再试' }
+        lists = null
+      },
+      ...answers,
+    },
+  })
+}
+
+test('an exam goes on where it was left', async () => {
+  const cases = [
+    // Cached answers, the position, the clock. A text is one answer, whatever it holds.
+    [{ 11: 'B', 12: '', 13: 'C,A', exam_time: 90 }, '4 / 5', '00:01:30'],
+    [{ 15: '先止血,再包扎', exam_time: 90_000 }, '5 / 5', '01:00:00'],
+    [{ 99: 'A', exam_time: 7 }, '1 / 5', '00:00:07'],
+    [{ 11: 'A' }, '2 / 5', '00:00:00'],
+  ] as const
+  for (const [cached, place, time] of cases) {
+    const { text } = await openExam([1, 1, 2, 1, 5], {}, cached)
+    expect(text()).toContain(place)
+    expect(text()).toContain(time)
+  }
+})
+
+test('a single choice is saved and moves on; the last one stays', async () => {
+  const { text, tap, toast, sent, settle } = await openExam([1, 1])
+  vi.advanceTimersByTime(3000)
+  await tap('选项B')
+  expect(text()).toContain('2 / 2')
+  expect(sent('cache/examination').at(-1)!.fields).toEqual({
+    chapter_id: 705,
+    exam_id: 11,
+    answer: 'B',
+    exam_time: 3,
+  })
+  vi.advanceTimersByTime(300)
+  await settle()
+  expect(text()).not.toContain('第11题')
+  await tap('选项A')
+  expect(toast()).toBe('已答到最后一题，请提交获取结果！')
+  expect(text()).toContain('2 / 2')
+})
+
+test('answers outlive a lost connection', async () => {
+  let online = false
+  const saved: Record<string, string> = {}
+  const { tap, settle, dialog } = await openExam([1, 1, 1, 1], {
+    'cache/examination': ({ method, fields }: { method: string; fields: Record<string, any> }) => {
+      if (method !== 'POST') return { lists: null }
+      if (!online) return 'offline'
+      saved[fields.exam_id] = fields.answer
+      return fields.exam_id === 12 ? { code: 0, msg: '已截止' } : {}
+    },
+  })
+  const answer = async (option: string) => {
+    await tap(option)
+    dialog()?.answer('ok')
+    vi.advanceTimersByTime(300)
+    await settle()
+  }
+  await answer('选项B')
+  await answer('选项C')
+  expect(saved).toEqual({})
+  online = true
+  await answer('选项A')
+  expect(saved).toEqual({ 11: 'B', 12: 'C', 13: 'A' })
+  // A refused answer is not repeated.
+  delete saved[12]
+  await answer('选项A')
+  expect(saved).toEqual({ 11: 'B', 13: 'A', 14: 'A' })
+})
+
+test('typed text is kept as it was meant, also when its field goes away', async () => {
+  const { type, tap, sent, root, find } = await openExam([4, 1])
+  await type('.typed input', ' 右 心 ')
+  expect(find('.typed input')).toHaveProperty('value', ' 右 心 ')
+  expect(sent('cache/examination')).toHaveLength(1)
+  await tap('题卡')
+  expect(root.querySelectorAll('.numbers .answered, .numbers .current')).toHaveLength(1)
+  await tap('2')
+  expect(sent('cache/examination').at(-1)!.fields).toMatchObject({ exam_id: 11, answer: '右 心' })
+})
+
+test('the pause counts open questions and ends however it is closed', async () => {
+  const { text, tap, dialog, settle } = await openExam([2, 1])
+  await tap('选项A')
+  await tap('选项A')
+  await tap('.clock')
+  expect(dialog()?.text).toBe('共2题，还剩2题未做')
+  vi.advanceTimersByTime(5000)
+  pressBack()
+  await settle()
+  vi.advanceTimersByTime(2000)
+  await settle()
+  expect(text()).toContain('00:00:02')
+})
+
+test('a restart clears the server first, and changes nothing when that is refused', async () => {
+  refusals = 1
+  const { text, tap, sent } = await openExam([1, 1], {}, { 11: 'B', exam_time: 60 })
+  await tap('重头做题')
+  await tap('确定')
+  expect(text()).toContain('2 / 2')
+  await tap('确定')
+  expect(sent('cache/examination_del')[1]!.fields).toEqual({ chapter_id: 705 })
+  expect(text()).toContain('1 / 2')
+  expect(text()).toContain('00:00:00')
+  // Nothing is left to forget.
+  await tap('重头做题')
+  await tap('确定')
+  expect(sent('cache/examination_del')).toHaveLength(2)
+})
+
+test('a hand-in asks about open questions, is sent once, and can be tried again', async () => {
+  const replies: ((reply: unknown) => void)[] = []
+  const { tap, toast, dialog, sent, stack, settle } = await openExam([1, 1], {
+    'exam/exam_action': () => new Promise(resolve => replies.push(resolve)),
+  })
+  await tap('提交')
+  expect(toast()).toBe('请至少做完一题')
+  await tap('选项A')
+  await tap('提交')
+  expect(dialog()?.text).toBe('已浏览题目中有未答题，是否提交？')
+  await tap('是')
+  await tap('题卡')
+  await tap('交卷并查看结果')
+  expect(sent('exam/exam_action').map(({ fields }) => fields)).toEqual([
+    { chapter_id: '5', right_num: 1, exams: [{ id: 11, answer: 'A' }] },
+  ])
+  replies[0]!('offline')
+  await settle()
+  dialog()!.answer('ok')
+  await tap('交卷并查看结果')
+  replies[1]!({ exam_id: 77 })
+  await settle()
+  expect(stack()).toEqual(['/pages/vip-subject/exam_result?exam_id=77&time=00:00:00&code='])
+})

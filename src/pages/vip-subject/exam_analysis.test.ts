@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const question = (id: number, type: number, answer: string, check_answer: string) => ({
+  id,
+  name: `第${id}题的题干`,
+  type,
+  answer,
+  check_answer,
+  analyze: '',
+  star: 0,
+  collect_status: 0,
+  option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
+})
+
+const paper = [
+  question(11, 1, 'A', 'A'),
+  question(12, 1, 'B', ''),
+  question(13, 2, 'A,C', 'A'),
+  question(14, 4, '4～6升', '2升'),
+]
+
+const open = (lists: unknown[]) =>
+  openPage('/pages/vip-subject/exam_analysis?exam_id=5', {
+    answers: {
+      'exam/parse': { info: { chapter_id: 3, course_id: 101, chapter_name: '循环系统' }, lists },
+      'talk/exam_collect': { type: 1 },
+    },
+  })
+
+test('a paper can be narrowed to what was answered wrongly', async () => {
+  const { text, tap, root, find } = await open(paper)
+  expect(text()).toContain('答对1题，答错3题 1 / 4')
+  expect(root.querySelector('.options .right')?.textContent).toContain('选项A')
+
+  await tap('只看错题')
+  expect(text()).toContain('答对1题，答错3题 1 / 3')
+  expect(text()).toContain('第12题的题干')
+  expect(root.querySelector('.options .right, .options .wrong')).toBeNull()
+
+  await tap('题卡')
+  expect(root.querySelectorAll('.numbers .wrong')).toHaveLength(3)
+  await tap('2')
+  // A part of the right options: those chosen are right, the question is not.
+  expect(text()).toContain('第13题的题干')
+  expect(root.querySelectorAll('.options .right')).toHaveLength(1)
+  await tap('题卡')
+  await tap('3')
+  expect(find('input')).toHaveProperty('value', '2升')
+
+  await tap('只看错题')
+  expect(text()).toContain('第11题的题干')
+})
+
+test('a paper without wrong answers stays whole', async () => {
+  const { text, tap, toast } = await open(paper.slice(0, 1))
+  await tap('只看错题')
+  expect(toast()).toBe('没有错题')
+  expect(text()).toContain('第11题的题干')
+})
+
+test('notes, reports and collecting name the question by the ids of the paper', async () => {
+  const { tap, type, sent, find } = await open(paper)
+  const ids = { course_id: 101, chapter_id: 3, exam_id: 11 }
+  await tap('收藏')
+  expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
+  expect(find('.van-icon-star')).toBeDefined()
+
+  await tap('笔记')
+  await type('textarea', '记住了')
+  await tap('发送')
+  expect(sent('talk/comment_action')[0]!.fields).toEqual({ ...ids, content: '记住了' })
+})

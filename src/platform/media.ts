@@ -1,0 +1,23 @@
+import { phoneHost } from './host'
+
+/** Puts a picture among the phone's own; a browser downloads it. */
+export async function savePicture(address: string): Promise<boolean> {
+  const host = phoneHost()
+  try {
+    if (host.savePicture) return await host.savePicture(new URL(address, location.href).href)
+    const response = await fetch(address)
+    if (!response.ok) return false
+    const link = document.createElement('a')
+    link.href = URL.createObjectURL(await response.blob())
+    link.download = decodeURIComponent(new URL(address, location.href).pathname.split('/').at(-1)!)
+    link.click()
+    URL.revokeObjectURL(link.href)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Plays a protected video inside `box`; the result ends it. Nothing: there is no player for them here. */
+export const playProtected = (box: HTMLElement, video: { id: string; auth: string }) =>
+  phoneHost().playProtected?.(box, video)

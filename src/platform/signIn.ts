@@ -1,0 +1,46 @@
+import { edition } from '@/config/edition'
+import { settings } from '@/config/settings'
+import { storage } from '@/runtime/storage'
+import { parseQuery } from '@/runtime/url'
+import { type AppleIdentity, phoneHost, type ServiceFailure } from './host'
+
+const authorizePage = 'https://open.weixin.qq.com/connect/oauth2/authorize'
+const inWechat = () => /MicroMessenger/i.test(navigator.userAgent)
+
+/** Leaves for WeChat's authorization, which leads back to `url` of this edition with a code before the "#". */
+export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_userinfo') {
+  const state = crypto.getRandomValues(new Uint32Array(4)).join('')
+  storage.set('wechat_state', state)
+  const query = new URLSearchParams({
+    appid: settings.wechatAccount,
+    redirect_uri: `${location.origin}${location.pathname}#${url}`,
+    response_type: 'code',
+    scope,
+    state,
+  })
+  location.assign(`${authorizePage}?${query}#wechat_redirect`)
+}
+
+/** The code that WeChat sent the visitor back with. It is given once, and only to who had asked for it. */
+export function returnedCode(): string | undefined {
+  const { code, state } = parseQuery(location.search.slice(1))
+  const asked = storage.get('wechat_state')
+  if (!code || !asked) return undefined
+  storage.remove('wechat_state')
+  history.replaceState(history.state, '', location.pathname + location.hash)
+  return state === asked ? code : undefined
+}
+
+/** An authorization code of WeChat; nothing when the browser has left for it and will come back to `url`. */
+export async function wechatSignIn(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
+  const host = phoneHost()
+  if (host.wechatSignIn) return host.wechatSignIn()
+  if (edition() === 'app' || !settings.wechatAccount) return { error: '当前环境不支持微信登录' }
+  if (!inWechat()) return { error: '请在微信中打开本页面登录' }
+  leaveForWechat(url, 'snsapi_userinfo')
+  return undefined
+}
+
+export const appleSignIn = async (): Promise<boolean> => (await phoneHost().appleSignIn?.()) ?? false
+
+export const appleIdentity = async (): Promise<AppleIdentity | undefined> => phoneHost().appleIdentity?.()

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { drag, open, page, shown } from './phone'
+
+const place = () => page.locator('.place').innerText()
+const options = () => page.locator('.slide:last-child .options button')
+const scrolled = () => page.locator('.scroller').evaluate(box => box.scrollTop)
+
+test('a chapter is done with ten taps, left and resumed, and handed in', async () => {
+  const exam = '/pages/vip-subject/examDetail?course_id=101&chapter_id=1001'
+  await open(exam)
+  // Twice at once: the moving slide takes no tap.
+  const first = (await options().first().boundingBox())!
+  for (let i = 0; i < 2; i++) await page.touchscreen.tap(first.x + 50, first.y + 20)
+  await expect.poll(place).toBe('2 / 10')
+  await page.waitForTimeout(400)
+  expect(await place()).toBe('2 / 10')
+
+  await page.reload()
+  await expect.poll(place).toBe('2 / 10')
+  for (let i = 2; i <= 10; i++) {
+    await expect.poll(place).toBe(`${i} / 10`)
+    await expect.poll(() => page.locator('.slide').count()).toBe(1)
+    await options().first().tap()
+  }
+  await page.getByText('提交', { exact: true }).tap()
+  await expect.poll(shown).toContain('#/pages/vip-subject/exam_result?exam_id=')
+  await expect.poll(() => page.locator('.frame').innerText()).toContain('共10题')
+})
+
+test('a finger scrolls a long question and turns to the next, which starts at its top', async () => {
+  await open('/pages/vip-subject/examDetail?course_id=101&chapter_id=1004')
+  await expect.poll(place).toBe('1 / 7')
+  await drag([300, 300], [80, 320])
+  await expect.poll(place).toBe('2 / 7')
+
+  await page.getByText('题卡').tap()
+  await page.locator('.numbers button').last().tap()
+  await expect.poll(place).toBe('7 / 7')
+  await expect.poll(() => page.locator('.numbers').isVisible()).toBe(false)
+  await drag([200, 700], [215, 100])
+  await expect.poll(scrolled).toBeGreaterThan(300)
+  expect(await place()).toBe('7 / 7')
+  await page.waitForTimeout(500)
+  await drag([80, 300], [300, 300])
+  await expect.poll(place).toBe('6 / 7')
+  await expect.poll(scrolled).toBe(0)
+})

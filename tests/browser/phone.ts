@@ -1,0 +1,45 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, inject } from 'vitest'
+import { launchBrowser, phone } from '../../scripts/browser'
+import { sampleUser, userRecord } from '../../server/users'
+
+// A phone with the sample user signed in, new for each test of the file that imports it.
+
+let browser: Browser
+export let context: BrowserContext
+export let page: Page
+
+beforeAll(async () => {
+  browser = await launchBrowser()
+})
+afterAll(() => browser.close())
+
+beforeEach(async () => {
+  context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
+  await context.addInitScript(
+    user => localStorage.setItem('app:user', user),
+    JSON.stringify(userRecord(sampleUser)),
+  )
+  page = await context.newPage()
+})
+afterEach(() => context.close())
+
+export const open = (url: string) => page.goto(`${inject('origin')}/app/#${url}`)
+
+/** The address of the page on screen. */
+export const shown = () => new URL(page.url()).hash
+
+/** A finger on the screen, from one place to another. */
+export async function drag(from: [number, number], to: [number, number]) {
+  const device = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) =>
+    device.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y]) => ({ x, y })) })
+  const steps = 10
+  await touch('touchStart', from)
+  for (let i = 1; i <= steps; i++) {
+    const part = i / steps
+    await touch('touchMove', [from[0] + (to[0] - from[0]) * part, from[1] + (to[1] - from[1]) * part])
+  }
+  await touch('touchEnd')
+  await device.detach()
+}
