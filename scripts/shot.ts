@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { serveSample } from '../server/serve'
-import { newUser, sampleUser, userRecord } from '../server/users'
+import { userRecord, users } from '../server/users'
 import { launchBrowser, phone } from './browser'
 
 const { values: options, positionals } = parseArgs({
@@ -24,7 +24,7 @@ if (!url) {
   console.log(`npm run shot -- '/pages/me/me' [options]     a picture of a route at 390 × 844
 
   --edition app|web         app
-  --user sample|new|guest   sample
+  --user sample|new|guest   sample; first, second, third and trial are members
   --tap TEXT                taps what shows the text (or a selector); may stand several times
   --wait MS                 after loading and after each tap: 300
   --full                    as high as the page's content
@@ -45,7 +45,7 @@ const context = await browser.newContext({
   hasTouch: true,
   isMobile: true,
 })
-const user = { sample: sampleUser, new: newUser }[options.user]
+const user = users.find(({ token }) => token === `${options.user}-user`)
 await context.addInitScript(
   ([edition, record]) => {
     if (window === window.top && record && !localStorage.getItem(`${edition}:user`))
@@ -54,12 +54,12 @@ await context.addInitScript(
   [options.edition, user ? JSON.stringify(userRecord(user)) : ''],
 )
 const page = await context.newPage()
-const ofHotReload = /WebSocket/
+const harmless = /WebSocket|allow-scripts and allow-same-origin/
 page.on('console', message => {
-  if (['error', 'warning'].includes(message.type()) && !ofHotReload.test(message.text()))
+  if (['error', 'warning'].includes(message.type()) && !harmless.test(message.text()))
     console.log(`console: ${message.text()} ${message.location().url}`)
 })
-page.on('pageerror', error => ofHotReload.test(error.message) || console.log(`error: ${error.stack}`))
+page.on('pageerror', error => harmless.test(error.message) || console.log(`error: ${error.stack}`))
 
 const settle = async () => {
   await page.waitForLoadState('networkidle')

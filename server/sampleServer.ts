@@ -13,11 +13,12 @@ interface LoggedCall {
   fields: Record<string, unknown>
 }
 
-function turnedAway(audience: Audience, { user, guest }: Call): Envelope | undefined {
+function turnedAway(audience: Audience, { user, guest, request }: Call): Envelope | undefined {
   if (audience === 'guest') return undefined
+  if (guest && request.headers.get('authorization')) return refuse('登录已失效，请重新登录', 203)
   if (guest) return refuse('请先登录', 401)
   if (audience !== 'user' && !user.mobile) return refuse('请先绑定手机号', 204)
-  if (audience === 'subject' && !user.xzid) return refuse('请先选择科目', 301)
+  if (audience === 'subject' && !user.subject) return refuse('请先选择科目', 301)
   return undefined
 }
 

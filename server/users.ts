@@ -10,14 +10,14 @@ export interface User {
   /** membership level, 0 to 4 */
   level: number
   /** the chosen exam subject; 0: none yet */
-  xzid: number
+  subject: number
   points: number
   /** yuan, of which a checkout deducts whole ones */
   balance: number
   coins: number
 }
 
-const newcomer = { mobile: '', level: 0, xzid: 0, points: 0, balance: 0, coins: 0 }
+const newcomer = { mobile: '', level: 0, subject: 0, points: 0, balance: 0, coins: 0 }
 
 /** The signed-up sample user, whom `npm run shot` and the browser tests sign in. */
 export const sampleUser: User = {
@@ -27,7 +27,7 @@ export const sampleUser: User = {
   avatar: picture('avatar', '林'),
   mobile: '13800138000',
   level: 0,
-  xzid: 11,
+  subject: 11,
   points: 860,
   balance: 120.5,
   coins: 300,
@@ -44,15 +44,38 @@ export const newUser: User = {
 
 export const guestUser: User = { ...newcomer, id: 0, token: '', nickname: '', avatar: '' }
 
-export const users = [sampleUser, newUser]
+/** One of each membership. The first has the phone number that the sample user may want to change to. */
+const others: User[] = [
+  { name: 'second', mobile: '13900139000', level: 2, nickname: '阿美', points: 1260, balance: 36, coins: 50 },
+  { name: 'first', mobile: '13900139001', level: 1, nickname: '护士小周', points: 90, balance: 0, coins: 0 },
+  {
+    name: 'third',
+    mobile: '13900139003',
+    level: 3,
+    nickname: '今年一定要考过护士资格证的大白同学',
+    points: 128_600,
+    balance: 102_400.5,
+    coins: 100_000,
+  },
+  { name: 'trial', mobile: '13900139004', level: 4, nickname: 'Sunny', points: 10, balance: 0, coins: 0 },
+].map(({ name, ...user }, i) => ({
+  ...user,
+  id: 10003 + i,
+  token: `${name}-user`,
+  avatar: picture('avatar', user.nickname[0]!),
+  subject: 11,
+}))
+
+export const users = [sampleUser, newUser, ...others]
 
 /** What the app keeps of its user. */
-export const userRecord = ({ token, id, nickname, avatar, mobile, level, xzid }: User) => ({
+export const userRecord = ({ token, id, nickname, avatar, mobile, level }: User) => ({
   token,
   id,
   nickname,
   avatar,
   mobile,
   level,
-  xzid,
+  /** no study group */
+  xzid: 0,
 })

@@ -47,10 +47,7 @@ export const app = {
   /** Web edition: what the WeChat page menu shares. The callback hears 1 (shared) or 2 (cancelled). */
   share(title: string, summary = '', picture = '', link = '', callback?: (result: 1 | 2) => void) {
     if (edition() !== 'web') return
-    setPageShare(
-      { title, desc: summary, link: link || ownAddress(), imgUrl: picture },
-      callback,
-    )
+    setPageShare({ title, desc: summary, link: link || ownAddress(), imgUrl: picture }, callback)
   },
 
   /** Reports a tapped advert, by its slot. */

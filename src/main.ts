@@ -19,9 +19,7 @@ function pagesOf(edition: Edition): PageCode {
   if (edition === 'web') return pages
   const shell = () => import('./modules/webpages/ShellPage.vue')
   const isShell = (file: string) => file.slice('./'.length, -'.vue'.length) in shells
-  return Object.fromEntries(
-    Object.entries(pages).map(([file, load]) => [file, isShell(file) ? shell : load]),
-  )
+  return Object.fromEntries(Object.entries(pages).map(([file, load]) => [file, isShell(file) ? shell : load]))
 }
 
 /** Starts an edition on the page that the address names, else on the home tab. The result ends the app. */

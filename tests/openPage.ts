@@ -1,6 +1,7 @@
 import { nextTick } from 'vue'
 import { type Edition, setEdition } from '@/config/edition'
 import { start } from '@/main'
+import { hostedFrame } from '@/platform/webView'
 import { dialogs, hideLoading, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
 import { type PageCode, pages, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
@@ -23,6 +24,8 @@ export interface PageOptions {
   storage?: Record<string, unknown>
   /** By path below the base ("every/calendar"). "offline" stands for a dead network. */
   answers?: Record<string, Canned>
+  /** The web edition in a web view of the app, which hears what `posted` holds. */
+  insideApp?: true
   /** In place of the app's own pages. */
   pages?: PageCode
 }
@@ -50,6 +53,11 @@ export async function openPage(url: string, options: PageOptions = {}) {
   await closePage()
   const { edition = 'app', user = sampleUser, answers = {} } = options
   const requests: SentRequest[] = []
+
+  const posted: any[] = []
+  const { parent } = window
+  if (options.insideApp)
+    Object.assign(window, { name: hostedFrame, parent: { postMessage: (data: any) => posted.push(data) } })
 
   setEdition(edition)
   if (user) storage.set('user', user)
@@ -89,6 +97,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     endApp()
     root.remove()
     globalThis.fetch = realFetch
+    Object.assign(window, { name: '', parent })
     dialogs.length = 0
     hideToast()
     hideLoading()
@@ -120,6 +129,8 @@ export async function openPage(url: string, options: PageOptions = {}) {
     requests,
     storage,
     settle,
+    /** The messages that a web page sent to the app, with their fields as text. */
+    posted: () => posted.flatMap(({ data }) => data?.msg ?? []),
     /** Texts on screen, that of the page on top. */
     text: () => frame()?.textContent ?? '',
     toast: () => shownToast.value?.text,
@@ -142,6 +153,16 @@ export async function openPage(url: string, options: PageOptions = {}) {
       if (!field) throw new Error(`no field ${selector}`)
       field.value = text
       field.dispatchEvent(new Event('input'))
+      await settle()
+    },
+    /** Chooses a picture in the page's file field. */
+    async pick() {
+      const field = root.querySelector<HTMLInputElement>('input[type=file]')!
+      Object.defineProperty(field, 'files', {
+        configurable: true,
+        value: [new File(['x'], 'x.png', { type: 'image/png' })],
+      })
+      field.dispatchEvent(new Event('change'))
       await settle()
     },
   }

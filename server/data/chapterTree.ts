@@ -68,6 +68,15 @@ const find = (items: Item[], id: number): Parent | undefined => {
   return undefined
 }
 
+/** The top of a course: single sets, and parents with all sets below them. */
+export const outlineOf = (course: number) =>
+  (trees[course] ?? []).map(item => ({
+    id: idOf(item),
+    name: typeof item === 'number' ? chapterOf(item)!.name : item.name,
+    isParent: typeof item !== 'number',
+    sets: setsOf(item),
+  }))
+
 /** The set that a user worked on last, by course. */
 const lastSets = (user: User) =>
   remembered(user, 'last sets', () => new Map(user.id === 10001 ? [[101, 1003]] : []))
@@ -115,6 +124,10 @@ function figures(user: User, sets: Chapter[]) {
     progress_rate: percent(new Set([...practised, ...examined].map(({ id }) => id)).size, exam_num),
   }
 }
+
+/** What a user has done of a whole question bank. */
+export const bankFigures = (user: User, course: number) =>
+  figures(user, (trees[course] ?? []).flatMap(setsOf))
 
 /** One level of a course: its top, or the chapters of a parent; nothing: there is no such parent. */
 export function chaptersOf(user: User, course: Course, parentId?: number) {

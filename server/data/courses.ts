@@ -35,6 +35,32 @@ const course = (
   sales,
 })
 
+/** Taught together, as a class. */
+export const lectures = [
+  '基础护理学',
+  '循环系统疾病护理',
+  '呼吸系统疾病护理',
+  '消化系统疾病护理',
+  '泌尿系统疾病护理',
+  '血液系统疾病护理',
+  '神经系统疾病护理',
+  '内分泌与代谢疾病护理',
+  '妊娠、分娩和产褥期疾病护理',
+  '新生儿与儿科疾病护理',
+  '精神障碍护理',
+  '护理管理与伦理',
+].map((subject, i) =>
+  course(
+    211 + i,
+    [3, 0],
+    `${subject} 精讲课`,
+    `${subject.slice(0, 6)}\n精讲课`,
+    ['99.00', '139.00'],
+    ['讲义'],
+    420 - 17 * i,
+  ),
+)
+
 export const courses = [
   course(
     101,
@@ -66,6 +92,15 @@ export const courses = [
     1503,
   ),
   course(
+    106,
+    [6, 1],
+    '2028护士资格考试 新大纲题库（更新中）',
+    '2028新大纲\n题库',
+    ['159.00', '199.00'],
+    ['新大纲'],
+    36,
+  ),
+  course(
     201,
     [3, 0],
     '内科护理学 系统精讲班',
@@ -84,15 +119,24 @@ export const courses = [
     ['直播', '回放', '讲义'],
     988,
   ),
+  course(204, [4, 0], '护理操作视频课 含随堂测验', '护理操作\n随堂测验', ['139.00', '199.00'], ['测验'], 274),
   course(301, [7, 0], '内科护理学 高频考点电子书', '内科护理\n重点笔记', ['39.90', '59.90'], ['可试读'], 812),
   course(302, [7, 0], '护理三基 考前速记口诀', '护理三基\n速记口诀', ['6.00', '12.00'], [], 3410),
+  ...lectures,
 ]
 
 export const courseOf = (id: unknown) => courses.find(course => course.id === Number(id))
 
+/** All lectures but the last. */
+const ownClass = lectures.slice(0, -1).map(({ id }) => id)
+
 /** Ids of the courses that a user owns; a purchase adds to it. */
 export const ownedCourses = (user: User) =>
-  remembered(user, 'courses', () => new Set(user.id === 10001 ? [101, 102, 201, 301] : []))
+  remembered(
+    user,
+    'courses',
+    () => new Set(user.id === 10001 ? [101, 102, 106, 201, 204, 301, ...ownClass] : []),
+  )
 
 /** Chapters that others opened for a user by following a shared link. */
 export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())

@@ -11,6 +11,16 @@ export const goods = [
     label: ['包邮'],
     specs: [{ id: 5011, name: '2027版' }],
   },
+  {
+    id: 502,
+    title: '护理三基训练 三色速记卡片（120张）',
+    subtitle: '一张一个考点',
+    cover_img: picture('goods', '三色\n速记卡'),
+    price: '36.00',
+    original_price: '58.00',
+    label: [],
+    specs: [{ id: 5021, name: '120张' }],
+  },
 ]
 
 export const goodsOf = (id: unknown) => goods.find(item => item.id === Number(id))

@@ -4,7 +4,10 @@ import type { Basket } from './orders'
 
 /** Bought or tried: the level stands in the user's own record. */
 export const membership = (user: User) =>
-  remembered(user, 'membership', () => ({ until: '', trial: 'open' as 'open' | 'used' }))
+  remembered(user, 'membership', () => ({
+    until: user.level ? isoDay(new Date(Date.now() + 30 * 86_400_000)) : '',
+    trial: (user.level ? 'used' : 'open') as 'open' | 'used',
+  }))
 
 const isoDay = (date: Date) =>
   [date.getFullYear(), date.getMonth() + 1, date.getDate()]

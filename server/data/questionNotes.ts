@@ -43,9 +43,12 @@ const answers = ['谢谢，终于分清了！', '口诀收下了，晚上夜班�
 
 let lastId = 1000
 
+/** Where the user has written a note before. */
+const annotated = [1, 9, 16, 22, 32, 38, 43]
+
 function seeds(user: User, question: number): Note[] {
   return Array.from({ length: 14 }, (_, i) => {
-    const own = i === 3
+    const own = i === 3 && annotated.includes(question)
     const [member_id, nickname, unit_school] = own
       ? [user.id, user.nickname, '省中医院']
       : people[i % people.length]!
@@ -74,6 +77,14 @@ export function notesOn(user: User, question: number): Note[] {
   const notes = notesByQuestion(user)
   if (!notes.has(question)) notes.set(question, seeds(user, question))
   return notes.get(question)!
+}
+
+/** Questions that the user has written notes on. */
+export function notedQuestions(user: User): number[] {
+  for (const id of annotated) notesOn(user, id)
+  return [...notesByQuestion(user)]
+    .filter(([, notes]) => notes.some(({ member_id }) => member_id === user.id))
+    .map(([id]) => id)
 }
 
 const allNotes = (user: User) => [...notesByQuestion(user).values()].flat()

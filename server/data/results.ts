@@ -69,9 +69,42 @@ export const resultsOf = (user: User, kind: Kind) => remembered(user, `${kind} r
 export const resultOf = (user: User, kind: Kind, id: unknown) =>
   resultsOf(user, kind).find(result => result.id === Number(id))
 
-/** Questions answered wrongly, the newest last, with the answer that was given. */
-export const wrongBook = (user: User) =>
-  remembered(user, 'wrong questions', () => new Map<number, { chapter: Chapter; done_answer: string }>())
+interface WrongQuestion {
+  chapter: Chapter
+  /** The answer that was given. */
+  done_answer: string
+  year: number
+}
+
+const thisYear = new Date().getFullYear()
+
+/** Chapters with earlier wrong questions: how many, and when. */
+const wrongSeeds = [
+  [1010, 34, thisYear],
+  [1003, 4, thisYear],
+  [1004, 3, thisYear],
+  [1008, 1, thisYear],
+  [2003, 5, thisYear - 1],
+] as const
+
+function seedWrong(user: User): Map<number, WrongQuestion> {
+  if (user.id !== 10001) return new Map()
+  return new Map(
+    wrongSeeds.flatMap(([id, count, year]) => {
+      const chapter = chapterOf(id)!
+      return chapter.questions
+        .filter(({ option }) => option.length)
+        .slice(0, count)
+        .map(({ id, answer, option }): [number, WrongQuestion] => {
+          const done_answer = option.find(({ value }) => !answer.includes(value))!.value
+          return [id, { chapter, done_answer, year }]
+        })
+    }),
+  )
+}
+
+/** Questions answered wrongly, the newest last. */
+export const wrongBook = (user: User) => remembered(user, 'wrong questions', () => seedWrong(user))
 
 /** Marks a hand-in and keeps its result. */
 export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[]): Result {
@@ -86,7 +119,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
   for (const { id, check_answer } of wrongQuestions(result)) {
     if (!check_answer) continue
     wrongBook(user).delete(id)
-    wrongBook(user).set(id, { chapter, done_answer: check_answer })
+    wrongBook(user).set(id, { chapter, done_answer: check_answer, year: thisYear })
   }
   return result
 }

@@ -1,13 +1,7 @@
 import { answer, refuse, success } from '../answers'
+import { isMobile, ownerOf, owners, wrong } from '../data/accounts'
 import { picture } from '../pictures'
-import { newUser, sampleUser, type User, userRecord, users } from '../users'
-
-/** WeChat and Apple identities, and whose they are; an authorization code is the identity's name here. */
-const owners = new Map<string, User | undefined>([
-  ['sample-user', sampleUser],
-  ['new-user', newUser],
-  ['newcomer', undefined],
-])
+import { newUser, type User, userRecord, users } from '../users'
 
 const signedIn = (user: User, msg = '') => success({ info: userRecord(user) }, msg)
 
@@ -21,21 +15,11 @@ function signIn(identity: string) {
 answer('authorize/wechat', ({ fields }) => signIn(fields.code), 'guest')
 answer('authorize/apple', ({ fields }) => signIn(fields.appleInfo?.openId), 'guest')
 
-const isMobile = (text: unknown) => /^1[3-9]\d{9}$/.test(String(text))
-
-/** What is wrong with a number and its SMS code: any six digits pass but 000000. */
-function wrong({ mobile, code }: Record<string, unknown>) {
-  if (!isMobile(mobile)) return refuse('手机号格式不正确')
-  return /^\d{6}$/.test(String(code)) && code !== '000000' ? undefined : refuse('验证码错误')
-}
-
 answer(
   'authorize/sms',
   ({ fields }) => (isMobile(fields.mobile) ? success() : refuse('手机号格式不正确')),
   'guest',
 )
-
-const ownerOf = (mobile: string) => users.find(user => user.mobile === mobile)
 
 answer(
   'authorize/mobile',
@@ -69,7 +53,7 @@ answer(
         nickname: `考友${fields.mobile.slice(-4)}`,
         avatar: picture('avatar', '考'),
         mobile: fields.mobile,
-        xzid: 0,
+        subject: 0,
       }
       users.push(owner)
     }

@@ -1,4 +1,5 @@
-import { answer, refuse, success } from '../answers'
+import { answer, refuse, remembered, success } from '../answers'
+import { privacyPolicy, userAgreement } from '../data/agreements'
 import { areas } from '../data/areas'
 import { liveLesson } from '../data/lessons'
 import { subjectGroups, subjectOf } from '../data/subjects'
@@ -82,7 +83,7 @@ answer(
   'base/basic',
   ({ user }) => {
     const lists = subjectGroups.flatMap(({ items }) => items.map(({ id, title }) => ({ id, title })))
-    return success({ info: subjectOf(user.xzid) ?? lists[0], lists })
+    return success({ info: subjectOf(user.subject) ?? lists[0], lists })
   },
   'guest',
 )
@@ -90,3 +91,19 @@ answer(
 answer('base/qrcode', () => success({ qrcode: qrPicture('新手福利激活群') }), 'guest')
 
 answer('base/areas', () => success({ lists: areas }), 'guest')
+
+answer(
+  'base/about',
+  ({ fields }) => success({ value: (Number(fields.type) === 1 ? userAgreement : privacyPolicy).html }),
+  'guest',
+)
+
+/** Whoever asks a second time has followed the official account meanwhile. */
+answer(
+  'base/subscribe',
+  ({ user }) => {
+    const asked = remembered(user, 'followChecks', () => ({ times: 0 }))
+    return success({ subscribe: asked.times++ ? 1 : 0 })
+  },
+  'user',
+)

@@ -1,6 +1,8 @@
 import { answer, refuse, success } from '../answers'
+import { cancelAccount, ownerOf, wrong } from '../data/accounts'
 import { addressesOf, makeDefault, removeAddress, saveAddress } from '../data/addresses'
-import type { User } from '../users'
+import { feedbacksOf, feedbackTypes, preferencesOf } from '../data/preferences'
+import { type User, userRecord } from '../users'
 
 answer(
   'center/main',
@@ -24,3 +26,76 @@ for (const [name, act] of Object.entries(addressActions)) {
     'user',
   )
 }
+
+answer(
+  'center/mobile',
+  ({ user, fields }) => {
+    const refusal = wrong(fields)
+    if (refusal) return refusal
+    const { mobile, code } = fields
+    const owner = ownerOf(mobile)
+    if (owner === user) return refuse('新手机号与当前手机号相同')
+    if (owner) {
+      const info = { mobile: user.mobile, input_mobile: mobile, sms_code: code }
+      return { code: 2, msg: '该手机号已存在', data: { info } }
+    }
+    user.mobile = mobile
+    return success({ info: userRecord(user) }, '更换成功')
+  },
+  'user',
+)
+
+/** One of two accounts goes, the other has the new number from now on. */
+answer(
+  'center/logout',
+  ({ user, fields }) => {
+    const refusal = wrong(fields)
+    if (refusal) return refusal
+    const other = ownerOf(fields.mobile)
+    if (!other || other === user) return refuse('该手机号没有其他账号')
+    const [lost, kept] = Number(fields.type) === 1 ? [user, other] : [other, user]
+    cancelAccount(lost, kept)
+    kept.mobile = fields.mobile
+    return success({ info: userRecord(kept) }, '注销成功')
+  },
+  'user',
+)
+
+answer(
+  'center/privacy_action',
+  ({ user, fields, request }) => {
+    const preferences = preferencesOf(user)
+    if (request.method === 'POST') {
+      if (![1, 2, 3].includes(fields.type)) return refuse('请选择可见范围')
+      preferences.privacy = fields.type
+    }
+    return { ...success(), type: preferences.privacy }
+  },
+  'user',
+)
+
+answer(
+  'center/remind_time',
+  ({ user, fields, request }) => {
+    const { reminder } = preferencesOf(user)
+    if (request.method === 'POST') {
+      const { status, interest_status, remind_time } = fields
+      if (!/^([01]\d|2[0-3]):(00|30)$/.test(remind_time)) return refuse('请选择整点或半点')
+      Object.assign(reminder, { status, interest_status, remind_time })
+    }
+    return success({ info: reminder })
+  },
+  'user',
+)
+
+answer(
+  'center/feedback',
+  ({ user, fields, request }) => {
+    if (request.method !== 'POST') return success({ lists: feedbackTypes })
+    const { type, content, images } = fields
+    if (!feedbackTypes.some(known => known.type === type) || !content) return refuse('请完善反馈内容')
+    feedbacksOf(user).push({ type, content, images })
+    return success()
+  },
+  'user',
+)

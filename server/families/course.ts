@@ -2,9 +2,10 @@ import { answer, type Call, refuse, success } from '../answers'
 import { chaptersOf } from '../data/chapterTree'
 import { claimedCoupons, couponsFor } from '../data/coupons'
 import { courseOf, sharedChapters } from '../data/courses'
-import { orderOf, placeOrder, previewOf } from '../data/orders'
+import { inYuan, orderOf, placeOrder, previewOf } from '../data/orders'
 import { reviewsOf } from '../data/reviews'
 import { addOnsOf, comboBasket, combosOf, courseBasket, saleInfo } from '../data/sales'
+import { hasLesson, lessonBasket, remainingBasket } from '../data/singleLessons'
 import { users } from '../users'
 
 answer(
@@ -78,3 +79,19 @@ answer(
   },
   'user',
 )
+
+const byWechat = { pay_type: 1 }
+
+answer('course/single_action', ({ fields, user }) => {
+  const [course, lesson] = [Number(fields.id), Number(fields.chapter_id)]
+  if (hasLesson(user, course, lesson)) return success(null, '本节课程已解锁')
+  const basket = lessonBasket(user, course, lesson)
+  return basket ? placeOrder(user, basket, byWechat) : refuse('本节课程不单独出售')
+})
+
+answer('course/remaining_action', ({ fields, user }) => {
+  const basket = remainingBasket(user, Number(fields.id))
+  if (!basket) return refuse(cannotBuy)
+  if (inYuan(basket.total) !== Number(fields.price).toFixed(2)) return refuse('价格已更新，请刷新后重试')
+  return placeOrder(user, basket, byWechat)
+})

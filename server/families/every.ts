@@ -7,25 +7,29 @@ const rules = `<p>1. 每天完成10道练习题即打卡成功。</p>
 <p>2. 漏打的日子可以补卡，每补一天消耗 <span style="color: #ff83a8">${patchCost}积分</span>。</p>
 <p>3. 加入之前的日子不能补卡。</p>`
 
-answer('every/calendar', ({ user, fields }) => {
-  const { joined, days } = checkinsOf(user)
-  const year = Number(fields.year)
-  const month = Number(fields.month)
-  const first = dayText(new Date(year, month - 1, 1))
-  // The last week of a calendar page reaches into the next month.
-  const last = dayText(new Date(year, month, 6))
-  return success({
-    info: {
-      join_day_num: Math.floor((Date.now() - joined.getTime()) / 86_400_000) + 1,
-      do_day_num: days.size,
-      join_time: Math.floor(joined.getTime() / 1000),
-      score: user.points,
-      bk_score: patchCost,
-      bk_desc: rules,
-    },
-    lists: [...days].filter(day => day >= first && day <= last).sort(),
-  })
-})
+answer(
+  'every/calendar',
+  ({ user, fields }) => {
+    const { joined, days } = checkinsOf(user)
+    const year = Number(fields.year)
+    const month = Number(fields.month)
+    const first = dayText(new Date(year, month - 1, 1))
+    // The last week of a calendar page reaches into the next month.
+    const last = dayText(new Date(year, month, 6))
+    return success({
+      info: {
+        join_day_num: Math.floor((Date.now() - joined.getTime()) / 86_400_000) + 1,
+        do_day_num: days.size,
+        join_time: Math.floor(joined.getTime() / 1000),
+        score: user.points,
+        bk_score: patchCost,
+        bk_desc: rules,
+      },
+      lists: [...days].filter(day => day >= first && day <= last).sort(),
+    })
+  },
+  'user',
+)
 
 answer('every/patch_action', ({ user, fields }) => {
   const { joined, days } = checkinsOf(user)
@@ -37,4 +41,11 @@ answer('every/patch_action', ({ user, fields }) => {
   user.points -= patchCost
   days.add(day)
   return success()
+})
+
+/** The exam subject decides where today's practice stands: to do, done, or one that the server names. */
+answer('every/basic', ({ user }) => {
+  const doneToday = checkinsOf(user).days.has(dayText(new Date()))
+  if (user.subject === 13) return success({ status: 0, id: 15 })
+  return success({ status: doneToday || user.subject === 12 ? 2 : 1, id: 0 })
 })

@@ -2,7 +2,7 @@ import { answer, type Call, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
 import { finished } from '../data/chapterTree'
 import { courseOf, ownedCourses } from '../data/courses'
-import { type Chapter, chapterOf, questionsFor } from '../data/questions'
+import { type Chapter, chapterOf, questionOf, questionsFor } from '../data/questions'
 import {
   checkedAnswers,
   handIn,
@@ -16,40 +16,53 @@ import {
 } from '../data/results'
 import { picture } from '../pictures'
 
-const infoOf = ({ set_id, course_id, name, advert }: Chapter) => ({
+const infoOf = ({ set_id, course_id, name, advert }: Chapter, request: Request) => ({
   id: course_id,
   course_id,
   chapter_id: set_id,
   chapter_name: name,
   top_name: '护士资格题库',
-  index_name: '',
-  index_url: '',
+  index_name: advert?.index_name ?? '',
+  index_url: advert ? new URL(advert.index_url, request.url).href : '',
   doubt_status: course_id === 101 ? 1 : 0,
-  ...advert,
 })
 
 /** The trial set of a course is shorter. */
 const trialLength = 5
 
-answer('exam/exams', ({ fields, user }) => {
+answer('exam/exams', ({ fields, user, request }) => {
   const chapter = chapterOf(fields.chapter_id)
   if (!chapter) return refuse('章节不存在')
   const questions = Number(fields.type) === 1 ? chapter.questions.slice(0, trialLength) : chapter.questions
-  return success({ info: infoOf(chapter), lists: questionsFor(user, questions) })
+  return success({ info: infoOf(chapter, request), lists: questionsFor(user, questions) })
 })
 
 const noResult = refuse('考试记录不存在')
 
-answer('exam/wrong_exams', ({ fields, user }) => {
+answer('exam/wrong_exams', ({ fields, user, request }) => {
   const result = resultOf(user, 'exam', fields.exam_id)
   if (!result) return noResult
-  return success({ info: infoOf(result.chapter), lists: questionsFor(user, wrongQuestions(result)) })
+  const { id: chapter_id, course_id } = result.chapter
+  const lists = questionsFor(user, wrongQuestions(result))
+  return success({
+    info: infoOf(result.chapter, request),
+    lists: lists.map(question => ({ ...question, course_id, chapter_id })),
+  })
 })
 
-answer('exam/parse', ({ fields, user }) => {
+answer(
+  'exam/info',
+  ({ fields, user }) => {
+    const question = questionOf(Number(fields.id))
+    return question ? success({ info: questionsFor(user, [question])[0] }) : refuse('题目不存在')
+  },
+  'guest',
+)
+
+answer('exam/parse', ({ fields, user, request }) => {
   const result = resultOf(user, 'exam', fields.exam_id)
   if (!result) return noResult
-  return success({ info: infoOf(result.chapter), lists: questionsFor(user, checkedAnswers(result)) })
+  return success({ info: infoOf(result.chapter, request), lists: questionsFor(user, checkedAnswers(result)) })
 })
 
 const handInAs =

@@ -1,5 +1,17 @@
-import { answer, success } from '../answers'
+import { answer, pageOf, success } from '../answers'
+import { campaignLink } from '../data/campaign'
+import { checkinsOf } from '../data/checkins'
+import { claimedCoupons } from '../data/coupons'
+import { courseOf } from '../data/courses'
+import { likesOf, medalsOf } from '../data/earned'
 import { seenGuides } from '../data/guides'
+import { homeOf, homePictures, practiceFigures, productItem } from '../data/home'
+import { categories, materials } from '../data/materials'
+import { signedToday } from '../data/signIns'
+import { subjectOf } from '../data/subjects'
+import { welfareOf } from '../data/welfare'
+import { picture, qrPicture } from '../pictures'
+import { newUser } from '../users'
 
 answer(
   'home/guide_cache',
@@ -9,3 +21,98 @@ answer(
   },
   'guest',
 )
+
+const levelNames = ['学徒', '学士', '硕士', '博士']
+
+answer(
+  'home/center',
+  ({ user, request }) => {
+    const day_num = checkinsOf(user).days.size
+    const level = Math.min(9, 1 + Math.floor(day_num / 20))
+    return success({
+      info: {
+        vip_level: user.level,
+        avatar: user.avatar,
+        nickname: user.nickname,
+        verify_status: user === newUser ? 0 : 1,
+        mobile: user.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+        mobile_full: user.mobile,
+        level_name: levelNames[Math.floor(level / 3)],
+        level,
+        balance: user.coins,
+        amount: user.balance.toFixed(2),
+        integral: user.points,
+        day_num,
+        join_num: medalsOf(user).filter(({ star }) => star).length,
+        course_num: likesOf(user).length,
+        coupon_num: [...claimedCoupons(user).values()].filter(state => state === 'open').length,
+      },
+      lists: user.level
+        ? []
+        : [
+            { image: picture('banner', '免费专区\n每天上新'), url: '/pages/free/free' },
+            {
+              image: picture('banner', '考前30天冲刺营\n每天一讲'),
+              url: campaignLink(request),
+            },
+          ],
+      welfare: welfareOf(user),
+    })
+  },
+  'user',
+)
+
+answer(
+  'home/other',
+  ({ user, guest, request }) => {
+    const { activity } = homeOf(user)
+    return success({
+      info: {
+        sign_status: signedToday(user) ? 1 : 0,
+        mail_num: user.subject ? 3 : 0,
+        activity_type: activity?.type ?? 0,
+        activity_icon: activity ? '/files/home/activity.svg' : '',
+        activity_path: activity?.path ?? (activity ? campaignLink(request) : ''),
+        basic_title: subjectOf(user.subject)?.title ?? '选择考试',
+        guide_status: guest || seenGuides(user).has(1) ? 1 : 0,
+      },
+    })
+  },
+  'guest',
+)
+
+/** The question bank on top of the daily practice, by exam subject. */
+const practiceBanks: Record<number, number> = { 11: 101, 12: 104 }
+
+answer(
+  'home/every',
+  ({ user }) => {
+    const bank = courseOf(practiceBanks[user.subject])
+    return success({
+      vip: bank ? { ...productItem(user, bank), exam_num: 2680 } : null,
+      info: {
+        ...practiceFigures(user),
+        back_img: '/files/home/poster.svg',
+        wx_code: qrPicture('岚川医考 每日一练'),
+      },
+    })
+  },
+  'user',
+)
+
+answer(
+  'home/material',
+  ({ fields }) => {
+    const type = Number(fields.type)
+    const { lists, total_page } = pageOf(
+      materials.filter(({ category }) => !type || category === type),
+      fields,
+    )
+    return success({ categories, lists, more: Number(fields.page) < total_page ? 1 : 0 })
+  },
+  'guest',
+)
+
+for (const [path, svg] of Object.entries(homePictures)) {
+  answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')
+}

@@ -1,5 +1,8 @@
 import { answer, refuse, success } from '../answers'
+import { campaignLink } from '../data/campaign'
+import { homeCourses, homeGoods, homeOf, homeVideos, practiceFigures } from '../data/home'
 import { subjectGroups, subjectOf } from '../data/subjects'
+import { picture } from '../pictures'
 
 answer(
   'index/basic_list',
@@ -12,8 +15,42 @@ answer(
   ({ fields, user }) => {
     const subject = subjectOf(Number(fields.id))
     if (!subject) return refuse('科目不存在')
-    user.xzid = subject.id
+    user.subject = subject.id
     return success()
   },
   'user',
+)
+
+answer(
+  'index/index',
+  ({ user, request }) => {
+    const { advert, msg } = homeOf(user)
+    const subject = subjectOf(user.subject)
+    const { done_day, done_num, correct_rate } = practiceFigures(user)
+    return success({
+      info: {
+        id: subject?.id ?? '',
+        title: subject?.title ?? '',
+        day_num: done_day,
+        done_num,
+        correct_rate,
+        msg: msg ?? '',
+        index_img: advert?.image ?? '',
+        index_type: advert?.type ?? 0,
+        index_url: advert?.url ?? '',
+      },
+      banner: [
+        { type: 1, image: picture('banner', '欢迎来到岚川'), url: '' },
+        {
+          type: 5,
+          image: picture('banner', '考前30天冲刺营\n每天一讲，名师带你过重点'),
+          url: campaignLink(request),
+        },
+      ],
+      courses: homeCourses(user),
+      goods: homeGoods(user),
+      videos: homeVideos(user),
+    })
+  },
+  'guest',
 )

@@ -5,16 +5,17 @@ import { privacyPolicy, userAgreement } from '../data/agreements'
 answer(
   'pages/index/agreement',
   ({ fields }) => {
-    const { title, paragraphs } = fields.type === '6' ? privacyPolicy : userAgreement
+    const { title, html } = fields.type === '6' ? privacyPolicy : userAgreement
     const page = `<!doctype html>
 <html lang="zh-Hans">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <link rel="icon" href="/static/setting/about_us/logo.png">
 <title>${title}</title>
-<style>body { max-width: 440px; margin: 0 auto; padding: 20px; color: #2d2d2d; font: 16px/1.8 sans-serif }</style>
+<style>body { max-width: 440px; margin: 0 auto; padding: 20px; color: #2d2d2d; font: 16px/1.8 sans-serif }
+h2 { font-size: 18px } img { max-width: 100% } table { border-collapse: collapse } td, th { padding: 6px 8px; border: 1px solid #ddd }</style>
 <h1>${title}</h1>
-${paragraphs.map(text => `<p>${text}</p>`).join('\n')}
+${html}
 </html>`
     return new Response(page, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
   },

@@ -6,6 +6,11 @@ export interface Version {
   code: number
 }
 
+export interface CacheEntry {
+  name: string
+  isFolder: boolean
+}
+
 export interface Download {
   /** 0 to 1, once the size is known */
   onState?: (state: 'started' | 'connected' | 'receiving' | 'finished', part: number) => void
@@ -60,7 +65,10 @@ export interface PhoneHost {
   openStore?(address: string): void
   /** Size of the cache in bytes. */
   cacheSize?(): Promise<number>
-  clearCache?(): Promise<void>
+  /** iOS empties the whole cache; Android lists its cache folder and deletes one entry at a time. */
+  clearCache?(): Promise<boolean>
+  cacheEntries?(): Promise<CacheEntry[]>
+  removeCacheEntry?(entry: CacheEntry): Promise<boolean>
   /** Gives the authorization code. Answers too when the user comes back undecided. */
   wechatSignIn?(): Promise<{ code: string } | ServiceFailure>
   /** Asks anew, whoever signed in last. */

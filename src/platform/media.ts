@@ -9,7 +9,9 @@ export async function savePicture(address: string): Promise<boolean> {
     if (!response.ok) return false
     const link = document.createElement('a')
     link.href = URL.createObjectURL(await response.blob())
-    link.download = decodeURIComponent(new URL(address, location.href).pathname.split('/').at(-1)!)
+    link.download = address.startsWith('data:')
+      ? 'picture.jpg'
+      : decodeURIComponent(new URL(address, location.href).pathname.split('/').at(-1)!)
     link.click()
     URL.revokeObjectURL(link.href)
     return true

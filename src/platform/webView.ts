@@ -6,8 +6,7 @@ import { standInside } from '@/runtime/stack'
 export const hostedFrame = 'lanchuan-app'
 
 /** Whether this is the web edition in a web view of the phone app. */
-export const insideApp = () =>
-  edition() === 'web' && window.name === hostedFrame && window.parent !== window
+export const insideApp = () => edition() === 'web' && window.name === hostedFrame && window.parent !== window
 
 /** What a web page asks of the app around it. Fields go as JSON; "保存相册" sends its address as it is. */
 export function postToHost(title: string, data: Record<string, unknown> | string = {}) {

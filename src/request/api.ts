@@ -31,7 +31,8 @@ export interface Bare {
 export type Answer<T> = Success<T> | Refusal | Bare | undefined
 
 /** The server said no. Who is signed out, without a subject or without a network was not refused. */
-export const refused = (res: Answer<unknown>) => res?.code !== undefined && res.code !== 1 && res.code !== 301
+export const refused = (res: Answer<unknown>): res is Refusal =>
+  res?.code !== undefined && res.code !== 1 && res.code !== 301
 
 /** Request to the main server. A given options record replaces the defaults; it never rejects. */
 export async function $http<T = any>(
@@ -62,7 +63,7 @@ export async function $http<T = any>(
     case 202:
     case 203:
     case 401:
-      signedOut()
+      signedOut(token)
       return body.data ?? undefined
     case 204:
       phoneMissing()

@@ -47,7 +47,7 @@ export async function $cm<T = any>(
     case 201:
     case 202:
     case 203:
-      signedOut()
+      signedOut(token)
       return undefined
     case 301:
       subjectMissing()

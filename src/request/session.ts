@@ -18,7 +18,9 @@ export function indexLogin() {
   else if (!isOnTop(login)) push(login)
 }
 
-export function signedOut() {
+/** `token`: what the refused request was sent with. An old one says nothing of who has signed in since. */
+export function signedOut(token: string | undefined) {
+  if (token !== storedToken()) return
   storage.remove('user')
   indexLogin()
 }

@@ -5,33 +5,58 @@ import { onLayersChanged } from './page'
 import { back, onStackChanged, pages, relaunch, topPage } from './stack'
 
 /**
- * The browser's back button is the phone's back key. The browser gets one entry for each page below the one on
- * screen, and one more while something waits for the back key; its address is always that of the page on screen.
+ * The browser's back button is the phone's back key. The browser gets one entry for each open page, and one more for
+ * a page on which something waits for the back key; its address is always that of the page on screen. Web pages that
+ * are visited in a frame put entries of their own in between.
  */
+interface Entry {
+  /** 2 for each page below, 1 more for what waits for the back key. */
+  level: number
+  /** Its number in the browser's list. */
+  place: number
+}
 
 let run = ''
-let depth = 0
+let entries: Entry[] = []
 let moving = false
 let inPlace = false
 
+const current = () => entries.at(-1)!
 const address = () => `#${topPage()?.url ?? ''}`
+
+const record = () => history.replaceState({ run, ...current() }, '', address())
+
+function add(level: number) {
+  history.pushState(null, '', address())
+  entries.push({ level, place: history.length })
+  record()
+}
+
+/** Back to the entry of a level, or to what was visited last in a frame there. */
+function goBackTo(level: number) {
+  const next = entries.find(entry => entry.level > level)!
+  // A new entry cuts off those ahead, and so tells how many lie behind.
+  if (current().place !== history.length) history.pushState({ run, ...current() }, '', address())
+  moving = true
+  history.go(Math.min(-1, next.place - 1 - history.length))
+}
 
 function sync() {
   if (!topPage()) return
   if (inPlace) return history.replaceState(history.state, '', address())
   const waits = dialogs.length > 0 || topPage()!.keepsBackKey
-  const wanted = pages().length - 1 + (waits ? 1 : 0)
-  while (!moving && depth < wanted) history.pushState({ run, depth: ++depth }, '', address())
-  history.replaceState({ run, depth }, '', address())
-  if (!moving && depth > wanted) {
-    moving = true
-    history.go(wanted - depth)
+  const wanted = 2 * (pages().length - 1) + (waits ? 1 : 0)
+  while (!moving && current().level < wanted) {
+    const nextPage = current().level + 2 - (current().level % 2)
+    add(Math.min(wanted, nextPage))
   }
+  record()
+  if (!moving && current().level > wanted) goBackTo(wanted)
 }
 
 function newRun() {
   run = random().toString(36).slice(2)
-  depth = 0
+  entries = [{ level: 0, place: 0 }]
   moving = false
 }
 
@@ -51,8 +76,9 @@ function moved({ state }: PopStateEvent) {
     if (!relaunch(location.hash.slice(1))) sync()
     return
   }
-  const pressedBack = !moving && state.depth < depth
-  depth = state.depth
+  const { level, place }: Entry = state
+  const pressedBack = !moving && level < current().level
+  entries = [...entries.filter(entry => entry.level < level), { level, place }]
   moving = false
   if (pressedBack && !pressBack()) history.back()
   else sync()

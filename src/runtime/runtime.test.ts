@@ -2,17 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { openPage } from '../../tests/openPage'
 import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
-import {
-  afterwards,
-  back,
-  openRoute,
-  push,
-  relaunch,
-  renewTab,
-  replace,
-  switchTab,
-  topPage,
-} from './stack'
+import { afterwards, back, openRoute, push, relaunch, renewTab, replace, switchTab, topPage } from './stack'
 
 const events: string[] = []
 let onLoadOf: Record<string, () => void> = {}

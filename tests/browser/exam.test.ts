@@ -5,7 +5,7 @@ const place = () => page.locator('.place').innerText()
 const options = () => page.locator('.slide:last-child .options button')
 const scrolled = () => page.locator('.scroller').evaluate(box => box.scrollTop)
 
-test('a chapter is done with ten taps, left and resumed, and handed in', async () => {
+test('a chapter is done with ten taps, left and resumed, handed in and reviewed', async () => {
   const exam = '/pages/vip-subject/examDetail?course_id=101&chapter_id=1001'
   await open(exam)
   // Twice at once: the moving slide takes no tap.
@@ -24,7 +24,15 @@ test('a chapter is done with ten taps, left and resumed, and handed in', async (
   }
   await page.getByText('提交', { exact: true }).tap()
   await expect.poll(shown).toContain('#/pages/vip-subject/exam_result?exam_id=')
-  await expect.poll(() => page.locator('.frame').innerText()).toContain('共10题')
+  const tally = page.getByText('共10题')
+  const [right, wrong] = (await tally.innerText()).match(/\d+(?=\s*题)/g)!.slice(1)
+  expect(Number(right) + Number(wrong)).toBe(10)
+
+  await page.getByText('查看解析').tap()
+  await expect.poll(() => page.locator('.strip').innerText()).toContain(`答对${right}题，答错${wrong}题`)
+  await page.getByText('只看错题').tap()
+  await expect.poll(place).toBe(`1 / ${wrong}`)
+  await expect.poll(() => page.locator('.options .wrong').count()).toBe(1)
 })
 
 test('a finger scrolls a long question and turns to the next, which starts at its top', async () => {

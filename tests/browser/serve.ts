@@ -12,6 +12,8 @@ declare module 'vitest' {
 
 /** Builds the app and serves it with its sample server for the browser tests. */
 export default async function serve(project: TestProject) {
+  // The test runner has put the settings of .env there, which win over those of .env.sample.
+  process.env.VITE_SIMULATOR = 'true'
   await build({ mode: 'sample', logLevel: 'warn' })
   const { listener, close } = await serveSample()
   const server = createServer(listener)

@@ -1,25 +1,20 @@
 import { expect, test } from 'vitest'
 import { context, open, page, shown } from './phone'
 
-const title = () => page.locator('.frame:visible .bar h1').innerText()
-
 test('tabs keep their state, and the back button is the phone’s back key', async () => {
+  const tab = (n: number) => page.locator('.frame:visible nav.bar button').nth(n)
+  const list = page.locator('.scroller').nth(1)
   await open('')
-  await page.locator('nav button').nth(3).tap()
-  await expect.poll(title).toBe('学习中心')
-  await page.evaluate(() => {
-    const list = document.querySelectorAll('.scroller')[1]!
-    list.append(Object.assign(document.createElement('div'), { style: 'height:3000px' }))
-    list.scrollTop = 700
+  await tab(4).tap()
+  await expect.poll(shown).toBe('#/pages/me/me')
+  await page.waitForLoadState('networkidle')
+  await list.evaluate(box => {
+    box.firstElementChild!.append(Object.assign(document.createElement('div'), { style: 'height:3000px' }))
+    box.scrollTop = 700
   })
-  await page.locator('.frame:visible nav button').nth(0).tap()
-  await page.locator('.frame:visible nav button').nth(3).tap()
-  expect(
-    await page
-      .locator('.scroller')
-      .nth(1)
-      .evaluate(list => list.scrollTop),
-  ).toBe(700)
+  await tab(0).tap()
+  await tab(4).tap()
+  expect(await list.evaluate(box => box.scrollTop)).toBe(700)
 
   await open('/pages/me/help_center')
   await page.getByText('怎么更换手机号？').first().tap()
@@ -47,7 +42,7 @@ test('back closes a dialog first, then the page', async () => {
 test('on a wide screen the app stands as a column with its bars inside', async () => {
   await page.setViewportSize({ width: 1200, height: 800 })
   await open('')
-  const bar = await page.locator('nav').boundingBox()
+  const bar = await page.locator('nav.bar').boundingBox()
   expect(bar).toMatchObject({ x: 360, width: 480 })
   expect(bar!.y + bar!.height).toBe(800)
 })

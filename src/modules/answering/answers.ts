@@ -11,6 +11,15 @@ export function choose(question: QuestionItem, value: string) {
   else question.userAnswer = [...userAnswer, value]
 }
 
+const valuesOf = (question: QuestionItem, text: string) =>
+  !text ? [] : isTyped(question) ? [text] : text.split(',')
+
+/** Lays a question out again: open, or with its right answer chosen and revealed. */
+export function renew(question: QuestionItem, { revealed = false } = {}) {
+  question.userAnswer = revealed ? valuesOf(question, question.answer) : []
+  question.showAnswer = revealed
+}
+
 export const answerText = (question: QuestionItem) => question.userAnswer.join(',')
 
 export const unanswered = (list: QuestionItem[]) => list.filter(question => !answerText(question))
@@ -20,7 +29,7 @@ export function restore(list: QuestionItem[], cached: CachedAnswers | null | und
   let next = 0
   list.forEach((question, at) => {
     const text = String(cached?.[question.id] ?? '')
-    question.userAnswer = !text ? [] : isTyped(question) ? [text] : text.split(',')
+    question.userAnswer = valuesOf(question, text)
     if (text) next = at + 1
   })
   return Math.max(0, Math.min(next, list.length - 1))

@@ -31,20 +31,10 @@ const openReport = (about: QuestionItem, answers: PageOptions['answers'] = {}) =
 test('an error report asks for what is missing, keeps good pictures, and is sent once', async () => {
   let uploads = 0
   let finish = (_: unknown) => {}
-  const { root, tap, type, toast, sent, settle, find } = await openReport(question, {
+  const { pick, tap, type, toast, sent, settle, find } = await openReport(question, {
     'base/upload': () => (++uploads === 2 ? { code: 0 } : { url: `/p${uploads}` }),
     'talk/exam_rectify': () => new Promise(resolve => (finish = resolve)),
   })
-  async function pick() {
-    const field = root.querySelector<HTMLInputElement>('input[type=file]')!
-    Object.defineProperty(field, 'files', {
-      configurable: true,
-      value: [new File(['x'], 'x.png', { type: 'image/png' })],
-    })
-    field.dispatchEvent(new Event('change'))
-    await settle()
-  }
-
   await tap('纠错')
   await tap('提交')
   expect(toast()).toBe('请填写完善错误答案和内容')

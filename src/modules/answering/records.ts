@@ -14,6 +14,11 @@ export type MediaKind = 0 | 1 | 2 | 3 | 4
 
 export interface QuestionItem {
   id: number | string
+  /** Of an entry in a record list, whose `id` is its own: the question's. */
+  exam_id?: number | string
+  /** Where questions of several sets may come together. */
+  course_id?: number | string
+  chapter_id?: number | string
   name: string
   type: QuestionType
   option: QuestionOption[]

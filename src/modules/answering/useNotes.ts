@@ -34,6 +34,8 @@ interface Options {
   path?: string
   /** "举报" in the action sheet. */
   canReport?: boolean
+  /** The author's picture opens the home page. */
+  linksAuthor?: boolean
 }
 
 export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote => 'object_id' in item
@@ -52,18 +54,21 @@ export function useNotes(
     noun = '笔记',
     path = apis.talkComment,
     canReport = false,
+    linksAuthor = true,
   }: Options = {},
 ) {
   const user = storage.get<{ id: number; nickname: string }>('user')
   let deleting = false
+  let asked = 0
 
   const list = usePagedList<WrittenNote>(async page => {
+    const turn = ++asked
     const res = await $http<{ total: number; total_page: number; lists: WrittenNote[] }>(path, {
       ...ids(),
       page,
     })
     if (res?.code !== 1) return undefined
-    notes.commentTotal = res.data.total
+    if (turn === asked) notes.commentTotal = res.data.total
     return { items: res.data.lists, last: page >= res.data.total_page }
   })
 
@@ -134,7 +139,7 @@ export function useNotes(
   }
 
   const goPerson = ({ member_id }: WrittenNote) =>
-    push(buildUrl('/pages/personal/personal', { id: member_id }))
+    linksAuthor && push(buildUrl('/pages/personal/personal', { id: member_id }))
 
   function goReport() {
     const item = notes.nowComment!

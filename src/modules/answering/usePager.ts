@@ -32,13 +32,15 @@ interface Move {
 
 export const moveTime = 300
 
+export const sayEnd = (side: Step) => msg(side < 0 ? '已经是第一题' : '已经是最后一题')
+
 /**
  * One question at a time out of a list. Only the current one is drawn, and its neighbour while it moves in.
  * `QuestionPager` shows it. The list may grow in place.
  */
 export function usePager<Item extends object>({
   swipe = true,
-  onEnd = side => msg(side < 0 ? '已经是第一题' : '已经是最后一题'),
+  onEnd = sayEnd,
   prepare,
   onArrive,
 }: Options<Item> = {}) {

@@ -50,18 +50,17 @@ export function openCourse(card: CourseCard, { web, owned, pairs = {}, after = {
   else push(buildUrl(`/${route}`, query))
 }
 
-/** An entry of the study lists as a course card. */
-export const studyCard = ({
-  course_id,
-  course_type,
-  temp_type,
-  buy_status,
-}: {
-  course_id: number | string
-  course_type: number | string
-  temp_type?: number | string
-  buy_status?: number | string
-}): CourseCard => ({ id: course_id, type: course_type, temp_type, buy_status })
+/** An entry of the study lists: the same fields, two of them by other names. */
+export interface StudyEntry extends Omit<CourseCard, 'id' | 'type'> {
+  course_id: CourseCard['id']
+  course_type: CourseCard['type']
+}
+
+export const studyCard = ({ course_id, course_type, ...rest }: StudyEntry): CourseCard => ({
+  ...rest,
+  id: course_id,
+  type: course_type,
+})
 
 /** To the sale page of a course from its other pages; the phone app opens it for its web pages. */
 export function buyCourse(id: number | string, sce = '') {

@@ -1,6 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { edition } from '@/config/edition'
-import { msg } from '@/runtime/feedback'
+import { toast } from '@/runtime/feedback'
 import { afterwards, relaunch, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 
@@ -25,10 +25,10 @@ export const goHome = () => relaunch(`/${appConfig.entryPage}`)
 export function enterAs(
   info: UserRecord,
   text: string,
-  { wait = 1000, go }: { wait?: number; go: () => void },
+  { wait = 1000, mask, go }: { wait?: number; mask?: boolean; go: () => void },
 ) {
   storage.set('user', info)
-  if (text) msg(text)
+  if (text) toast(text, { mask })
   if (wait) afterwards(wait, go)
   else go()
 }

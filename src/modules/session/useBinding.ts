@@ -15,10 +15,17 @@ export function useBinding() {
     busy.value = true
     const fields = { ...more, mobile: phone.value, code: code.value }
     const res = await $http<{ info: UserRecord }>(path, fields, { type: 'post' })
-    if (res?.code === 1) return enterAs(res.data.info, res.msg, { go })
-    busy.value = false
+    if (res?.code === 1) enterAs(res.data.info, res.msg, { go })
+    else busy.value = false
     if (res?.code === 2) ishavebind.value = true
+    return res
   }
 
-  return { phone, code, busy, ishavebind, bind }
+  function typeAnew() {
+    phone.value = ''
+    code.value = ''
+    ishavebind.value = false
+  }
+
+  return { phone, code, busy, ishavebind, bind, typeAnew }
 }

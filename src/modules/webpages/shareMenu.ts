@@ -23,7 +23,10 @@ export async function openShareMenu(content: SharedContent, onResult?: (result: 
   const menu = createApp({
     render: () =>
       h(ShareMenu, {
-        onChosen: async (target?: ShareTarget) => onResult?.(target && (await share(target, content)) ? 1 : 2),
+        onChosen: async (target?: ShareTarget) => {
+          const shared = target && (await share(target, content))
+          onResult?.(shared ? 1 : 2)
+        },
         onClosed: end,
       }),
   })

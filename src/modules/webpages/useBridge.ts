@@ -4,7 +4,7 @@ import { savePicture } from '@/platform/media'
 import { requestPayment } from '@/platform/payment'
 import { $http, apis } from '@/request/api'
 import { hideLoading, msg, showLoading, toast } from '@/runtime/feedback'
-import { afterwards, push, replace, switchTab } from '@/runtime/stack'
+import { afterwards, push, renewTab, replace, switchTab } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 import { openShareMenu } from './shareMenu'
 import { publicRoute } from './webpages'
@@ -46,6 +46,7 @@ export function useBridge() {
     paying = outcome === 'paid'
     if (paying) {
       toast('支付成功！', { mask: true })
+      renewTab('/pages/study/study')
       afterwards(1500, () => switchTab('/pages/study/study'))
     } else if (outcome) msg('支付失败！')
   }

@@ -15,6 +15,7 @@ const info = {
   deduction_score: 500,
   member_money: '200.00',
   save_money: '29.00',
+  yxb_status: 1,
 }
 const line = { id: 1, cover_img: '', title: '题库', price: '129.00', num: 1, promotion_money: '0.00' }
 const prepay = { nonceStr: 'n' }
@@ -75,6 +76,22 @@ test('an order that is paid already needs no payment service', async () => {
   const { tap, toast, root } = await open({ order_id: 71, type: 2 }, 'web')
   expect(root.textContent).not.toContain('支付宝')
   await tap('立即付款')
+  expect(toast()).toBe('支付成功！')
+})
+
+test('coins, off Android, pay after a question and without a payment service', async () => {
+  window.phoneHost = { system: 'ios' }
+  const { tap, sent, toast } = await open({ order_id: 72, type: 2 })
+  await tap('立即付款')
+  expect(toast()).toBe('当前环境无法支付！')
+  await tap('医学币支付')
+  await tap('立即付款')
+  await tap('取消')
+  expect(sent('payment_action')).toHaveLength(0)
+  await tap('立即付款')
+  await tap('确定')
+  delete window.phoneHost
+  expect(sent('payment_action').map(({ fields }) => fields.pay_type)).toEqual([2])
   expect(toast()).toBe('支付成功！')
 })
 

@@ -7,8 +7,12 @@ const info = { token: 't', id: 7, nickname: '新同学', avatar: '/new.png', mob
 const home = '/pages/index/index'
 const login = '/pages/login/login'
 
+/** The home tab has nothing to show here. */
+const noHome = { 'home/other': { code: 0 }, 'index/index': { code: 0 } }
+
 async function openLogin(answer: unknown) {
-  const page = await openPage(login, { user: null, answers: { 'authorize/wechat': answer } })
+  const answers = { ...noHome, 'authorize/wechat': answer }
+  const page = await openPage(login, { user: null, answers })
   return { ...page, agree: () => page.tap('.van-checkbox__icon') }
 }
 
@@ -46,7 +50,8 @@ test('nothing begins before the agreements are accepted, and two taps are one si
 })
 
 test('back leads to the home tab, not to the page that asked for a sign-in', async () => {
-  const page = await openPage('/pages/me/help_center', { answers: { 'base/problem': { code: 401 } } })
+  const answers = { ...noHome, 'base/problem': { code: 401 } }
+  const page = await openPage('/pages/me/help_center', { answers })
   expect(page.stack().at(-1)).toBe(login)
   await page.tap('.frame:not([style*="none"]) .back')
   expect(page.stack()).toEqual([home])

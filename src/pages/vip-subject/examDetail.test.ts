@@ -113,6 +113,14 @@ test('typed text is kept as it was meant, also when its field goes away', async 
   expect(root.querySelectorAll('.numbers .answered, .numbers .current')).toHaveLength(1)
   await tap('2')
   expect(sent('cache/examination').at(-1)!.fields).toMatchObject({ exam_id: 11, answer: '右 心' })
+
+  // A restart takes the field away, too, but nothing of its text comes back.
+  await tap('题卡')
+  await tap('1')
+  await type('.typed input', '左心')
+  await tap('重头做题')
+  await tap('确定')
+  expect(sent('cache/examination').map(({ fields }) => fields.answer)).not.toContain('左心')
 })
 
 test('the pause counts open questions and ends however it is closed', async () => {

@@ -11,6 +11,12 @@ const identities = { 允许: 'sample-user', '允许（未绑定手机号）': 'n
 const allowed = Object.keys(identities) as (keyof typeof identities)[]
 let appleId: string | undefined
 
+let cache = [
+  { name: 'pictures', isFolder: true, size: 3_400_000 },
+  { name: 'videos', isFolder: true, size: 25_300_000 },
+  { name: 'last.log', isFolder: false, size: 1536 },
+]
+
 const payments = { wxpay: '微信支付', alipay: '支付宝支付', appleiap: '苹果支付' }
 const shareTargets = { friend: '微信好友', moments: '微信朋友圈', copy: '复制', more: '更多' }
 
@@ -47,6 +53,24 @@ export const simulatedPhone: PhoneHost = {
   },
 
   restart: () => location.reload(),
+
+  async cacheSize() {
+    return cache.reduce((sum, { size }) => sum + size, 0)
+  },
+
+  async clearCache() {
+    cache = []
+    return true
+  },
+
+  async cacheEntries() {
+    return cache
+  },
+
+  async removeCacheEntry({ name }) {
+    cache = cache.filter(entry => entry.name !== name)
+    return true
+  },
 
   async wechatSignIn() {
     const choice = await choose('微信授权', [...allowed, '拒绝', '未安装微信'])

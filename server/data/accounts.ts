@@ -1,0 +1,25 @@
+import { refuse } from '../answers'
+import { newUser, sampleUser, type User, users } from '../users'
+
+/** WeChat and Apple identities, and whose they are; an authorization code is the identity's name here. */
+export const owners = new Map<string, User | undefined>([
+  ['sample-user', sampleUser],
+  ['new-user', newUser],
+  ['newcomer', undefined],
+])
+
+export const ownerOf = (mobile: string) => users.find(user => user.mobile === mobile)
+
+export const isMobile = (text: unknown) => /^1[3-9]\d{9}$/.test(String(text))
+
+/** What is wrong with a number and its SMS code: any six digits pass but 000000. */
+export function wrong({ mobile, code }: Record<string, unknown>) {
+  if (!isMobile(mobile)) return refuse('手机号格式不正确')
+  return /^\d{6}$/.test(String(code)) && code !== '000000' ? undefined : refuse('验证码错误')
+}
+
+/** Its token opens nothing any more; its identities go to the heir or are free again. */
+export function cancelAccount(user: User, heir?: User) {
+  users.splice(users.indexOf(user), 1)
+  for (const [identity, owner] of owners) if (owner === user) owners.set(identity, heir)
+}

@@ -1,0 +1,56 @@
+import { remembered } from '../answers'
+import { picture } from '../pictures'
+import { sampleUser, type User } from '../users'
+
+export interface FreeItem {
+  id: number
+  /** The exam subject; 0: for every one. */
+  basic_type: number
+  /** milliseconds */
+  max_time: number
+  image: string
+  object_title: string
+  receive_num: number
+  /** 1: course, 2: goods, 3: membership, 4: goods of the points mall */
+  object_type: number
+}
+
+const item = (
+  id: number,
+  basic_type: number,
+  object_type: number,
+  object_title: string,
+  cover: string,
+  receive_num: number,
+  max_time = 0,
+): FreeItem => ({
+  id,
+  basic_type,
+  object_type,
+  object_title,
+  image: picture(object_type === 1 ? 'course' : 'goods', cover),
+  receive_num,
+  max_time,
+})
+
+export const freeItems = [
+  item(901, 0, 3, '体验会员7天', '体验会员', 5210, 93_784_000),
+  item(902, 11, 1, '护士资格 高频考点精讲（12讲）', '高频考点\n精讲', 1864),
+  item(903, 11, 2, '护士资格 考点掌中宝（包邮）', '考点\n掌中宝', 932),
+  item(906, 11, 1, '护士资格 历年真题逐题讲', '历年真题\n逐题讲', 76),
+  item(904, 13, 1, '主管护师 案例分析题突破', '案例分析\n突破', 318),
+  item(905, 0, 4, '备考打卡本', '备考\n打卡本', 2077),
+]
+
+export interface FreeClaim {
+  id: number
+  time: Date
+}
+
+/** What a user has claimed in the free zone, the newest first. */
+export const freeClaims = (user: User) =>
+  remembered(user, 'freeClaims', (): FreeClaim[] =>
+    user === sampleUser
+      ? [902, 903, 901, 905].map((id, i) => ({ id, time: new Date(2026, 10, 20 - 3 * i, 20, 15) }))
+      : [],
+  )

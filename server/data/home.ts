@@ -1,0 +1,127 @@
+import { picture } from '../pictures'
+import { sampleUser, type User } from '../users'
+import { checkinsOf, dayText } from './checkins'
+import { type Course, courseItem, courseOf } from './courses'
+import { goods } from './goods'
+import { subjectOf } from './subjects'
+
+/** What the home tab shows for an exam subject. */
+interface SubjectHome {
+  /** The picture in the section bar; type 1 leads to a route, 2 to the campaign's web pages. */
+  activity?: { type: 1 | 2; path?: string }
+  /** The pop-up advert; type 0 shows at each start, 1 once. */
+  advert?: { image: string; type: 0 | 1; url: string }
+  msg?: string
+  /** Ids of the courses; none: the subject has nothing yet. */
+  courses: number[]
+}
+
+const homes: Record<number, SubjectHome> = {
+  11: {
+    activity: { type: 1, path: '/pages/activity/lottery' },
+    msg: '2027年护士资格考试报名已开始，请在12月20日前完成网上确认',
+    courses: [101, 104, 103, 202, 102, 201, 301],
+  },
+  12: {
+    activity: { type: 2 },
+    advert: { image: picture('goods', '考前30天\n冲刺营'), type: 1, url: '/pages/free/free' },
+    courses: [104, 202, 302],
+  },
+  13: {
+    advert: { image: picture('goods', '主管护师\n密卷上新'), type: 0, url: '' },
+    courses: [103, 201],
+  },
+  21: { courses: [] },
+}
+
+export const homeOf = (user: User): SubjectHome => homes[user.subject] ?? { courses: [101, 102, 201, 301] }
+
+interface CardExtras {
+  badge_type?: number
+  down_seconds?: number
+  sham_num?: number
+  sham_rate?: number
+  buy_num?: number
+  vip_price?: string
+}
+
+const extras: Record<number, CardExtras> = {
+  101: { badge_type: 2 },
+  102: { badge_type: 1, vip_price: '79.00' },
+  103: { vip_price: '48.00' },
+  104: {
+    badge_type: 2,
+    down_seconds: 188_400,
+    sham_num: 50,
+    sham_rate: 64,
+    buy_num: 18,
+    vip_price: '99.00',
+  },
+  202: { down_seconds: 50 },
+  301: { sham_num: 100, sham_rate: 35, buy_num: 65 },
+}
+
+/** A course as the cards of the home and skill tabs show it. */
+export const productItem = (user: User, course: Course) => ({
+  ...courseItem(user, course),
+  badge_type: 0,
+  down_seconds: 0,
+  sham_num: 0,
+  sale_num: course.sales,
+  ...extras[course.id],
+})
+
+export const homeCourses = (user: User) => homeOf(user).courses.map(id => productItem(user, courseOf(id)!))
+
+export const homeGoods = (user: User) =>
+  homeOf(user).courses.length
+    ? goods.map(({ specs, ...item }, i) => ({ ...item, badge_type: i ? 2 : 1, sale_num: 1460 - 310 * i }))
+    : []
+
+const videos = [
+  ['陈静', '心电图', '三分钟记住心律失常的心电图特点，考试再也不怕看图题', 12_345],
+  ['周敏', '输液反应', '静脉输液反应的处理顺序', 9999],
+  ['李文博', '血糖监测', '血糖监测的四个时间点', 860],
+  ['孙晓燕', '无菌技术', '无菌技术操作易错点合集：这五步最容易丢分', 102_400],
+] as const
+
+export const homeVideos = (user: User) =>
+  homeOf(user).courses.length
+    ? videos.map(([teacher, topic, description, view_num], i) => ({
+        id: 701 + i,
+        cover_url: picture('book', `\n${topic}`),
+        description,
+        avatar: picture('teacher', teacher[0]!),
+        nickname: `${teacher}老师`,
+        user_id: 9001 + i,
+        view_num,
+      }))
+    : []
+
+export function practiceFigures(user: User) {
+  const { days } = checkinsOf(user)
+  const today = new Date()
+  let streak = days.has(dayText(today)) ? 1 : 0
+  for (let ago = 1; days.has(dayText(today, -ago)); ago++) streak++
+  const subject = user === sampleUser ? subjectOf(user.subject) : undefined
+  return {
+    continua_day: streak,
+    done_day: days.size,
+    done_num: subject?.done_num ?? 0,
+    correct_rate: subject?.correct_rate ?? 0,
+  }
+}
+
+const sans = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600" fill="#fff"'
+
+/** Pictures of the home tab, by their paths. */
+export const homePictures = {
+  'files/static/index1/head.png': `<svg xmlns="http://www.w3.org/2000/svg" width="160" height="160" viewBox="0 0 160 160">
+<rect width="160" height="160" fill="#ffe3eb"/><circle cx="80" cy="64" r="28" fill="#fff"/><path d="M24 160a56 52 0 0 1 112 0z" fill="#fff"/></svg>`,
+  'files/home/activity.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="168" height="64" viewBox="0 0 168 64">
+<rect width="168" height="64" rx="32" fill="#ff9d5c"/><text x="84" y="42" font-size="29" text-anchor="middle" ${sans}>天天抽奖</text></svg>`,
+  'files/home/poster.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="622" height="756" viewBox="0 0 622 756">
+<defs><linearGradient id="g" x2=".4" y2="1"><stop stop-color="#ffb3c8"/><stop offset="1" stop-color="#8fb9ff"/></linearGradient></defs>
+<rect width="622" height="756" fill="url(#g)"/><circle cx="540" cy="90" r="170" fill="#fff" opacity=".16"/><circle cx="60" cy="480" r="130" fill="#fff" opacity=".14"/>
+<text x="48" y="190" font-size="64" ${sans}>今天也打卡了</text><text x="48" y="262" font-size="34" ${sans}>每天十道题，离上岸近一点</text></svg>`,
+}

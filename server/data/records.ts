@@ -1,0 +1,123 @@
+import type { User } from '../users'
+import { outlineOf } from './chapterTree'
+import { collectedQuestions } from './collected'
+import { notedQuestions, notesOn } from './questionNotes'
+import { type Chapter, chapterOf, chapters, questionOf, questionsFor } from './questions'
+import { wrongBook } from './results'
+
+export type RecordKind = 'wrong' | 'note' | 'collect'
+
+interface RecordEntry {
+  question: number
+  chapter: Chapter
+  year: number
+  done_answer: string
+}
+
+const thisYear = new Date().getFullYear()
+
+export const years = [thisYear, thisYear - 1]
+
+/** Each entry of a list has an id of its own. */
+const firstIds: Record<RecordKind, number> = { wrong: 1_000_000, note: 2_000_000, collect: 3_000_000 }
+
+const bank = chapters.filter(({ course_id, id }) => course_id === 101 && id !== 1001)
+
+/** Notes and collects don't keep the chapter in which they were made. */
+const entryOf = (question: number): RecordEntry[] => {
+  const chapter = bank.find(({ questions }) => questions.some(({ id }) => id === question))
+  const year = question % 11 ? thisYear : thisYear - 1
+  return chapter ? [{ question, chapter, year, done_answer: '' }] : []
+}
+
+const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
+  wrong: user => [...wrongBook(user)].map(([question, entry]) => ({ question, ...entry })),
+  note: user => notedQuestions(user).flatMap(entryOf),
+  collect: user => [...collectedQuestions(user)].flatMap(entryOf),
+}
+
+/** What is typed can't be gone over with options. */
+const entriesOf = (user: User, kind: RecordKind) =>
+  readers[kind](user).filter(({ question }) => questionOf(question)?.option.length)
+
+const tops = [
+  { type: 1, title: '全部题目', holds: () => true },
+  { type: 2, title: '多选题', holds: ({ question }: RecordEntry) => questionOf(question)!.type === 2 },
+]
+
+export const topsOf = (user: User, kind: RecordKind) =>
+  tops
+    .map(({ type, title, holds }) => ({
+      type,
+      title,
+      total_num: entriesOf(user, kind).filter(holds).length,
+    }))
+    .filter(({ total_num }) => total_num)
+
+const ofYear = (user: User, kind: RecordKind, year: unknown) =>
+  entriesOf(user, kind).filter(entry => entry.year === (Number(year) || thisYear))
+
+export const coursesWith = (user: User, kind: RecordKind, year: unknown) => [
+  ...new Set(ofYear(user, kind, year).map(({ chapter }) => chapter.course_id)),
+]
+
+/** Named in its course though nothing is in its list. */
+const emptyChapter = 1011
+
+export function chaptersWith(user: User, kind: RecordKind, course: number, year: unknown) {
+  const entries = ofYear(user, kind, year)
+  const count = (sets: Chapter[]) => entries.filter(({ chapter }) => sets.includes(chapter)).length
+  return outlineOf(course)
+    .map(({ id, name, isParent, sets }) => ({
+      id,
+      name,
+      total_num: count(sets),
+      children: isParent ? sets.filter(set => count([set])).map(({ id, name }) => ({ id, name })) : [],
+    }))
+    .filter(({ id, total_num }) => total_num || (id === emptyChapter && kind === 'wrong'))
+}
+
+interface Scope {
+  type?: unknown
+  course_id?: unknown
+  chapter_id?: unknown
+  year?: unknown
+}
+
+function inScope(user: User, kind: RecordKind, { type, course_id, chapter_id, year }: Scope) {
+  const top = tops.find(top => top.type === Number(type))
+  if (top) return entriesOf(user, kind).filter(top.holds)
+  const outline = outlineOf(Number(course_id)).find(({ id }) => id === Number(chapter_id))
+  const sets = outline?.sets ?? [chapterOf(chapter_id)]
+  return ofYear(user, kind, year).filter(({ chapter }) => sets.includes(chapter))
+}
+
+/** The questions of a list, as the record pages read them. */
+export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
+  inScope(user, kind, scope).map(({ question, chapter, done_answer }) => ({
+    ...questionsFor(user, [questionOf(question)!])[0]!,
+    id: firstIds[kind] + question,
+    exam_id: question,
+    course_id: chapter.course_id,
+    chapter_id: chapter.id,
+    done_answer,
+  }))
+
+const questionIn = (kind: RecordKind, id: unknown) => Number(id) - firstIds[kind]
+
+/** Takes an entry off its list. One that is gone already is fine, too. */
+export function removeRecord(user: User, kind: 'wrong' | 'note', id: unknown) {
+  const question = questionIn(kind, id)
+  if (kind === 'wrong') {
+    wrongBook(user).delete(question)
+    return
+  }
+  const notes = notesOn(user, question)
+  notes.splice(0, notes.length, ...notes.filter(({ member_id }) => member_id !== user.id))
+}
+
+/** Whether an answer to an entry is right, in whatever order it was tapped; nothing: there is no such entry. */
+export function isRight(kind: RecordKind, id: unknown, answer: string): boolean | undefined {
+  const question = questionOf(questionIn(kind, id))
+  return question && answer.split(',').sort().join() === question.answer.split(',').sort().join()
+}

@@ -1,0 +1,145 @@
+import { remembered } from '../answers'
+import { picture } from '../pictures'
+import { sampleUser, type User } from '../users'
+import { bankFigures } from './chapterTree'
+import { type Course, courseOf, courses, lectures, ownedCourses } from './courses'
+import { materials } from './materials'
+
+export const categories = [
+  { name: '我的课程', type: 1 },
+  { name: '考点', type: 4 },
+  { name: '电子书', type: 5 },
+  { name: '班级', type: 6 },
+]
+
+/** Begun as a trial and not bought yet. */
+const tried = (user: User) => (user === sampleUser ? [103, 104, 105, 202, 203, 302] : [])
+
+/** Ids of the courses that a user has reviewed. */
+const reviewed = (user: User) => remembered(user, 'reviewed', () => new Set([102, 201]))
+
+/** Lessons of a video course: all, studied, with a quiz, quizzes done, their accuracy. */
+const lessons: Record<number, [number, number, number, number, number]> = {
+  201: [86, 29, 0, 0, 0],
+  202: [42, 3, 12, 0, 0],
+  203: [24, 0, 0, 0, 0],
+  204: [18, 7, 9, 5, 84],
+}
+
+function progressOf(user: User, { id, type }: Course) {
+  if (type === 7) return id === 301 ? { ebook_num: 12, ebook_page: 268 } : { ebook_num: 6, ebook_page: 48 }
+  if (type !== 3 && type !== 4) return bankFigures(user, id)
+  const [class_num, study_num, exam_num, exercise_num, done_rate] = lessons[id] ?? [
+    10,
+    Math.max(0, 430 - 2 * id),
+    0,
+    0,
+    0,
+  ]
+  const study_rate = Math.round((100 * study_num) / class_num)
+  return { class_num, study_num, study_rate, exam_num, exercise_num, done_rate }
+}
+
+const entryOf = (user: User, course: Course) => {
+  const isOwned = ownedCourses(user).has(course.id)
+  return {
+    id: 5000 + course.id,
+    course_id: course.id,
+    course_type: course.type,
+    course_title: course.title,
+    temp_type: course.temp_type,
+    cover_img: course.cover_img,
+    buy_status: isOwned ? 1 : 0,
+    evaluation_status: reviewed(user).has(course.id) ? 1 : 0,
+    everyday_status: [101, 105].includes(course.id) ? 1 : 0,
+    effective_day: isOwned ? '2027-12-31' : '购买后一年',
+    ...progressOf(user, course),
+  }
+}
+
+const points = materials.slice(0, 12).map(({ id, title }, i) => ({
+  id: 6000 + id,
+  material_id: id,
+  course_title: i % 3 ? '高频考点' : '易错辨析',
+  title,
+  course_type: 5,
+}))
+
+const theClass = {
+  id: 7001,
+  name: '2027护士资格考试 全科精讲班',
+  cover_img: picture('course', '护士资格\n全科精讲班'),
+  effective_day: '2027-12-31',
+  video_course_num: lectures.length,
+  exam_course_num: 3,
+}
+
+/** Ids of the entries that a user has pinned, the latest last. */
+const pinned = (user: User) => remembered(user, 'pinned', () => new Set<number>())
+
+function myCourses(user: User) {
+  const top = [...pinned(user)]
+  return courses
+    .filter(course => !lectures.includes(course))
+    .filter(({ id }) => ownedCourses(user).has(id) || tried(user).includes(id))
+    .map(course => entryOf(user, course))
+    .map(entry => ({ ...entry, top_num: top.indexOf(entry.id) + 1 }))
+    .sort((a, b) => b.top_num - a.top_num || b.buy_status - a.buy_status)
+}
+
+export function entriesOf(user: User, type: unknown, keyword = '') {
+  const lists: Record<number, () => { course_title?: string; title?: string; name?: string }[]> = {
+    1: () => myCourses(user),
+    4: () => points,
+    5: () => myCourses(user).filter(({ course_type }) => course_type === 7),
+    6: () => (user === sampleUser ? [theClass] : []),
+  }
+  const entries = lists[Number(type)]?.() ?? []
+  return entries.filter(({ title, course_title, name }) =>
+    (title ?? course_title ?? name ?? '').includes(keyword),
+  )
+}
+
+/** Pins an entry or takes the pin off; whether it is pinned now. */
+export function turnPin(user: User, id: number): boolean | undefined {
+  if (!myCourses(user).some(entry => entry.id === id)) return undefined
+  if (pinned(user).delete(id)) return false
+  pinned(user).add(id)
+  return true
+}
+
+export function classOf(user: User, id: unknown) {
+  if (user !== sampleUser || Number(id) !== theClass.id) return undefined
+  return {
+    info: theClass,
+    videos: lectures.map(course => entryOf(user, course)),
+    exams: [101, 102, 103].map(id => ({
+      ...entryOf(user, courseOf(id)!),
+      study_rate: bankFigures(user, id).progress_rate,
+    })),
+  }
+}
+
+/** The courses that a user is led back to. */
+export const quickCourses = (user: User) =>
+  (user === sampleUser
+    ? [
+        { id: 101, title: '章节练习', subtitle: '接着上次的章节', label_type: 1 },
+        { id: 201, title: '视频精讲', subtitle: '学到第29课时', label_type: 0 },
+        { id: 102, title: '历年真题', subtitle: '2016-2026', label_type: 0 },
+        { id: 301, title: '重点笔记', subtitle: '电子书', label_type: 0 },
+      ]
+    : []
+  ).map(({ id, ...link }) => {
+    const { type, temp_type, title } = courseOf(id)!
+    return { ...link, course_id: id, course_type: type, temp_type, course_title: title }
+  })
+
+/** This month's mock exams, by user. */
+export const scoresOf = (user: User) => ({ 10001: [78, 85, 91], 10003: [66] })[user.id] ?? []
+
+export const studyBanner = `<svg xmlns="http://www.w3.org/2000/svg" width="702" height="120" viewBox="0 0 702 120">
+<defs><linearGradient id="g"><stop stop-color="#9cc4ff"/><stop offset="1" stop-color="#7b86ff"/></linearGradient></defs>
+<rect width="702" height="120" fill="url(#g)"/><circle cx="600" cy="130" r="90" fill="#fff" opacity=".16"/>
+<g font-family="PingFang SC,Noto Sans CJK SC,sans-serif" fill="#fff"><text x="32" y="54" font-size="32" font-weight="600">考前30天冲刺营</text>
+<text x="32" y="92" font-size="24">每天一讲，名师带你过重点</text></g></svg>`

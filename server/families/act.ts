@@ -1,0 +1,43 @@
+import { readFileSync } from 'node:fs'
+import { answer, refuse } from '../answers'
+import { courseOf, ownedCourses } from '../data/courses'
+import { placeOrder } from '../data/orders'
+
+const html = (page: string) => new Response(page, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
+
+/** A campaign with web pages of its own, shown inside the app: see `campaignLink`. */
+answer(
+  'act/camp',
+  () => html(readFileSync(new URL('../data/campaign.html', import.meta.url), 'utf8')),
+  'guest',
+)
+
+answer(
+  'act/camp/rules',
+  () =>
+    html(`<!doctype html>
+<html lang="zh-Hans">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<link rel="icon" href="/static/setting/about_us/logo.png">
+<title>活动规则</title>
+<style>body { max-width: 440px; margin: 0 auto; padding: 20px; font: 15px/1.8 sans-serif }</style>
+<h1>活动规则</h1>
+<p>入营后每天 19:30 开课，错过可以回看。</p>
+<p>每位同学限购一次。</p>
+</html>`),
+  'guest',
+)
+
+answer('act/camp/buy_action', ({ fields, user }) => {
+  const course = courseOf(fields.id)
+  if (!course || ownedCourses(user).has(course.id)) return refuse('您已入营，去学习吧')
+  const basket = {
+    total: 19_900,
+    promotion: 0,
+    vip: 0,
+    coupons: { used: [], money: 0 },
+    deliver: () => ownedCourses(user).add(course.id),
+  }
+  return placeOrder(user, basket, { pay_type: 1 })
+})

@@ -1,0 +1,29 @@
+import { answer, refuse, success } from '../answers'
+import { cancelAccount, owners } from '../data/accounts'
+import { picture } from '../pictures'
+import { userRecord } from '../users'
+
+answer(
+  'mine/logout',
+  ({ user, fields }) => {
+    if (fields.mobile !== user.mobile) return refuse('请输入当前账号绑定的手机号')
+    cancelAccount(user)
+    return success(null, '账号已注销')
+  },
+  'user',
+)
+
+/** The account takes over the avatar of its new WeChat. */
+answer(
+  'mine/change_wx',
+  ({ user, fields }) => {
+    if (!owners.has(fields.code)) return refuse('授权已失效，请重新授权')
+    const owner = owners.get(fields.code)
+    if (owner && owner !== user) return refuse('该微信已绑定其他账号')
+    for (const [identity, whose] of owners) if (whose === user) owners.set(identity, undefined)
+    owners.set(fields.code, user)
+    user.avatar = picture('avatar', '新')
+    return success({ info: userRecord(user) }, '更换成功')
+  },
+  'user',
+)

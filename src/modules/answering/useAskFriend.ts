@@ -1,0 +1,35 @@
+import { reactive } from 'vue'
+import { edition } from '@/config/edition'
+import { storedUser } from '@/modules/session/session'
+import { sharePage } from '@/modules/webpages/webpages'
+import { msg } from '@/runtime/feedback'
+import { buildUrl } from '@/runtime/url'
+
+interface Options {
+  /** Who invites; by default the signed-in user. */
+  nickname?: string
+  /** false: browsers share the plain link. */
+  wrapped?: boolean
+}
+
+/** "问朋友": sends one question to a friend. Browsers need the `AskFriendHint` for it. */
+export function useAskFriend({ nickname = storedUser()?.nickname ?? '', wrapped }: Options = {}) {
+  const friend = reactive({
+    hintHidden: true,
+    share(id: number | string) {
+      const needsHint = sharePage(
+        {
+          title: `${nickname}邀请你来答题`,
+          summary: `${nickname}邀请你来一起做题，一起进步！`,
+          imageUrl: '/static/main/mryl2.jpg',
+          route: buildUrl('pages/analysis_one/analysis_one', { id }),
+        },
+        { wrapped, onResult: result => result === 2 && edition() === 'web' && msg('取消分享') },
+      )
+      friend.hintHidden = !needsHint
+    },
+  })
+  return friend
+}
+
+export type AskFriend = ReturnType<typeof useAskFriend>

@@ -1,0 +1,26 @@
+import { storage } from '@/runtime/storage'
+import type { ChapterRow, CourseRow, SubChapterRow, TopRow } from './records'
+
+/** A list that was opened, as the device remembers it: one for each tab of the records. */
+export type RecordEntry = {
+  current: number
+  /** Missing in entries of former versions. */
+  year?: string
+} & (
+  | { top: false; course: CourseRow; chapter: ChapterRow; chapterLast: SubChapterRow | null }
+  | { top: true; jump: TopRow }
+)
+
+const all = () => storage.get<RecordEntry[]>('recordList') || []
+
+export const lastLists = {
+  ofTab: (tab: number) => all().find(({ current }) => current === tab),
+
+  remember: (entry: RecordEntry) =>
+    storage.set('recordList', [...all().filter(({ current }) => current !== entry.current), entry]),
+}
+
+export const titleOf = (entry: RecordEntry) =>
+  entry.top
+    ? entry.jump.title
+    : [entry.course.title, entry.chapter.name, entry.chapterLast?.name].filter(Boolean).join(' ')

@@ -1,0 +1,152 @@
+import { openCourse, type StudyEntry, studyCard } from '@/modules/courses/courses'
+import { push } from '@/runtime/stack'
+import { buildUrl } from '@/runtime/url'
+
+/** What a user studies: a course, an exam point or a class package. */
+export interface StudyItem extends StudyEntry {
+  id: number
+  course_title?: string
+  /** Of what is neither bank, video nor e-book. */
+  title?: string
+  cover_img?: string
+  effective_day?: string
+  evaluation_status?: number
+  /** The simulated mock exam is offered. */
+  everyday_status?: number
+  /** Pinned, unless 0. */
+  top_num?: number
+  /** The article of an exam point. */
+  material_id?: number
+  study_num?: number
+  class_num?: number
+  study_rate?: number
+  exam_num?: number
+  exercise_num?: number
+  exercise_rate?: number
+  done_num?: number
+  done_rate?: number
+  ebook_num?: number
+  ebook_page?: number
+  /** Of class packages, with the number of courses and question banks in them. */
+  name?: string
+  video_course_num?: number
+  exam_course_num?: number
+}
+
+/** The study tab and the list of everything show the same rows differently. */
+export type Look = 'tab' | 'list'
+
+type Part = 'kind' | 'title' | 'pin' | 'until' | 'mock' | 'buy' | 'review'
+
+/** By the position of the category. */
+const parts: Record<Look, Part[][]> = {
+  tab: [['kind', 'title', 'pin', 'until', 'mock', 'buy', 'review'], [], ['kind', 'title']],
+  list: [
+    ['title', 'pin', 'until', 'mock', 'buy', 'review'],
+    ['title', 'mock', 'buy', 'review'],
+    ['title', 'mock', 'buy', 'review'],
+  ],
+}
+
+const isZero = (status: unknown) => Number(status) === 0
+
+/** What the row of an entry holds beside its progress; nothing: it is a class package. */
+export function partsOf(item: StudyItem, position: number, look: Look): Part[] | undefined {
+  const fits: { [part in Part]?: boolean } = {
+    mock: !!Number(item.everyday_status),
+    buy: isZero(item.buy_status),
+    review: !!Number(item.buy_status) && isZero(item.evaluation_status),
+  }
+  return parts[look][position]?.filter(part => fits[part] ?? true)
+}
+
+type Kind = 'bank' | 'video' | 'quizzes' | 'book'
+
+const kinds: Record<number, Kind> = { 1: 'bank', 2: 'bank', 6: 'bank', 3: 'video', 4: 'quizzes', 7: 'book' }
+
+const labels: Partial<Record<Kind, string>> = { bank: '题库', book: '电子书' }
+
+export const kindLabel = (item: StudyItem) => labels[kinds[Number(item.course_type)]!] ?? '视频'
+
+/** A line of a row's progress; `rate` in percent: a bar or, with `mark`, a figure of its own. */
+export interface Figure {
+  text: string
+  rate?: number
+  mark?: 'ring' | 'practice' | 'exam'
+}
+
+/** In percent; half a percent counts as one. */
+export const share = (done: unknown, total: unknown) =>
+  Number(total) > 0 ? Math.round((100 * Number(done)) / Number(total)) || 0 : 0
+
+/** A figure that is missing stays empty. */
+const text = (texts: TemplateStringsArray, ...values: unknown[]) =>
+  String.raw({ raw: texts }, ...values.map(value => value ?? ''))
+
+const bookFigures = (item: StudyItem): Figure[] => [
+  { text: text`章节：${item.ebook_num}` },
+  { text: text`页数：${item.ebook_page}` },
+]
+
+const lessonBar = (item: StudyItem): Figure => ({
+  text: text`已学课时：${item.study_num}/${item.class_num}`,
+  rate: item.study_rate,
+})
+
+const lessonRing = (item: StudyItem): Figure => ({
+  text: text`已学：${item.study_num}课时`,
+  rate: item.study_rate,
+  mark: 'ring',
+})
+
+const figures: Record<Look, Record<Kind, (item: StudyItem) => Figure[]>> = {
+  tab: {
+    video: item => [lessonBar(item), { text: text`进度：${item.study_rate}%`, rate: item.study_rate }],
+    quizzes: item => [
+      lessonBar(item),
+      {
+        text: text`测验课时：${item.exercise_num}/${item.exam_num}`,
+        rate: share(item.exercise_num, item.exam_num),
+      },
+    ],
+    bank: item => [
+      {
+        text: text`练习模式：${item.exercise_num}/${item.exam_num}`,
+        rate: share(item.exercise_num, item.exam_num),
+      },
+      { text: text`正确率：${item.exercise_rate}%`, rate: item.exercise_rate },
+      { text: text`考试模式：${item.done_num}/${item.exam_num}`, rate: share(item.done_num, item.exam_num) },
+      { text: text`正确率：${item.done_rate}%`, rate: item.done_rate },
+    ],
+    book: bookFigures,
+  },
+  list: {
+    video: item => [lessonRing(item)],
+    quizzes: item => [
+      lessonRing(item),
+      { text: text`测验：${item.exercise_num}/${item.exam_num}课时`, rate: item.done_rate, mark: 'exam' },
+    ],
+    bank: item => [
+      { text: text`练习：${item.exercise_num}/${item.exam_num}`, rate: item.exercise_rate, mark: 'practice' },
+      { text: text`考试：${item.done_num}/${item.exam_num}`, rate: item.done_rate, mark: 'exam' },
+    ],
+    book: bookFigures,
+  },
+}
+
+/** Nothing for what is no course: it has a title in place of a progress. */
+export const figuresOf = (item: StudyItem, look: Look): Figure[] | undefined =>
+  figures[look][kinds[Number(item.course_type)]!]?.(item)
+
+/** A course as the study tab and class packages open it, or as the list of everything does. */
+export function openStudy(item: StudyItem, look: Look = 'tab') {
+  const { course_title } = item
+  const keys =
+    look === 'tab'
+      ? { after: { list: ['avatar' as const], tree: ['avatar' as const] } }
+      : { pairs: { list: { course_title }, tree: { course_title } } }
+  openCourse(studyCard(item), { web: true, ...keys })
+}
+
+export const openPoint = ({ material_id, course_title }: StudyItem) =>
+  push(buildUrl('/pages/point/point', { id: material_id, course_title }))

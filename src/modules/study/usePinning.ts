@@ -1,0 +1,26 @@
+import { $http, apis } from '@/request/api'
+import { msg, showLoading } from '@/runtime/feedback'
+import { usePage } from '@/runtime/page'
+import type { StudyItem } from './studyItem'
+
+/** Pins an entry or takes the pin off, and reloads the list soon after; true: done. */
+export function usePinning(reload: () => void) {
+  const page = usePage()
+  let sending = false
+  let stopReload = () => {}
+
+  return async function topSelect(item: StudyItem): Promise<boolean> {
+    if (sending) return false
+    sending = true
+    showLoading()
+    const res = await $http(apis.top_action, { id: item.id }, { type: 'post' })
+    sending = false
+    if (res?.code !== 1) return false
+    // Until the reload, a further tap takes back what is seen.
+    item.top_num = Number(item.top_num) ? 0 : 1
+    msg(res.msg)
+    stopReload()
+    stopReload = page.later(1500, reload)
+    return true
+  }
+}

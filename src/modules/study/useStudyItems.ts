@@ -1,0 +1,49 @@
+import { computed, ref } from 'vue'
+import { usePagedList } from '@/modules/lists/usePagedList'
+import { $http, apis } from '@/request/api'
+import type { StudyItem } from './studyItem'
+
+interface Category {
+  name: string
+  type: number
+}
+
+/** What the user studies, one category at a time; a link may name the first one's `type`. */
+export function useStudyItems(firstType: number | string = 1) {
+  const type = ref(firstType)
+  const types = ref<Category[]>([])
+  const keyword = ref('')
+  const position = computed(() =>
+    Math.max(
+      0,
+      types.value.findIndex(category => Number(category.type) === Number(type.value)),
+    ),
+  )
+
+  /** What was searched for; the field may hold more by the next page. */
+  let searched = ''
+
+  const list = usePagedList<StudyItem>(async page => {
+    if (page === 1) searched = keyword.value
+    const res = await $http<{ types?: Category[]; lists: StudyItem[] }>(apis.studyList, {
+      page,
+      type: type.value,
+      keyword: searched || undefined,
+    })
+    if (res?.code !== 1) return undefined
+    if (!types.value.length) types.value = res.data.types ?? []
+    const items = res.data.lists ?? []
+    return { items, last: items.length < 10 }
+  })
+
+  /** The rows of one category never stand under another: they are laid out and opened differently. */
+  function classifyChange(index: number) {
+    const isSame = index === position.value
+    type.value = types.value[index]!.type
+    list.reset({ keep: isSame })
+  }
+
+  return { type, types, keyword, position, list, classifyChange }
+}
+
+export type StudyItems = ReturnType<typeof useStudyItems>

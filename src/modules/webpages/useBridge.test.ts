@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { replace } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+import { useBridge } from './useBridge'
+
+const pay = vi.fn()
+beforeEach(() => {
+  vi.useFakeTimers()
+  pay.mockReset()
+  window.phoneHost = { pay }
+})
+afterEach(() => {
+  delete window.phoneHost
+})
+
+const host = '/pages/webview/index'
+const lesson = { title: '单节支付', data: '{"id":202,"chapter_id":5}' }
+const prepay = { package: 'prepay_id=1' }
+
+test('one payment at a time, until its outcome; a paid one leads to the study tab even when the host was left', async () => {
+  const page = await openPage(host, { answers: { 'course/single_action': { prepay } } })
+  const { onMessage } = useBridge()
+  const outcomes = ['failed', 'paid']
+  pay.mockImplementation(async () => outcomes.shift())
+
+  onMessage(lesson)
+  onMessage(lesson)
+  expect(page.loading()).toBe('')
+  await page.settle()
+  expect(page.sent('course/single_action')).toHaveLength(1)
+  expect(page.sent('course/single_action')[0]!.fields).toEqual({ id: 202, chapter_id: 5 })
+  expect(pay).toHaveBeenCalledWith('wxpay', prepay)
+  expect([page.toast(), page.loading()]).toEqual(['支付失败！', undefined])
+
+  onMessage(lesson)
+  await page.settle()
+  expect(page.toast()).toBe('支付成功！')
+  onMessage(lesson)
+  replace(host)
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(page.sent('course/single_action')).toHaveLength(2)
+  expect(page.stack()).toEqual(['/pages/study/study'])
+})
+
+test('without order information nothing is paid, and the next tap counts', async () => {
+  const answers: unknown[] = [{}, 'offline', { code: 0, msg: '本节课程不单独出售' }]
+  const page = await openPage(host, { answers: { 'course/single_action': () => answers.shift() } })
+  const { onMessage } = useBridge()
+  for (let i = 1; i <= 3; i++) {
+    onMessage(lesson)
+    await page.settle()
+    expect(page.sent('course/single_action')).toHaveLength(i)
+    expect(page.loading()).toBeUndefined()
+  }
+  expect(page.toast()).toBe('本节课程不单独出售')
+  expect(pay).not.toHaveBeenCalled()
+})
+
+test('a campaign page sells by a plain path only', async () => {
+  const page = await openPage(host)
+  const { onMessage } = useBridge()
+  const buy = async (api: unknown) => {
+    onMessage({ title: '活动内购买', data: JSON.stringify({ api, id: 1, sce: 's' }) })
+    await page.settle()
+  }
+  const before = page.requests.length
+  for (const api of [
+    'logout',
+    '../api/x',
+    '/a/b',
+    'a/b?c=1',
+    'a/b/c/d',
+    'a/b\n',
+    'https://x/y',
+    ['a/b'],
+    null,
+  ])
+    await buy(api)
+  expect(page.requests).toHaveLength(before)
+  await buy('act/camp/buy_action')
+  expect(page.requests.at(-1)).toMatchObject({
+    path: 'mobile/act/camp/buy_action',
+    fields: { id: 1, sce: 's' },
+  })
+})
+
+test('other messages open the app’s pages; damaged and unknown ones do nothing', async () => {
+  const table: [string, string, string][] = [
+    ['购买课程', '{"id":5}', '/pages/course_purchase/course?id=5'],
+    ['购买会员', 'damaged', '/pages/tabbar/member/openVip'],
+    ['活动内跳转购买', '{"type":"1","id":5,"sce":"a&b"}', '/pages/course_purchase/course?id=5&sce=a%26b'],
+    ['购买课程', 'damaged', host],
+    ['购买课程', 'null', host],
+    ['constructor', '{}', host],
+  ]
+  for (const [title, data, url] of table) {
+    const page = await openPage(host)
+    useBridge().onMessage({ title, data })
+    expect(page.stack().at(-1), title).toBe(url)
+  }
+})

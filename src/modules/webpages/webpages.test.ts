@@ -1,0 +1,124 @@
+import { readFileSync } from 'node:fs'
+import { expect, test, vi } from 'vitest'
+import { storage } from '@/runtime/storage'
+import { openPage } from '../../../tests/openPage'
+import { openServerLink, publicRoute, redirectLink, sharePage, webEditionLink } from './webpages'
+
+const user = { id: 7, token: 'T', nickname: '小 林', avatar: '/a.png?s=1' }
+const web = location.origin
+/** The app's frame for web pages, without an address. */
+const blank = '/pages/webview/index'
+
+test('links to the web edition carry the session, and encode only what would break them', async () => {
+  await openPage(blank, { user })
+  const table: [string, Parameters<typeof webEditionLink>][] = [
+    [
+      'practice/practice?type=0&code=qaduT&avatar=/a.png%3Fs=1',
+      ['pages/practice/practice', { type: 0 }, ['avatar']],
+    ],
+    ['practice/practice?&code=qaduT', ['pages/practice/practice']],
+    [
+      'record/record?code=qaduT&nickname=小%20林&id=7',
+      ['pages/record/record', { type: undefined }, ['nickname', 'id']],
+    ],
+    [
+      'vip-subject/list?id=1&course_title=A%26B+C&code=qaduT',
+      ['pages/vip-subject/list', { id: 1, course_title: 'A&B+C' }],
+    ],
+  ]
+  for (const [link, args] of table) expect(webEditionLink(...args)).toBe(`${web}/#/pages/${link}`)
+
+  storage.remove('user')
+  expect(webEditionLink('pages/a/b', {}, ['avatar'])).toBe(`${web}/#/pages/a/b?code=qadu&avatar=`)
+})
+
+test('the app shows some pages as web pages, with the keys that they got', async () => {
+  const shown = async (url: string) => {
+    const { root } = await openPage(url, { user })
+    return root.querySelector('iframe')?.getAttribute('src')
+  }
+  expect(await shown('/pages/vip-subject/detail?course_id=5&other=1')).toBe(
+    `${web}/#/pages/vip-subject/detail?course_id=5&code=qaduT`,
+  )
+  expect(await shown(blank)).toBeUndefined()
+})
+
+test('what the server links to opens as a web page or as a route', async () => {
+  const page = await openPage(blank, { user })
+  openServerLink('', 3)
+  expect(page.sent('base/advert_view')).toHaveLength(0)
+
+  openServerLink('https://act.example/a?x=1', 3)
+  expect(page.sent('base/advert_view')[0]!.fields).toEqual({ type: 3 })
+  expect(page.stack().at(-1)).toBe('/pages/webview/index')
+  expect(page.storage.get('jump_url')).toBe('https://act.example/a?x=1?&code=qaduT')
+
+  openServerLink('/pages/me/me')
+  expect(page.stack()).toEqual(['/pages/me/me'])
+})
+
+test('sharing fits its surroundings, and no shared link holds a session', async () => {
+  const route = '/pages/group/group?sid=7&code=qaduT?&avatar=/a.png&nickname=x'
+  const content = { title: '标题', summary: '摘要', imageUrl: '/p.jpg', route }
+  expect(publicRoute(route)).toBe('pages/group/group?sid=7')
+
+  const inside = await openPage(blank, { edition: 'web', insideApp: true })
+  expect(sharePage(content)).toBe(false)
+  const [{ title, data }] = inside.posted()
+  expect(title).toBe('分享参数')
+  expect(JSON.parse(data)).toEqual({ ...content, route: undefined, href: 'pages/group/group?sid=7' })
+
+  await openPage(blank, { edition: 'web' })
+  const shared = vi.spyOn(window.wx!, 'updateAppMessageShareData')
+  vi.spyOn(window.wx!, 'openPageMenu').mockImplementation(() => {})
+  expect(sharePage(content)).toBe(true)
+  expect(sharePage(content, { wrapped: false })).toBe(true)
+  expect(shared.mock.calls.map(([{ link }]) => link)).toEqual([
+    redirectLink('pages/group/group?sid=7'),
+    `${web}/#/pages/group/group?sid=7`,
+  ])
+
+  const app = await openPage(blank)
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
+  const onResult = vi.fn()
+  sharePage(content, { onResult })
+  await vi.waitFor(() => app.tap('微信好友'))
+  await vi.waitFor(() => expect(onResult).toHaveBeenCalledWith(1))
+  expect(share).toHaveBeenCalledWith('friend', {
+    title: '标题',
+    summary: '摘要',
+    imageUrl: `${web}/p.jpg`,
+    href: `${web}/#/pages/group/group?sid=7`,
+  })
+  delete window.phoneHost
+})
+
+test('the redirect page leads to the shared page, and nowhere else', () => {
+  const script = readFileSync('public/static/html/redirect.html', 'utf8').match(
+    /<script>(.*)<\/script>/s,
+  )![1]!
+  function landsOn(href: string) {
+    const assign = vi.fn()
+    const { protocol, host } = new URL(href)
+    new Function('location', 'console', script)({ href, protocol, host, assign }, { log() {} })
+    return assign.mock.calls[0]?.[0]
+  }
+  const page = `${web}/static/html/redirect.html`
+  const target = encodeURIComponent(`${web}/#/pages/group/group?sid=7&a=+`)
+
+  expect(landsOn(redirectLink('pages/group/group?sid=7'))).toBe(`${web}/#/pages/group/group?sid=7`)
+  const table: [string, string | undefined][] = [
+    [`?from=singlemessage&app3Redirect=${target}&isappinstalled=0`, '/#/pages/group/group?sid=7&a=+'],
+    [`?app3Redirect=x&app3Redirect=${target}`, '/#/pages/group/group?sid=7&a=+'],
+    ['?app3Redirect=/a=b', '/a'],
+    ['?app3Redirect=/a?b', '/a'],
+    ['', undefined],
+    ['?app3Redirect=', undefined],
+    ['?app3Redirect=%E4%BD', undefined],
+    ['?app3Redirect=https%3A%2F%2Fevil.example%2F', undefined],
+    ['?app3Redirect=%2F%2Fevil.example%2F', undefined],
+    ['?app3Redirect=javascript%3Aalert(1)', undefined],
+  ]
+  for (const [query, path] of table) expect(landsOn(page + query), query).toBe(path && web + path)
+})

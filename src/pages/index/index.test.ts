@@ -1,0 +1,205 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { routes } from '@/config/routes'
+import { switchTab } from '@/runtime/stack'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+afterEach(() => vi.useRealTimers())
+
+const header = { basic_title: '护士资格', guide_status: 1, activity_icon: '' }
+
+const product = { title: '', cover_img: '', price: '1', original_price: '2', sale_num: 3 }
+
+/** The home tab among pages that are only told apart by their addresses. */
+async function openHome(query = '', { answers, ...options }: PageOptions = {}) {
+  const blank = async () => ({ default: { render: () => null } })
+  const pages = Object.fromEntries(routes.map(({ route }) => [`./${route}.vue`, blank]))
+  const page = await openPage(`/pages/index/index${query}`, {
+    pages: { ...pages, './pages/index/index.vue': () => import('./index.vue') },
+    answers: { 'home/other': { info: header }, ...answers },
+    ...options,
+  })
+  return {
+    ...page,
+    /** What the last tap opened; web pages without their host. */
+    opened: () =>
+      page.top().route === 'pages/webview/index'
+        ? page.storage.get<string>('jump_url')!.replace(location.origin, '')
+        : page.stack().at(-1),
+  }
+}
+
+test.each([
+  // seen before, picture, type, shown, seen afterwards
+  ['/a.png', '', 0, false, '/a.png'],
+  ['/a.png', '/a.png', 0, true, undefined],
+  ['/a.png', '/a.png', 1, false, '/a.png'],
+  ['/a.png', '/b.png', 1, true, '/b.png'],
+  [undefined, '/a.png', 1, true, '/a.png'],
+])(
+  'after "%s" the advert "%s" of type %s shows: %s',
+  async (seen, index_img, index_type, shown, seenThen) => {
+    const { find, storage } = await openHome('', {
+      storage: seen ? { index_nav: seen } : {},
+      answers: { 'index/index': { info: { id: 1, index_img, index_type } } },
+    })
+    expect(!!find('.van-popup img')).toBe(shown)
+    expect(storage.get('index_nav')).toBe(seenThen)
+  },
+)
+
+test.each([
+  ['未买的题库', '/pages/course_purchase/course?id=1'],
+  ['买了的题库', '/#/pages/vip-subject/list?id=2&code=qadusample-user'],
+  ['买了的书', '/#/pages/books_index/books_index?id=3&code=qadusample-user'],
+  ['掌中宝', '/pages/goods/detail?id=1'],
+  ['陈老师', '/pages/short_video/teacherinfo?id=9'],
+  ['心电图', '/pages/short_video/short_video?id=7&type=1'],
+  ['错题笔记', '/#/pages/record/record?type=0&code=qadusample-user&avatar=/a.png'],
+  ['.banner', 'https://example.com/camp?&code=qadusample-user'],
+])('"%s" opens %s', async (target, address) => {
+  const { tap, opened } = await openHome('', {
+    answers: {
+      'index/index': {
+        info: { id: 1 },
+        banner: [
+          { type: 1, image: '', url: '/pages/free/free' },
+          { type: 5, image: '', url: 'https://example.com/camp' },
+        ],
+        courses: [
+          { ...product, id: 1, type: 1, temp_type: 1, buy_status: 0, title: '未买的题库' },
+          { ...product, id: 2, type: 6, temp_type: 1, buy_status: 1, title: '买了的题库' },
+          { ...product, id: 3, type: 7, buy_status: 1, title: '买了的书' },
+        ],
+        goods: [{ ...product, id: 1, type: 1, buy_status: 1, title: '掌中宝' }],
+        videos: [{ id: 7, user_id: 9, nickname: '陈老师', description: '心电图', view_num: 1 }],
+      },
+    },
+  })
+  await tap(target)
+  expect(opened()).toBe(address)
+})
+
+test.each([
+  [1, undefined, 'type=0'],
+  [2, 'ok', 'type=0'],
+  [2, 'cancel', 'type=1'],
+  [2, 'dismissed', undefined],
+  [0, undefined, 'id=15'],
+] as const)('today’s practice with status %s, answered "%s", opens %s', async (status, reply, query) => {
+  const { find, settle, dialog, sent, opened } = await openHome('', {
+    answers: { 'every/basic': { status, id: 15 } },
+  })
+  for (let taps = 0; taps < 3; taps++) find('.start')!.click()
+  await settle()
+  if (reply) dialog()!.answer(reply)
+  await settle()
+  expect(sent('every/basic')).toHaveLength(1)
+  expect(opened()).toBe(
+    query ? `/#/pages/practice/practice?${query}&code=qadusample-user&avatar=/a.png` : '/pages/index/index',
+  )
+})
+
+test('the calendar marks the month it shows, and offers no day before its marks are there', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 4, 9) })
+  const arrive: Record<string, (answer: unknown) => void> = {}
+  const { root, tap, settle, sent } = await openHome('?navName=每日一练', {
+    answers: {
+      'home/every': { info: { continua_day: 1 } },
+      'every/calendar': ({ fields }: SentRequest) =>
+        new Promise(resolve => (arrive[`${fields.year}-${fields.month}`] = resolve)),
+    },
+  })
+  await vi.waitFor(() => expect(root.querySelector('.number')).toBeTruthy())
+  const numbers = (selector: string) => [...root.querySelectorAll(selector)].map(cell => cell.textContent)
+  const days = () => [numbers('.done').join(' '), numbers('.patch').length]
+  const answer = async (month: string, lists?: string[]) => {
+    arrive[month]!(lists ? { info: {}, lists } : { code: 0 })
+    await settle()
+  }
+
+  expect(sent('every/calendar')).toHaveLength(1)
+  expect(days()).toEqual(['', 0])
+  await answer('2024-03', ['2024-03-02'])
+  expect(days()).toEqual(['2', 2])
+
+  await tap('[aria-label=上个月]')
+  await tap('[aria-label=上个月]')
+  await answer('2024-01', ['2024-01-05', '2024-01-06'])
+  await answer('2024-02', ['2024-02-09'])
+  expect(days()).toEqual(['5 6', 32])
+
+  await tap('折叠日历')
+  await tap('展开日历')
+  expect(days()).toEqual(['', 0])
+  await answer('2024-03', ['2024-03-01', '2024-03-02'])
+  expect(days()).toEqual(['1 2', 1])
+
+  await tap('[aria-label=上个月]')
+  await answer('2024-02')
+  expect(days()).toEqual(['', 0])
+})
+
+test('offers run down side by side, and those that end together leave alone', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'requestAnimationFrame', 'cancelAnimationFrame'] })
+  const course = (id: number, down_seconds: number) => ({ ...product, id, title: `课${id}`, down_seconds })
+  const { text, settle } = await openHome('', {
+    answers: {
+      'index/index': {
+        info: { id: 1 },
+        courses: [course(1, 2), course(2, 2), course(3, 90_061), course(4, 0)],
+      },
+    },
+  })
+  const shown = () => [text().match(/课\d/g)?.join(''), ...(text().match(/\d\d天 [\d:]{11}/g) ?? [])]
+  expect(shown()).toEqual(['课1课2课3课4', '00天 00:00:02:00', '00天 00:00:02:00', '01天 01:01:01:00'])
+  vi.advanceTimersByTime(2016)
+  await settle()
+  expect(shown()).toEqual(['课3课4', expect.stringMatching(/^01天 01:00:58:9\d$/)])
+})
+
+test('the bar keeps its highlight when the activity leaves it, and a lost section comes with the next visit', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let icon = '/activity.png'
+  let online = false
+  const { tap, root, sent, settle } = await openHome('', {
+    answers: {
+      'home/other': () => ({ info: { ...header, activity_icon: icon } }),
+      'home/material': () => (online ? { categories: [], lists: [], more: 0 } : { code: 0 }),
+    },
+  })
+  const highlighted = () => root.querySelector('.sections .current')?.textContent
+  await tap('精选考点')
+  vi.advanceTimersByTime(300)
+  await settle()
+  expect([highlighted(), sent('home/material').length]).toEqual(['精选考点', 1])
+
+  icon = ''
+  online = true
+  switchTab('/pages/me/me')
+  await settle()
+  switchTab('/pages/index/index')
+  await settle()
+  expect([highlighted(), root.querySelectorAll('.sections button').length]).toEqual(['精选考点', 4])
+  expect(sent('home/material')).toHaveLength(2)
+})
+
+test('a category that can’t be loaded gives the highlight back to the articles that stand there', async () => {
+  const { tap, root, text } = await openHome('?navName=精选考点&current=99', {
+    answers: {
+      'home/material': ({ fields }: SentRequest) =>
+        fields.type === '2'
+          ? { code: 0 }
+          : {
+              categories: [0, 1, 2].map(id => ({ id, name: `类${id}` })),
+              lists: [{ id: 1, title: `考点${fields.type}`, read_num: 1 }],
+              more: 0,
+            },
+    },
+  })
+  await vi.waitFor(() => expect(text()).toContain('考点0'))
+  const shown = () => [root.querySelector('.categories .current')?.textContent, text().match(/考点\d/)?.[0]]
+  await tap('类1')
+  expect(shown()).toEqual(['类1', '考点1'])
+  await tap('类2')
+  expect(shown()).toEqual(['类1', '考点1'])
+})

@@ -1,0 +1,73 @@
+import { reactive, ref } from 'vue'
+import type { ProductItem } from '@/modules/courses/products'
+import { $http, apis } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import { onceLoaded } from './onceLoaded'
+
+interface HomeInfo {
+  /** The exam subject; empty: none chosen. */
+  id?: number
+  title?: string
+  day_num?: number
+  done_num?: number
+  /** percent */
+  correct_rate?: number
+  msg?: string
+  /** The pop-up advert. */
+  index_img?: string
+  index_type?: number
+  index_url?: string
+}
+
+interface Banner {
+  type: number
+  image: string
+  url: string
+}
+
+export interface VideoCard {
+  id: number
+  cover_url: string
+  description: string
+  avatar: string
+  nickname: string
+  user_id: number
+  view_num: number
+}
+
+interface HomeAnswer {
+  info: HomeInfo
+  banner?: Banner[]
+  courses?: ProductItem[]
+  goods?: ProductItem[]
+  videos?: VideoCard[]
+}
+
+const homeBanner = 5
+
+/** "推荐"; `hear` gets each answer's `info`. */
+export function useRecommend(hear: (info: HomeInfo) => void) {
+  const { query } = usePage()
+  const infos = ref<HomeAnswer>({ info: {} })
+  /** The first one ever received. */
+  const banner = ref<Banner>()
+
+  const load = onceLoaded(
+    () => !!infos.value.info.id,
+    async () => {
+      const res = await $http<HomeAnswer>(apis.index, { basic_id: query.basic_id ?? '' })
+      if (res?.code !== 1 || !res.data) return
+      infos.value = res.data
+      banner.value ??= res.data.banner?.find(({ type }) => type === homeBanner)
+      hear(res.data.info)
+    },
+  )
+
+  function finish(card: ProductItem) {
+    infos.value.courses = infos.value.courses?.filter(other => other !== card)
+  }
+
+  return reactive({ infos, banner, load, finish })
+}
+
+export type Recommend = ReturnType<typeof useRecommend>

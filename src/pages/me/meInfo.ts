@@ -1,0 +1,21 @@
+/** What the me tab's one answer tells of its user. */
+export interface MeInfo {
+  vip_level: number
+  avatar: string
+  nickname: string
+  /** 0 or absent: nickname and avatar are under review */
+  verify_status?: number
+  mobile: string
+  mobile_full: string
+  level_name: string
+  level: number
+  /** coins */
+  balance: number | string
+  /** red packets, in yuan */
+  amount: number | string
+  integral: number
+  day_num?: number
+  join_num?: number
+  course_num?: number
+  coupon_num?: number
+}

@@ -1,0 +1,84 @@
+import { reactive } from 'vue'
+import { type ChapterRow, type CourseRow, recordKinds, type TopRow } from '@/modules/records/records'
+import { $http } from '@/request/api'
+
+interface RecordIndex {
+  years?: (string | number)[]
+  lists?: CourseRow[]
+  tops?: TopRow[]
+}
+
+/** The lists of the tab shown: some across all courses, the others by course and chapter. */
+export function useRecordTree(tab: number) {
+  /** Raised with each request for the lists: what an earlier one brings comes too late. */
+  let round = 0
+
+  const fields = () => ({ type: tree.current + 1, year: tree.year })
+
+  async function chaptersOf({ id }: CourseRow) {
+    const { chapters } = recordKinds[tree.current]!
+    const res = await $http<{ lists: ChapterRow[] }>(chapters, { course_id: id, ...fields() })
+    return res?.code === 1 ? res.data?.lists : undefined
+  }
+
+  /** `keep`: the old rows stay until the new ones are here, and the open ones open. */
+  async function getList({ keep = false } = {}) {
+    const asked = ++round
+    if (!keep) tree.lists = tree.tops = undefined
+    tree.isLoading = !tree.lists
+    const res = await $http<RecordIndex>(recordKinds[tree.current]!.index, fields())
+    if (asked !== round) return
+    const data = res?.code === 1 ? res.data : undefined
+    const lists = data?.lists ?? []
+    if (keep) await keepOpen(lists)
+    if (asked !== round) return
+    tree.isLoading = false
+    if (!data) return
+    if (!tree.columns.length && data.years?.length) {
+      tree.columns = data.years.map(String)
+      tree.year = tree.columns[0]!
+    }
+    tree.lists = lists
+    tree.tops = data.tops ?? []
+  }
+
+  /** The rows that are open stay open, with their chapters as they are now. */
+  async function keepOpen(lists: CourseRow[]) {
+    const before = ({ id }: CourseRow) => tree.lists?.find(course => course.id === id && course.open)
+    const loaded = new Map<CourseRow, ChapterRow[] | undefined>()
+    await Promise.all(lists.filter(before).map(async course => loaded.set(course, await chaptersOf(course))))
+    for (const course of lists) {
+      const old = before(course)
+      if (!old) continue
+      const wasOpen = ({ id }: ChapterRow) => old.children?.find(chapter => chapter.id === id)?.open
+      course.open = true
+      course.children = (loaded.get(course) ?? old.children)?.map(chapter => ({
+        ...chapter,
+        open: wasOpen(chapter),
+      }))
+    }
+  }
+
+  /** Opens or closes a course. */
+  async function change(course: CourseRow) {
+    if (course.open) {
+      course.open = false
+      return
+    }
+    course.children ??= await chaptersOf(course)
+    course.open = true
+  }
+
+  const tree = reactive({
+    current: tab,
+    /** Empty until the server has named the years. */
+    year: '',
+    columns: [] as string[],
+    tops: undefined as TopRow[] | undefined,
+    lists: undefined as CourseRow[] | undefined,
+    isLoading: true,
+    getList,
+    change,
+  })
+  return tree
+}

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+test('a feedback with its pictures outlives a failed upload and a dead network', async () => {
+  let uploads = 0
+  const answers: Record<string, unknown> = {
+    'center/feedback': { lists: [{ type: 3, title: '题库问题', tip: '题目有误' }] },
+    'base/upload': () => (++uploads === 2 ? { code: 0, msg: '请选择图片' } : { url: `/p${uploads}` }),
+  }
+  const page = await openPage('/pages/setting/opinion', { answers })
+  await page.tap('题库问题')
+  await page.tap('提交老师')
+  expect(page.toast()).toBe('请先完善您的反馈内容！')
+
+  await page.type('textarea', '第7题的解析有误')
+  await page.pick()
+  await page.pick()
+  expect(page.toast()).toBe('上传失败请重试！')
+  await page.pick()
+  answers['center/feedback'] = 'offline'
+  await page.tap('提交老师')
+  expect(page.toast()).not.toBe('反馈成功！')
+
+  answers['center/feedback'] = { code: 1 }
+  await page.tap('提交老师')
+  expect(page.sent('center/feedback').at(-1)!.fields).toEqual({
+    type: 3,
+    content: '第7题的解析有误',
+    images: '/p1,/p3',
+  })
+  expect(page.toast()).toBe('反馈成功！')
+  expect(page.root.querySelector('textarea')!.value).toBe('')
+  expect(page.root.querySelectorAll('.tile img')).toHaveLength(0)
+})

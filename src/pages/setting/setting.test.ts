@@ -1,0 +1,93 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { PhoneHost } from '@/platform/host'
+import { back } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+
+afterEach(() => {
+  delete window.phoneHost
+})
+
+const answers = () =>
+  ({ 'home/center': { info: { nickname: '小林同学', mobile: '138****8000' } } }) as Record<string, unknown>
+
+test('log-out works without a network and leaves nothing of the user', async () => {
+  vi.useFakeTimers()
+  const all = answers()
+  const page = await openPage('/pages/me/me', { answers: all, storage: { searched: ['心衰'] } })
+  await page.tap('功能设置')
+  all['home/center'] = 'offline'
+  await page.tap('退出登录')
+  expect(page.toast()).toBe('退出成功')
+  expect(Object.keys(localStorage)).toEqual([])
+  back()
+  vi.advanceTimersByTime(1500)
+  await page.settle()
+  expect(page.stack()).toEqual(['/pages/index/index'])
+  expect(page.root.textContent).not.toContain('小林同学')
+})
+
+test('an account is deleted after two warnings, by its own number, once', async () => {
+  vi.useFakeTimers()
+  const all = answers()
+  const page = await openPage('/pages/me/me', { answers: all, storage: { searched: ['心衰'] } })
+  await page.tap('功能设置')
+  await page.tap('账号注销')
+  await page.tap('.warning button')
+  const confirm = () => page.tap('.warning input ~ button')
+  await page.type('.warning input', '12800138000')
+  await confirm()
+  expect(page.toast()).toBe('请输入正确的手机号')
+  expect(page.sent('mine/logout')).toHaveLength(0)
+
+  await page.type('.warning input', '13800138000')
+  all['mine/logout'] = 'offline'
+  await confirm()
+  all['mine/logout'] = { code: 2, msg: '号码不符' }
+  await confirm()
+  expect(page.toast()).toBe('号码不符')
+  expect(page.storage.get('user')).toBeDefined()
+
+  all['mine/logout'] = { code: 1, msg: '账号已注销' }
+  await confirm()
+  await confirm()
+  expect(page.sent('mine/logout')).toHaveLength(3)
+  expect(page.storage.get('user')).toBeUndefined()
+  expect(page.storage.get('searched')).toEqual(['心衰'])
+  vi.advanceTimersByTime(2000)
+  await page.settle()
+  expect(page.stack()).toEqual(['/pages/index/index'])
+  expect(page.root.textContent).not.toContain('小林同学')
+})
+
+test.each([
+  [0, ''],
+  [1023.9, '1023B'],
+  [1024, '1.00KB'],
+  [1536, '1.50KB'],
+  [1_048_576, '1.00MB'],
+  [3 * 1024 ** 4, '3072.00GB'],
+])('a cache of %d bytes', async (bytes, text) => {
+  window.phoneHost = { cacheSize: async () => bytes }
+  const page = await openPage('/pages/setting/setting')
+  expect(page.text()).toContain(`清除缓存${text}退出登录`)
+})
+
+test('clearing ends with the size that is left', async () => {
+  const sizes: Record<string, number> = { a: 1024, log: 512, locked: 100 }
+  const phone: PhoneHost = {
+    system: 'android',
+    cacheSize: async () => Object.values(sizes).reduce((sum, size) => sum + size, 0),
+    cacheEntries: async () => Object.keys(sizes).map(name => ({ name, isFolder: name !== 'log' })),
+    removeCacheEntry: async ({ name }) => name !== 'locked' && delete sizes[name],
+  }
+  window.phoneHost = phone
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const page = await openPage('/pages/setting/setting')
+  expect(page.text()).toContain('1.60KB')
+  await page.tap('清除缓存')
+  page.dialog()!.answer('ok')
+  await page.settle()
+  expect(page.toast()).toBe('缓存清理完成')
+  expect(page.text()).toContain('清除缓存100B')
+  expect(page.storage.get('user')).toBeDefined()
+})

@@ -1,0 +1,170 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { share } from '@/modules/study/studyItem'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const types = [1, 4, 5, 6].map(type => ({ name: `类别${type}`, type }))
+const blank = async () => ({ default: { render: () => null } })
+const pages = {
+  './pages/study/study.vue': () => import('./study.vue'),
+  './pages/study/studyList.vue': () => import('./studyList.vue'),
+  './pages/study/classPackage.vue': () => import('./classPackage.vue'),
+  ...Object.fromEntries(
+    [
+      'webview/index',
+      'point/point',
+      'course_purchase/course',
+      'vip-subject/list',
+      'vip-subject/course',
+      'video_class/video_class',
+    ].map(route => [`./pages/${route}.vue`, blank]),
+  ),
+}
+
+const open = (route: string, answers: Record<string, unknown>) =>
+  openPage(`/pages/study/${route}`, {
+    pages,
+    answers: { 'study/index': { info: {} }, 'study/classes': { info: {} }, ...answers },
+  })
+
+afterEach(() => vi.useRealTimers())
+
+const bank = {
+  id: 1,
+  course_id: 7,
+  course_type: 1,
+  temp_type: 1,
+  course_title: '护理',
+  buy_status: 1,
+  evaluation_status: 0,
+  everyday_status: 1,
+  effective_day: '明年',
+  exercise_num: 29,
+  exam_num: 200,
+  exercise_rate: 80,
+  done_num: 0,
+  done_rate: 0,
+}
+const film = {
+  ...bank,
+  course_type: 3,
+  buy_status: 0,
+  everyday_status: 0,
+  study_num: 3,
+  class_num: 9,
+  study_rate: 33,
+}
+const point = { id: 3, material_id: 5, course_title: '心衰', title: '体位', course_type: 5 }
+const classes = { id: 4, name: '全科班', effective_day: '明年', video_course_num: 12, exam_course_num: 3 }
+
+const web = (link: string) => `${location.origin}/#/pages/${link}`
+const session = 'code=qadusample-user'
+
+test.each([
+  [
+    'study',
+    1,
+    bank,
+    '题库护理练习模式：29/200正确率：80%考试模式：0/200正确率：0%有效期：明年人机模拟去评价',
+    web(`vip-subject/list?id=7&${session}&avatar=/a.png`),
+  ],
+  [
+    'study',
+    1,
+    film,
+    '视频护理已学课时：3/9进度：33%有效期：明年去购买',
+    '/pages/course_purchase/course?id=7',
+  ],
+  ['study', 4, point, '体位', '/pages/point/point?id=5&course_title=心衰'],
+  [
+    'study',
+    5,
+    { ...film, buy_status: 1 },
+    '视频护理已学课时：3/9进度：33%',
+    web(`video_class/video_class?id=7&${session}`),
+  ],
+  ['study', 6, classes, '全科班班级有效期：明年课程：12题库：3', '/pages/study/classPackage?id=4'],
+  [
+    'studyList',
+    1,
+    { ...bank, temp_type: 2 },
+    '护理人机模拟练习：29/20080%考试：0/2000%有效期：明年去评价',
+    web(`vip-subject/course?id=7&course_title=护理&${session}`),
+  ],
+  ['studyList', 4, point, '心衰体位', '/pages/point/point?id=5&course_title=心衰'],
+  ['studyList', 5, film, '护理已学：3课时33%去购买', '/pages/course_purchase/course?id=7'],
+])('%s, category %i: what an entry shows and opens', async (route, type, item, shown, target) => {
+  const page = await open(route, {
+    'study/studies': ({ fields }: SentRequest) => ({
+      types,
+      lists: Number(fields.type) === type ? [item] : [],
+    }),
+  })
+  if (type !== 1) await page.tap(`类别${type}`)
+  const entry = page.find('.van-list .card')!
+  expect(entry.textContent?.replace(/\s/g, '')).toBe(shown)
+  entry.click()
+  await page.settle()
+  const opened = page.stack().at(-1)
+  expect(opened === '/pages/webview/index' ? page.storage.get('jump_url') : opened).toBe(target)
+})
+
+test('a share is rounded once, and nothing of nothing is nothing', () => {
+  expect([share(29, 200), share(2, 3), share(1, 8), share(3, 0), share(undefined, 5)]).toEqual([
+    15, 67, 13, 0, 0,
+  ])
+})
+
+test('a link marks its category as soon as the categories are known', async () => {
+  const page = await open('studyList?type=6', { 'study/studies': { types, lists: [classes] } })
+  expect(page.find('.current')?.textContent?.trim()).toBe('类别6')
+  expect(page.text()).toContain('课程：12')
+})
+
+test('pinning sends one request, and the list follows', async () => {
+  vi.useFakeTimers()
+  let answer: unknown = { code: 0, msg: '稍后再试' }
+  const page = await open('study', {
+    'study/studies': { types, lists: [bank] },
+    'study/top_action': () => answer,
+  })
+  await page.tap('.menu .icon')
+  await page.tap('置顶')
+  expect(page.text(), 'refused: the choice stays').toContain('置顶')
+
+  answer = { code: 1, msg: '置顶成功' }
+  const choice = page.find('置顶')!
+  choice.click()
+  choice.click()
+  await page.settle()
+  expect(page.sent('study/top_action')).toHaveLength(2)
+  expect(page.toast()).toBe('置顶成功')
+  expect(page.find('.choice')).toBeUndefined()
+
+  expect(page.sent('study/studies')).toHaveLength(1)
+  vi.advanceTimersByTime(1500)
+  await page.settle()
+  expect(page.sent('study/studies').map(({ fields }) => fields.page)).toEqual(['1', '1'])
+})
+
+test('a class is searched as a whole, also what was not loaded yet', async () => {
+  // The list's end lies far below the window.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
+    return new DOMRect(0, this.className === 'van-list__placeholder' ? 5000 : 0, 390, 10)
+  })
+  const videos = Array.from({ length: 12 }, (_, i) => ({ ...film, id: i, course_title: `第${i + 1}课` }))
+  const page = await open('classPackage?id=4', {
+    'study/classes': ({ fields }: SentRequest) => ({
+      info: classes,
+      videos: videos.slice(10 * (Number(fields.page) - 1), 10 * Number(fields.page)),
+      exams: [],
+    }),
+  })
+  const titles = () => [...page.root.querySelectorAll('h3')].map(title => title.textContent)
+  expect(titles()).toHaveLength(10)
+  await page.type('input', '第12')
+  await page.tap('搜索')
+  expect(titles()).toEqual(['第12课'])
+  await page.type('input', '')
+  await page.tap('搜索')
+  expect(titles()).toHaveLength(12)
+})
