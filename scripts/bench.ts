@@ -52,9 +52,67 @@ const timeOf = (page: Page, selector: string) =>
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!
 
+/** Milliseconds from the last answer that an exam waits for until its question is drawn; its code is there. */
+async function questionTime(chapter: number) {
+  const { page } = await openApp('/pages/me/help_center', { slowdown: 4 })
+  const openExam = (id: number) =>
+    page.evaluate(async chapterId => {
+      const drawn = new Promise<number>(resolve => {
+        const watch = new MutationObserver(() => {
+          if (!document.querySelector('.slide .options')) return
+          watch.disconnect()
+          requestAnimationFrame(() => setTimeout(() => resolve(performance.now())))
+        })
+        watch.observe(document.body, { childList: true, subtree: true })
+      })
+      location.hash = `/pages/vip-subject/examDetail?course_id=101&chapter_id=${chapterId}`
+      const end = await drawn
+      const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+      return end - answers.filter(({ name }) => name.includes('/cache/examination')).at(-1)!.responseEnd
+    }, id)
+  const times: number[] = []
+  for (let i = 0; i < 6; i++) {
+    times.push(await openExam(chapter))
+    await page.waitForTimeout(300)
+    if (i === 5) break
+    await page.evaluate(() => {
+      location.hash = '/pages/me/help_center'
+    })
+    await page.waitForTimeout(300)
+  }
+  return { page, time: median(times.slice(1)) }
+}
+
+/** The longest frame, in milliseconds, while the next question slides in. */
+const slideTime = (page: Page) =>
+  page.evaluate(async () => {
+    const frame = () => new Promise<number>(resolve => requestAnimationFrame(resolve))
+    let last = await frame()
+    const end = last + 400
+    let longest = 0
+    document.querySelector<HTMLElement>('.slide .options button')!.click()
+    while (last < end) {
+      const now = await frame()
+      longest = Math.max(longest, now - last)
+      last = now
+    }
+    return longest
+  })
+
+/** Milliseconds from asking for a page of the web edition inside the app until it can be read. */
+async function webPageTime(url: string, sign: string) {
+  const { page } = await openApp('/pages/me/help_center', { slowdown: 4 })
+  const start = performance.now()
+  await page.evaluate(address => {
+    location.hash = address
+  }, url)
+  await page.frameLocator('iframe').locator(sign).first().waitFor()
+  return performance.now() - start
+}
+
 function report(what: string, value: number, unit: string, limit: number) {
   const verdict = value <= limit ? 'ok' : 'TOO MUCH'
-  console.log(`${what.padEnd(56)} ${value.toFixed(0).padStart(6)} ${unit}  (at most ${limit})  ${verdict}`)
+  console.log(`${what.padEnd(64)} ${value.toFixed(0).padStart(6)} ${unit}  (at most ${limit})  ${verdict}`)
 }
 
 const start = await openApp('')
@@ -69,6 +127,21 @@ for (let i = 0; i < 7; i++) {
   await page.waitForTimeout(300)
 }
 report('Opening a page whose code is there, CPU slowed 4 times', median(times.slice(1)), 'ms', 50)
+
+for (const [size, chapter] of [
+  [10, 1001],
+  [500, 1010],
+] as const) {
+  const { page, time } = await questionTime(chapter)
+  report(`Question of a set of ${size} after the last answer, slowed 4 times`, time, 'ms', 50)
+  report('Longest frame while the next question slides in', await slideTime(page), 'ms', 50)
+}
+report(
+  'First question of a practice in a web page, slowed 4 times',
+  await webPageTime('/pages/vip-subject/detail?course_id=101&chapter_id=1001', '.slide .options'),
+  'ms',
+  1000,
+)
 
 await browser.close()
 server.closeAllConnections()

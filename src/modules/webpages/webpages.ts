@@ -38,10 +38,11 @@ export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 /** Shows a web address: the app in a page of its own, a browser in place of this one. */
 export function openAddress(address: string) {
   const route = routeIn(address)
-  if (route && !isBuilt(route)) return msg(notBuilt)
-  if (edition() === 'web') return isWebAddress(address) && location.assign(address)
-  storage.set('jump_url', address)
-  push('/pages/webview/index')
+  if (route && !isBuilt(route)) msg(notBuilt)
+  else if (edition() === 'app') {
+    storage.set('jump_url', address)
+    push('/pages/webview/index')
+  } else if (isWebAddress(address)) location.assign(address)
 }
 
 /** Opens a page of the web edition, which the app shows as a web page. */
