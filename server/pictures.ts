@@ -7,6 +7,7 @@ const tints = {
   goods: ['#ffd59e', '#ffb07a'],
   banner: ['#9cc4ff', '#7b86ff'],
   teacher: ['#b9e6d6', '#62c3a4'],
+  medal: ['#ffe09a', '#f3ad45'],
 } as const
 
 export type PictureKind = keyof typeof tints
@@ -18,6 +19,7 @@ const sizes: Record<PictureKind, [number, number]> = {
   goods: [400, 400],
   banner: [700, 220],
   teacher: [300, 300],
+  medal: [200, 200],
 }
 
 /** The address of a drawn placeholder; "\n" in the text starts a new line. */
@@ -26,7 +28,16 @@ export const picture = (kind: PictureKind, text: string) =>
 
 const escapeMarkup = (text: string) => text.replace(/[<>&"]/g, char => `&#${char.charCodeAt(0)};`)
 
+const drawMedal = (
+  text: string,
+) => `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200" viewBox="0 0 200 200">
+<defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="${tints.medal[0]}"/><stop offset="1" stop-color="${tints.medal[1]}"/></linearGradient></defs>
+<path d="M60 120l-22 68 34-8 22 18 10-60zM140 120l22 68-34-8-22 18-10-60z" fill="#ff83a8"/>
+<circle cx="100" cy="88" r="80" fill="url(#g)"/><circle cx="100" cy="88" r="64" fill="none" stroke="#fff" stroke-width="4" opacity=".7"/>
+<text x="100" y="90" fill="#fff" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600" font-size="72" text-anchor="middle" dominant-baseline="central">${escapeMarkup(text)}</text></svg>`
+
 export function drawPicture(kind: PictureKind, text: string): string {
+  if (kind === 'medal') return drawMedal(text)
   const [width, height] = sizes[kind]
   const [from, to] = tints[kind]
   const lines = text.split('\n')

@@ -66,7 +66,32 @@ const others: User[] = [
   subject: 11,
 }))
 
-export const users = [sampleUser, newUser, ...others]
+/** Without membership or phone number: one meets them under questions and in lists. */
+const candidates: User[] = [
+  '备考的晴天',
+  '阿敏',
+  '大白',
+  '小雨点',
+  '夜班也要学',
+  '考过就去旅行',
+  '糖糖',
+  'Lucky',
+  '急诊小张',
+  '奋斗的小鹿',
+].map((nickname, i) => ({
+  ...newcomer,
+  id: 10011 + i,
+  token: `candidate${i + 1}-user`,
+  nickname,
+  avatar: picture('avatar', nickname[0]!),
+  subject: 11,
+  points: 60 * i,
+}))
+
+/** Those who have been here for a while. */
+export const regulars = [sampleUser, ...others, ...candidates]
+
+export const users = [...regulars, newUser]
 
 /** What the app keeps of its user. */
 export const userRecord = ({ token, id, nickname, avatar, mobile, level }: User) => ({

@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import { type Edition, setEdition } from '@/config/edition'
+import { routes } from '@/config/routes'
 import { start } from '@/main'
 import { hostedFrame } from '@/platform/webView'
 import { dialogs, hideLoading, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
@@ -29,6 +30,11 @@ export interface PageOptions {
   /** In place of the app's own pages. */
   pages?: PageCode
 }
+
+/** All routes as empty pages, for tests that only look at what opens. */
+export const emptyPages: PageCode = Object.fromEntries(
+  routes.map(({ route }) => [`./${route}.vue`, async () => ({ default: { render: () => null } })]),
+)
 
 const sampleUser = {
   id: 10001,
@@ -141,6 +147,11 @@ export async function openPage(url: string, options: PageOptions = {}) {
     /** Addresses of the open pages, the one on screen last. */
     stack: () => pages().map(entry => entry.url),
     top: () => topPage()!,
+    /** What stands on top; in the app's frame for web pages, the address shown there. */
+    opened: () =>
+      topPage()?.route === 'pages/webview/index'
+        ? storage.get<string>('jump_url')!.replace(location.origin, '')
+        : topPage()?.url,
     find,
     async tap(target: string) {
       const element = find(target)

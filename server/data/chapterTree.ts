@@ -110,7 +110,8 @@ function answered(user: User, kind: keyof typeof kinds, chapter: Chapter) {
     }))
 }
 
-function figures(user: User, sets: Chapter[]) {
+/** What a user has done of these sets. */
+export function figures(user: User, sets: Chapter[]) {
   const exam_num = sets.reduce((sum, { questions }) => sum + questions.length, 0)
   const practised = sets.flatMap(set => answered(user, 'practise', set))
   const examined = sets.flatMap(set => answered(user, 'exam', set))

@@ -23,3 +23,11 @@ export const checkinsOf = (user: User) =>
     }
     return { joined: new Date(today.getFullYear(), today.getMonth() - 3, today.getDate()), days }
   })
+
+/** Days in a row up to today, or to yesterday while today is still open. */
+export function streakOf(days: Set<string>) {
+  const today = new Date()
+  let streak = days.has(dayText(today)) ? 1 : 0
+  for (let ago = 1; days.has(dayText(today, -ago)); ago++) streak++
+  return streak
+}

@@ -1,7 +1,17 @@
 import { remembered } from '../answers'
 import { picture } from '../pictures'
-import { sampleUser, type User, users } from '../users'
+import { regulars, sampleUser, type User } from '../users'
 import { checkinsOf } from './checkins'
+import { practiceFigures } from './home'
+import { notedQuestions } from './questionNotes'
+
+const levelNames = ['学徒', '学士', '硕士', '博士']
+
+/** It rises with the days of study. */
+export function levelOf(user: User) {
+  const level = Math.min(9, 1 + Math.floor(checkinsOf(user).days.size / 20))
+  return { level, level_name: levelNames[Math.floor(level / 3)]! }
+}
 
 const contents = [
   '右心衰看体循环，左心衰看肺循环，记住这句就不会错了。',
@@ -12,7 +22,7 @@ const contents = [
 /** Likes that a user's notes have received, newest first. */
 export const likesOf = (user: User) =>
   remembered(user, 'likes', () => {
-    const likers = users.filter(({ id, mobile }) => id !== user.id && mobile)
+    const likers = regulars.filter(({ id }) => id !== user.id)
     return Array.from({ length: user === sampleUser ? 23 : user.level * 4 }, (_, i) => {
       const { id, avatar, nickname } = likers[i % likers.length]!
       return {
@@ -31,11 +41,14 @@ export function medalsOf(user: User) {
     ['打卡达人', checkinsOf(user).days.size, '天打卡', [7, 30, 100]],
     ['人气之星', likesOf(user).length, '次获赞', [1, 10, 50]],
     ['积分大户', user.points, '积分', [100, 1000, 10_000]],
+    ['题库学霸', practiceFigures(user).done_num, '道题', [100, 1000, 5000]],
+    ['笔记能手', notedQuestions(user).length, '条笔记', [1, 5, 20, 100]],
+    ['分享使者', 0, '次分享', [1, 10, 50]],
   ]
   return medals.map(([name, reached, unit, stars]) => ({
     name,
-    icon: picture('avatar', name[0]!),
-    star: stars.filter(star => reached >= star).length,
+    icon: picture('medal', name[0]!),
+    star: Math.min(3, stars.filter(star => reached >= star).length),
     items: stars.map(star => ({ desc: `累计${star}${unit}` })),
   }))
 }

@@ -1,6 +1,6 @@
 import { picture } from '../pictures'
 import { sampleUser, type User } from '../users'
-import { checkinsOf, dayText } from './checkins'
+import { checkinsOf, streakOf } from './checkins'
 import { type Course, courseItem, courseOf } from './courses'
 import { goods } from './goods'
 import { subjectOf } from './subjects'
@@ -73,6 +73,9 @@ export const productItem = (user: User, course: Course) => ({
 
 export const homeCourses = (user: User) => homeOf(user).courses.map(id => productItem(user, courseOf(id)!))
 
+/** The skill tab's, the same for every subject. */
+export const skillCourses = (user: User) => [202, 104, 204, 302].map(id => productItem(user, courseOf(id)!))
+
 export const homeGoods = (user: User) =>
   homeOf(user).courses.length
     ? goods.map(({ specs, ...item }, i) => ({ ...item, badge_type: i ? 2 : 1, sale_num: 1460 - 310 * i }))
@@ -100,12 +103,9 @@ export const homeVideos = (user: User) =>
 
 export function practiceFigures(user: User) {
   const { days } = checkinsOf(user)
-  const today = new Date()
-  let streak = days.has(dayText(today)) ? 1 : 0
-  for (let ago = 1; days.has(dayText(today, -ago)); ago++) streak++
   const subject = user === sampleUser ? subjectOf(user.subject) : undefined
   return {
-    continua_day: streak,
+    continua_day: streakOf(days),
     done_day: days.size,
     done_num: subject?.done_num ?? 0,
     correct_rate: subject?.correct_rate ?? 0,

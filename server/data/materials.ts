@@ -27,11 +27,14 @@ const badges = [
   { badge_type: 0, share_status: 0 },
 ]
 
-/** Exam-point articles: 15 of the first category, 10 of the second. */
-export const materials = Array.from({ length: 25 }, (_, i) => ({
+const labels = ['必背', '', '易混淆']
+
+/** Exam-point articles: 25 of the first category, 10 of the second. */
+export const materials = Array.from({ length: 35 }, (_, i) => ({
   id: 801 + i,
-  category: i < 15 ? 1 : 2,
-  title: i < titles.length ? titles[i]! : `${titles[i - titles.length]!}（二）`,
+  category: i < 25 ? 1 : 2,
+  title: titles[i % titles.length]! + ['', '（二）', '（三）'][Math.floor(i / titles.length)]!,
+  label: labels[i % labels.length]!,
   ...badges[i % badges.length]!,
-  read_num: 12_860 - 417 * i,
+  read_num: 12_860 - 317 * i,
 }))

@@ -1,11 +1,14 @@
 import { remembered } from '../answers'
 import type { User } from '../users'
 
+/** Those who chose otherwise than everybody. */
+const choices: Record<number, number> = { 10004: 3, 10006: 2 }
+
 /** What a user has chosen in the settings. */
 export const preferencesOf = (user: User) =>
   remembered(user, 'preferences', () => ({
     /** Who sees the study records. 1: everybody, 2: nobody, 3: followers */
-    privacy: 1,
+    privacy: choices[user.id] ?? 1,
     reminder: { status: 1, interest_status: 0, remind_time: '21:30' },
   }))
 

@@ -1,6 +1,7 @@
 import { remembered } from '../answers'
-import { picture } from '../pictures'
-import type { User } from '../users'
+import { regulars, type User } from '../users'
+import { dayText } from './checkins'
+import { questionOf } from './questions'
 
 interface Reply {
   id: number
@@ -14,17 +15,13 @@ interface Note extends Omit<Reply, 'id'> {
   object_id: number
   avatar: string
   unit_school: string
+  create_time: string
   like_num: number
   like_status: number
   replies: Reply[]
 }
 
-const people = [
-  [20011, '护士小周', '市第一人民医院'],
-  [20012, '备考的晴天', '江南护理职业学院'],
-  [20013, '阿敏', ''],
-  [20014, '大白', '妇幼保健院'],
-] as const
+const schools = ['市第一人民医院', '江南护理职业学院', '', '妇幼保健院']
 
 /** A hundred characters: the longest text that stays unfolded. */
 const hundred =
@@ -43,31 +40,35 @@ const answers = ['谢谢，终于分清了！', '口诀收下了，晚上夜班�
 
 let lastId = 1000
 
-/** Where the user has written a note before. */
-const annotated = [1, 9, 16, 22, 32, 38, 43]
+/** Questions on which everybody has written notes. */
+const annotated = Array.from({ length: 23 }, (_, i) => 2 + 2 * i)
 
+/** What the user wrote down: the point, or how the analysis begins. */
+function gistOf(question: number) {
+  const { knowledge_point, analyze } = questionOf(question)!
+  return String(knowledge_point || `${String(analyze).split('。')[0]}。`)
+}
+
+/** Each of the others has written one note; the user, too, on some questions. */
 function seeds(user: User, question: number): Note[] {
-  return Array.from({ length: 14 }, (_, i) => {
-    const own = i === 3 && annotated.includes(question)
-    const [member_id, nickname, unit_school] = own
-      ? [user.id, user.nickname, '省中医院']
-      : people[i % people.length]!
-    return {
-      id: ++lastId,
-      object_id: question,
-      member_id,
-      nickname,
-      unit_school,
-      avatar: own ? user.avatar : picture('avatar', nickname[0]!),
-      content: texts[i % texts.length]!,
-      like_num: (i * 5) % 9,
-      like_status: 0,
-      replies: answers.slice(0, i % 4).map((content, n) => {
-        const [member_id, nickname] = people[(i + n + 1) % people.length]!
-        return { id: ++lastId, content, member_id, nickname }
-      }),
-    }
-  })
+  const authors = regulars.filter(({ id }) => id !== user.id)
+  if (annotated.includes(question) && regulars.includes(user)) authors.splice(3, 0, user)
+  return authors.map((author, i) => ({
+    id: ++lastId,
+    object_id: question,
+    member_id: author.id,
+    nickname: author.nickname,
+    unit_school: schools[author.id % schools.length]!,
+    avatar: author.avatar,
+    create_time: dayText(new Date(), -1 - ((question * 7 + i) % 60)),
+    content: author === user ? gistOf(question) : texts[(i + question) % texts.length]!,
+    like_num: (i * 5) % 9,
+    like_status: 0,
+    replies: answers.slice(0, i % 4).map((content, n) => {
+      const { id, nickname } = authors[(i + n + 1) % authors.length]!
+      return { id: ++lastId, content, member_id: id, nickname }
+    }),
+  }))
 }
 
 const notesByQuestion = (user: User) => remembered(user, 'question notes', () => new Map<number, Note[]>())
@@ -79,15 +80,20 @@ export function notesOn(user: User, question: number): Note[] {
   return notes.get(question)!
 }
 
-/** Questions that the user has written notes on. */
-export function notedQuestions(user: User): number[] {
+const allNotes = (user: User) => [...notesByQuestion(user).values()].flat()
+
+/** What a person has written, newest first, as far as the user knows of it. */
+export function notesBy(user: User, author: number): Note[] {
   for (const id of annotated) notesOn(user, id)
-  return [...notesByQuestion(user)]
-    .filter(([, notes]) => notes.some(({ member_id }) => member_id === user.id))
-    .map(([id]) => id)
+  return allNotes(user)
+    .filter(({ member_id }) => member_id === author)
+    .sort((a, b) => b.create_time.localeCompare(a.create_time) || b.id - a.id)
 }
 
-const allNotes = (user: User) => [...notesByQuestion(user).values()].flat()
+/** Questions that the user has written notes on. */
+export const notedQuestions = (user: User): number[] => [
+  ...new Set(notesBy(user, user.id).map(({ object_id }) => object_id)),
+]
 
 export const noteOf = (user: User, id: unknown) => allNotes(user).find(note => note.id === Number(id))
 
@@ -99,6 +105,7 @@ export function addNote(user: User, question: number, content: string) {
     nickname: user.nickname,
     unit_school: '',
     avatar: user.avatar,
+    create_time: dayText(new Date()),
     content,
     like_num: 0,
     like_status: 0,

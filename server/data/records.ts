@@ -24,8 +24,11 @@ const firstIds: Record<RecordKind, number> = { wrong: 1_000_000, note: 2_000_000
 const bank = chapters.filter(({ course_id, id }) => course_id === 101 && id !== 1001)
 
 /** Notes and collects don't keep the chapter in which they were made. */
+export const chapterWith = (question: number) =>
+  bank.find(({ questions }) => questions.some(({ id }) => id === question))
+
 const entryOf = (question: number): RecordEntry[] => {
-  const chapter = bank.find(({ questions }) => questions.some(({ id }) => id === question))
+  const chapter = chapterWith(question)
   const year = question % 11 ? thisYear : thisYear - 1
   return chapter ? [{ question, chapter, year, done_answer: '' }] : []
 }

@@ -11,3 +11,9 @@ export const signInsOf = (user: User) =>
   )
 
 export const signedToday = (user: User) => signInsOf(user).has(dayText(new Date()))
+
+/** What signing in gives on each of seven days in a row. */
+export const signInScores = [10, 10, 20, 20, 30, 40, 60]
+
+/** How often the app has asked whether the user follows the official account. */
+export const followChecks = (user: User) => remembered(user, 'followChecks', () => ({ times: 0 }))

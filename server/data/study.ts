@@ -12,8 +12,14 @@ export const categories = [
   { name: '班级', type: 6 },
 ]
 
-/** Begun as a trial and not bought yet. */
-const tried = (user: User) => (user === sampleUser ? [103, 104, 105, 202, 203, 302] : [])
+/** Courses begun as a trial and not bought yet, by user. */
+const trials: Record<number, number[]> = {
+  10001: [103, 104, 105, 202, 203, 302],
+  10003: [101, 201, 301, 204],
+  10004: [102, 202],
+  10011: [101, 302],
+}
+const tried = (user: User) => trials[user.id] ?? []
 
 /** Ids of the courses that a user has reviewed. */
 const reviewed = (user: User) => remembered(user, 'reviewed', () => new Set([102, 201]))
@@ -86,6 +92,16 @@ function myCourses(user: User) {
     .map(entry => ({ ...entry, top_num: top.indexOf(entry.id) + 1 }))
     .sort((a, b) => b.top_num - a.top_num || b.buy_status - a.buy_status)
 }
+
+/** What others may see of a user's studies, with upright covers. */
+export const recentStudies = (user: User) =>
+  myCourses(user)
+    .slice(0, 6)
+    .map(({ course_id, cover_img, course_title }) => ({
+      id: course_id,
+      cover_img: cover_img.replace('/course/', '/book/'),
+      title: course_title,
+    }))
 
 export function entriesOf(user: User, type: unknown, keyword = '') {
   const lists: Record<number, () => { course_title?: string; title?: string; name?: string }[]> = {

@@ -1,7 +1,8 @@
-import { answer, refuse, remembered, success } from '../answers'
+import { answer, refuse, success } from '../answers'
 import { privacyPolicy, userAgreement } from '../data/agreements'
 import { areas } from '../data/areas'
 import { liveLesson } from '../data/lessons'
+import { followChecks } from '../data/signIns'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { picture, qrPicture } from '../pictures'
 
@@ -102,7 +103,7 @@ answer(
 answer(
   'base/subscribe',
   ({ user }) => {
-    const asked = remembered(user, 'followChecks', () => ({ times: 0 }))
+    const asked = followChecks(user)
     return success({ subscribe: asked.times++ ? 1 : 0 })
   },
   'user',

@@ -1,12 +1,50 @@
-import { answer, refuse, success } from '../answers'
+import { answer, pageOf, refuse, success } from '../answers'
 import { cancelAccount, ownerOf, wrong } from '../data/accounts'
 import { addressesOf, makeDefault, removeAddress, saveAddress } from '../data/addresses'
+import { likesOf, medalsOf } from '../data/earned'
+import { turnFollow } from '../data/follows'
+import { homeHead, studyFigures, writtenBy } from '../data/homePages'
 import { feedbacksOf, feedbackTypes, preferencesOf } from '../data/preferences'
-import { type User, userRecord } from '../users'
+import { type User, userRecord, users } from '../users'
 
 answer(
   'center/main',
-  ({ user: { id, nickname, avatar } }) => success({ info: { id, nickname, avatar } }),
+  ({ user }) => {
+    const { info, medals } = homeHead(user)
+    return success({ info: { ...info, ...studyFigures(user) }, medals })
+  },
+  'user',
+)
+
+answer('center/comment', ({ user, fields }) => success(writtenBy(user, user, fields)), 'user')
+
+answer(
+  'center/follow_action',
+  ({ user, fields }) => {
+    const id = Number(fields.member_id)
+    if (id === user.id) return refuse('不能关注自己')
+    if (!users.some(person => person.id === id)) return refuse('用户不存在')
+    const status = turnFollow(user, id) ? 1 : 0
+    return success({ type: status, status })
+  },
+  'user',
+)
+
+answer(
+  'center/medal',
+  ({ user }) => {
+    const lists = medalsOf(user)
+    return success({ lists, number: lists.filter(({ star }) => star).length })
+  },
+  'user',
+)
+
+answer(
+  'center/like',
+  ({ user, fields }) => {
+    const { lists, total, total_page } = pageOf(likesOf(user), fields)
+    return success({ total_num: total, lists, more: Number(fields.page) < total_page ? 1 : 0 })
+  },
   'user',
 )
 

@@ -1,8 +1,11 @@
-import { answer, success } from '../answers'
+import { answer, refuse, success } from '../answers'
 import { dayText } from '../data/checkins'
 import { freeClaims, freeItems } from '../data/freeItems'
+import { freePictures } from '../data/freePictures'
+import { followLink, freeChapters, freeCourses } from '../data/freeZone'
 import { subjectGroups } from '../data/subjects'
 import { picture } from '../pictures'
+import type { User } from '../users'
 
 const lastClaims = [
   ['李*', 0],
@@ -11,24 +14,46 @@ const lastClaims = [
   ['Nurse_陈', 2],
 ] as const
 
+const sharerInfo = ({ id, nickname }: User) => ({ mid: id, nickname })
+
 answer(
   'free/index',
-  ({ user }) => {
+  ({ user, fields }) => {
+    followLink(user, fields)
     const claimed = new Set(freeClaims(user).map(({ id }) => id))
     return success({
       info: {
+        ...sharerInfo(user),
+        ...freeCourses,
         basic_type: user.subject,
-        left_icon: picture('banner', '课程领取'),
-        left_url: '/pages/lesson_get_2/lesson_get_2',
-        right_icon: picture('banner', '免费考点'),
-        right_url: '/pages/free/testSite',
+        left_icon: picture('banner', '好友助力\n免费解锁'),
+        left_name: '免费题库',
+        left_url: `/pages/free/more?id=${freeCourses.exam_course_id}`,
+        right_icon: picture('banner', '免费考点\n学习攻略'),
+        right_name: '解锁攻略',
+        right_url: '/pages/free/freeNav',
       },
+      exams: freeChapters(user, freeCourses.exam_course_id).slice(0, 3),
+      videos: freeChapters(user, freeCourses.video_course_id).slice(0, 3),
       logs: lastClaims.map(([nickname, i]) => ({ nickname, object_title: freeItems[i]!.object_title })),
       types: subjectGroups.flatMap(({ items }) => items.map(({ id, title }) => ({ type: id, title }))),
       lists: freeItems.map(({ object_type, ...item }) => ({
         ...item,
         receive_status: claimed.has(item.id) ? 1 : 0,
       })),
+    })
+  },
+  'guest',
+)
+
+answer(
+  'free/more',
+  ({ user, fields }) => {
+    const lists = freeChapters(user, fields.id)
+    if (!lists.length) return refuse('该课程暂无免费内容')
+    return success({
+      info: { ...sharerInfo(user), course_id: lists[0]!.course_id, text: '，解锁下一章' },
+      lists,
     })
   },
   'guest',
@@ -45,3 +70,7 @@ answer(
     }),
   'user',
 )
+
+for (const [path, svg] of Object.entries(freePictures)) {
+  answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')
+}

@@ -3,9 +3,10 @@ import { campaignLink } from '../data/campaign'
 import { checkinsOf } from '../data/checkins'
 import { claimedCoupons } from '../data/coupons'
 import { courseOf } from '../data/courses'
-import { likesOf, medalsOf } from '../data/earned'
+import { levelOf, likesOf, medalsOf } from '../data/earned'
 import { seenGuides } from '../data/guides'
-import { homeOf, homePictures, practiceFigures, productItem } from '../data/home'
+import { homeOf, homePictures, practiceFigures, productItem, skillCourses } from '../data/home'
+import { mallItems } from '../data/mallItems'
 import { categories, materials } from '../data/materials'
 import { signedToday } from '../data/signIns'
 import { subjectOf } from '../data/subjects'
@@ -22,13 +23,9 @@ answer(
   'guest',
 )
 
-const levelNames = ['学徒', '学士', '硕士', '博士']
-
 answer(
   'home/center',
   ({ user, request }) => {
-    const day_num = checkinsOf(user).days.size
-    const level = Math.min(9, 1 + Math.floor(day_num / 20))
     return success({
       info: {
         vip_level: user.level,
@@ -37,12 +34,11 @@ answer(
         verify_status: user === newUser ? 0 : 1,
         mobile: user.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
         mobile_full: user.mobile,
-        level_name: levelNames[Math.floor(level / 3)],
-        level,
+        ...levelOf(user),
         balance: user.coins,
         amount: user.balance.toFixed(2),
         integral: user.points,
-        day_num,
+        day_num: checkinsOf(user).days.size,
         join_num: medalsOf(user).filter(({ star }) => star).length,
         course_num: likesOf(user).length,
         coupon_num: [...claimedCoupons(user).values()].filter(state => state === 'open').length,
@@ -108,8 +104,23 @@ answer(
       materials.filter(({ category }) => !type || category === type),
       fields,
     )
-    return success({ categories, lists, more: Number(fields.page) < total_page ? 1 : 0 })
+    return success({ categories, lists, total_page, more: Number(fields.page) < total_page ? 1 : 0 })
   },
+  'guest',
+)
+
+answer(
+  'home/skill',
+  ({ user, fields, request }) =>
+    success({
+      banner: [
+        { image: picture('banner', '积分好物节\n学习用品低至五折'), url: '/pages/integral/index' },
+        { image: picture('banner', '考前30天冲刺营\n每天一讲'), url: campaignLink(request) },
+        { image: picture('banner', '技能提升\n每周三上新'), url: '' },
+      ],
+      lists: pageOf(mallItems, fields).lists,
+      courses: skillCourses(user),
+    }),
   'guest',
 )
 

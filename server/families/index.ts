@@ -3,10 +3,17 @@ import { campaignLink } from '../data/campaign'
 import { homeCourses, homeGoods, homeOf, homeVideos, practiceFigures } from '../data/home'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { picture } from '../pictures'
+import { sampleUser } from '../users'
 
 answer(
   'index/basic_list',
-  () => success({ lists: subjectGroups.map(({ items, ...group }) => ({ ...group, children: items })) }),
+  ({ user }) =>
+    success({
+      lists: subjectGroups.map(({ items, ...group }) => ({
+        ...group,
+        children: user === sampleUser ? items : items.map(({ id, title }) => ({ id, title })),
+      })),
+    }),
   'user',
 )
 

@@ -1,6 +1,10 @@
 import { answer, refuse, success } from '../answers'
+import { follows } from '../data/follows'
+import { homeHead, writtenBy } from '../data/homePages'
 import { followCode, timetableFor } from '../data/lessons'
-import { sampleUser } from '../users'
+import { preferencesOf } from '../data/preferences'
+import { recentStudies } from '../data/study'
+import { sampleUser, type User, users } from '../users'
 
 answer(
   'other/schedule',
@@ -21,4 +25,38 @@ answer(
     return success()
   },
   'user',
+)
+
+const personOf = (fields: Record<string, any>) => users.find(({ id }) => id === Number(fields.member_id))
+
+function maySeeStudies(user: User, person: User) {
+  const { privacy } = preferencesOf(person)
+  return user === person || privacy === 1 || (privacy === 3 && follows(user, person.id))
+}
+
+answer(
+  'other/person',
+  ({ user, fields }) => {
+    const person = personOf(fields)
+    if (!person) return refuse('用户不存在')
+    const { info, medals } = homeHead(person)
+    const follow_status = user === person ? 2 : follows(user, person.id) ? 1 : 0
+    const isOpen = maySeeStudies(user, person)
+    return success({
+      info: { ...info, follow_status, study_status: isOpen ? 1 : 0 },
+      medals,
+      studies: isOpen ? recentStudies(person) : [],
+      total_page: writtenBy(user, person, { type: 1 }).total_page,
+    })
+  },
+  'phone',
+)
+
+answer(
+  'other/comment',
+  ({ user, fields }) => {
+    const person = personOf(fields)
+    return person ? success(writtenBy(user, person, fields)) : refuse('用户不存在')
+  },
+  'phone',
 )

@@ -7,6 +7,8 @@ interface Shell {
   /** For keys that weren't. */
   defaults?: Record<string, string>
   after?: UserKey[]
+  /** Begins a query without keys of its own; "?" by itself. */
+  start?: string
 }
 
 /** Pages that the phone app shows as pages of the web edition. */
@@ -18,5 +20,5 @@ export const shells: Record<string, Shell> = {
   'pages/tabbar/member/goodsDetails': { keys: ['id'] },
   'pages/examination_mock/examDetail': { keys: ['id', 'chapter_id', 'type'] },
   'pages/examination_mock/examination_mock': { after: ['nickname', 'avatar'] },
-  'pages/practice/practice': { keys: ['type', 'date'], after: ['avatar', 'id'] },
+  'pages/practice/practice': { keys: ['type', 'date'], after: ['avatar', 'id'], start: '?&' },
 }

@@ -67,7 +67,7 @@ export function useNotes(
       ...ids(),
       page,
     })
-    if (res?.code !== 1) return undefined
+    if (res?.code !== 1 || !res.data) return undefined
     if (turn === asked) notes.commentTotal = res.data.total
     return { items: res.data.lists, last: page >= res.data.total_page }
   })

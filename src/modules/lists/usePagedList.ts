@@ -18,8 +18,12 @@ export function usePagedList<Item>(load: (page: number) => Promise<PageOfList<It
 
   /** Asks for the next page, unless one is on its way or the end is reached. */
   async function next() {
-    if (state.value === 'loading' || state.value === 'end') return
-    await fetchPage(page + 1, round)
+    if (state.value !== 'end') await lookFurther()
+  }
+
+  /** Asks for the next page even past the end: there may be more by now. */
+  async function lookFurther() {
+    if (state.value !== 'loading') await fetchPage(page + 1, round)
   }
 
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
@@ -34,11 +38,12 @@ export function usePagedList<Item>(load: (page: number) => Promise<PageOfList<It
   }
 
   async function fetchPage(wanted: number, asked: number) {
+    const wasComplete = wanted > 1 && state.value === 'end'
     state.value = 'loading'
     const answer = await load(wanted)
     if (asked !== round) return
     if (!answer) {
-      state.value = 'failed'
+      state.value = wasComplete ? 'end' : 'failed'
       return
     }
     page = wanted
@@ -54,6 +59,7 @@ export function usePagedList<Item>(load: (page: number) => Promise<PageOfList<It
     started,
     isEmpty: computed(() => started.value && items.value.length === 0),
     next,
+    lookFurther,
     reset,
   }
 }

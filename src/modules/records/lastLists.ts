@@ -24,3 +24,7 @@ export const titleOf = (entry: RecordEntry) =>
   entry.top
     ? entry.jump.title
     : [entry.course.title, entry.chapter.name, entry.chapterLast?.name].filter(Boolean).join(' ')
+
+/** The list alone, without its course. */
+export const nameOf = (entry: RecordEntry) =>
+  entry.top ? entry.jump.title : (entry.chapterLast ?? entry.chapter).name

@@ -16,7 +16,8 @@ test('links to the web edition carry the session, and encode only what would bre
       'practice/practice?type=0&code=qaduT&avatar=/a.png%3Fs=1',
       ['pages/practice/practice', { type: 0 }, ['avatar']],
     ],
-    ['practice/practice?&code=qaduT', ['pages/practice/practice']],
+    ['practice/practice?code=qaduT', ['pages/practice/practice']],
+    ['practice/practice?&code=qaduT', ['pages/practice/practice', {}, [], '?&']],
     [
       'record/record?code=qaduT&nickname=小%20林&id=7',
       ['pages/record/record', { type: undefined }, ['nickname', 'id']],

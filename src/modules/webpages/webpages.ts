@@ -15,15 +15,12 @@ type Pairs = Parameters<typeof buildUrl>[1]
 
 const session = () => `code=qadu${encodeValue(storedUser()?.token ?? '')}`
 
-/** The daily practice's links begin their query even when it is empty. */
-const startsQuery = 'pages/practice/practice'
-
-/** The address of a page of the web edition, with the session of the signed-in user. */
-export function webEditionLink(route: string, pairs: Pairs = {}, after: UserKey[] = []): string {
+/** The address of a page of the web edition, with the session of the signed-in user; `start` begins a query without pairs. */
+export function webEditionLink(route: string, pairs: Pairs = {}, after: UserKey[] = [], start = '?'): string {
   const user = storedUser()
   const page = `${settings.webUrl}/#/${route}`
   const link = buildUrl(page, pairs)
-  const joint = link !== page ? '&' : route === startsQuery ? '?&' : '?'
+  const joint = link === page ? start : '&'
   return link + joint + [session(), ...after.map(key => `${key}=${encodeValue(user?.[key] ?? '')}`)].join('&')
 }
 
@@ -66,10 +63,12 @@ export function publicRoute(url: string): string {
   return pairs.length ? `${path}?${pairs.join('&')}` : path
 }
 
+/** The address of a page as friends may get it. */
+export const publicLink = (route: string) => `${ownAddress()}#/${publicRoute(route)}`
+
 /** What the web edition shares: WeChat cuts the "#" off a link, so a page before it leads to the route. */
 export function redirectLink(route: string): string {
-  const target = `${ownAddress()}#/${publicRoute(route)}`
-  return `${ownAddress()}static/html/redirect.html?app3Redirect=${encodeURIComponent(target)}`
+  return `${ownAddress()}static/html/redirect.html?app3Redirect=${encodeURIComponent(publicLink(route))}`
 }
 
 interface SharedPage {
@@ -101,7 +100,7 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
     openShareMenu({ title, summary, imageUrl, href: `${settings.webUrl}/#/${href}` }, onResult)
     return false
   }
-  app.share(title, summary, imageUrl, wrapped ? redirectLink(href) : `${ownAddress()}#/${href}`, onResult)
+  app.share(title, summary, imageUrl, wrapped ? redirectLink(href) : publicLink(href), onResult)
   openPageMenu()
   return true
 }

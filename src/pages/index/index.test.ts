@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { routes } from '@/config/routes'
 import { switchTab } from '@/runtime/stack'
-import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 afterEach(() => vi.useRealTimers())
 
@@ -9,24 +8,12 @@ const header = { basic_title: '护士资格', guide_status: 1, activity_icon: ''
 
 const product = { title: '', cover_img: '', price: '1', original_price: '2', sale_num: 3 }
 
-/** The home tab among pages that are only told apart by their addresses. */
-async function openHome(query = '', { answers, ...options }: PageOptions = {}) {
-  const blank = async () => ({ default: { render: () => null } })
-  const pages = Object.fromEntries(routes.map(({ route }) => [`./${route}.vue`, blank]))
-  const page = await openPage(`/pages/index/index${query}`, {
-    pages: { ...pages, './pages/index/index.vue': () => import('./index.vue') },
+const openHome = (query = '', { answers, ...options }: PageOptions = {}) =>
+  openPage(`/pages/index/index${query}`, {
+    pages: { ...emptyPages, './pages/index/index.vue': () => import('./index.vue') },
     answers: { 'home/other': { info: header }, ...answers },
     ...options,
   })
-  return {
-    ...page,
-    /** What the last tap opened; web pages without their host. */
-    opened: () =>
-      page.top().route === 'pages/webview/index'
-        ? page.storage.get<string>('jump_url')!.replace(location.origin, '')
-        : page.stack().at(-1),
-  }
-}
 
 test.each([
   // seen before, picture, type, shown, seen afterwards

@@ -1,0 +1,86 @@
+import { remembered } from '../answers'
+import { type User, users } from '../users'
+import { figures } from './chapterTree'
+import { ownedCourses, sharedChapters } from './courses'
+import { chapterOf } from './questions'
+
+interface FreeChapter {
+  id: number
+  course_id: number
+  name: string
+  /** 3: a video lesson */
+  type: 1 | 3
+  /** The others open once a friend has followed their link. */
+  open: boolean
+  unlock_num: number
+}
+
+const bank = 105
+const lessons = 202
+
+const sets = [5001, 5002, 5003, 5004, 5005].map(
+  (id, i): FreeChapter => ({
+    id,
+    course_id: bank,
+    name: chapterOf(id)!.name,
+    type: 1,
+    open: i === 0,
+    unlock_num: 3206 - 411 * i,
+  }),
+)
+
+const videos = [
+  '水、电解质紊乱：一张表分清高钾和低钾',
+  '外科休克病人的护理：补液的先后与观察',
+  '麻醉前后护理要点',
+  '损伤与烧伤：新九分法怎么算',
+  '颅脑损伤病人的体位和引流管护理，这几个数字每年都考',
+  '胸部损伤与胸腔闭式引流',
+].map(
+  (name, i): FreeChapter => ({
+    id: 20201 + i,
+    course_id: lessons,
+    name,
+    type: 3,
+    open: i < 2,
+    unlock_num: 1874 - 206 * i,
+  }),
+)
+
+const chapters = [...sets, ...videos]
+
+const isOpen = (user: User, { id, course_id, open }: FreeChapter) =>
+  open || ownedCourses(user).has(course_id) || sharedChapters(user).has(id)
+
+/** The chapters of a free course as its visitor sees them; nothing: the course isn't free. */
+export function freeChapters(user: User, course: unknown) {
+  const found = chapters.filter(({ course_id }) => course_id === Number(course))
+  return found.map(({ open, ...chapter }, i) => {
+    const { exercise_num = 0, exam_num = 0 } =
+      chapter.type === 1 ? figures(user, [chapterOf(chapter.id)!]) : {}
+    return {
+      ...chapter,
+      status: isOpen(user, { ...chapter, open }) ? 1 : 0,
+      done_num: exercise_num,
+      exam_num,
+      view_rate: user.id && i === 0 ? 64 : 0,
+    }
+  })
+}
+
+export const freeCourses = { exam_course_id: bank, video_course_id: lessons }
+
+const helpersOf = (user: User) => remembered(user, 'free zone helpers', () => new Set<number>())
+
+/** A friend's visit opens the shared chapter, or the next one of the shared course. Each friend helps once. */
+export function followLink(friend: User, { sid, cid, course_id }: Record<string, unknown>) {
+  const sharer = users.find(({ id }) => id === Number(sid))
+  if (!sharer || sharer === friend || helpersOf(sharer).has(friend.id)) return
+  const chapter = chapters.find(
+    one => !isOpen(sharer, one) && (cid ? one.id === Number(cid) : one.course_id === Number(course_id)),
+  )
+  if (!chapter) return
+  sharedChapters(sharer).add(chapter.id)
+  // Guests can't be told apart.
+  if (friend.id) helpersOf(sharer).add(friend.id)
+}

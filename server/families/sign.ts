@@ -1,0 +1,59 @@
+import { answer, refuse, success } from '../answers'
+import { checkinsOf, dayText, streakOf } from '../data/checkins'
+import { followChecks, signedToday, signInScores, signInsOf } from '../data/signIns'
+import { qrPicture } from '../pictures'
+import type { User } from '../users'
+
+/** The place of today's box in the row of seven. */
+function todaysBox(user: User) {
+  const before = streakOf(signInsOf(user)) - (signedToday(user) ? 1 : 0)
+  return before % signInScores.length
+}
+
+const sign_rule = `<p>1. 每天可签到一次，连续签到7天为一轮，第七天可得礼盒。</p>
+<p>2. 中断签到后，从第一天重新开始。</p>
+<p>3. 积分可在<b>积分商城</b>兑换好物，或在购买课程时抵扣。</p>`
+
+answer(
+  'sign/index',
+  ({ user }) => {
+    const tasks: [id: number, name: string, score: number, done?: boolean][] = [
+      [5, '关注公众号', 50, followChecks(user).times > 1],
+      [6, '完成每日一练', 20, checkinsOf(user).days.has(dayText(new Date()))],
+      [7, '搜索考点', 10],
+      [8, '邀请好友加入小组', 30],
+      [9, '邀请好友每日一练', 10],
+      [10, '复习一道错题', 10],
+    ]
+    return success({
+      info: {
+        num: todaysBox(user),
+        score: user.points,
+        day_num: streakOf(signInsOf(user)),
+        sign_status: signedToday(user) ? 1 : 0,
+        sign_rule,
+      },
+      box: signInScores.map(score => ({ score })),
+      lists: tasks.map(([id, name, score, done]) => ({
+        id,
+        name,
+        score,
+        status: done ? 1 : 0,
+        gzh_icon: qrPicture('岚川护理 公众号'),
+      })),
+    })
+  },
+  'user',
+)
+
+answer(
+  'sign/sign_action',
+  ({ user }) => {
+    if (signedToday(user)) return refuse('今天已经签到过了')
+    const score = signInScores[todaysBox(user)]!
+    signInsOf(user).add(dayText(new Date()))
+    user.points += score
+    return success({ score })
+  },
+  'user',
+)

@@ -1,0 +1,64 @@
+import { ref } from 'vue'
+import { app } from '@/app'
+import { openSet } from '@/modules/courses/chapters'
+import { publicLink, sharePage } from '@/modules/webpages/webpages'
+import { apis } from '@/request/api'
+import { push } from '@/runtime/stack'
+import { buildUrl } from '@/runtime/url'
+
+export interface FreeZoneInfo {
+  /** The visitor, who invites friends. */
+  nickname: string
+  mid: number
+}
+
+/** A chapter of a free course. */
+export interface FreeZoneItem {
+  id: number
+  course_id: number
+  name: string
+  /** 1: open, 0: opens once a friend has followed its link */
+  status: number
+  done_num: number
+  exam_num: number
+  /** percent, of videos */
+  view_rate: number
+  unlock_num: number
+}
+
+const zone = 'pages/free/free'
+
+const contentFrom = (who: string) => ({
+  title: `${who}邀你一起免费学`,
+  summary: '【医护海量题库】+【名师在线直播】赶紧点击学习。',
+  imageUrl: `${apis.imgBase1}/free/share.png`,
+})
+
+/** What the browser's menu shares before anything was tapped. */
+export function shareZone(route = zone) {
+  const { title, summary, imageUrl } = contentFrom('岚川')
+  app.share(title, summary, imageUrl, publicLink(route))
+}
+
+export const isLocked = ({ status }: FreeZoneItem) => Number(status) === 0
+
+/** Opens free chapters, and shares those that are locked. Browsers need a `ShareHint` for it. */
+export function useUnlocking(info: () => FreeZoneInfo) {
+  const hintHidden = ref(true)
+
+  function share(shared: { cid: number } | { course_id: number }) {
+    const { nickname, mid } = info()
+    const route = buildUrl(zone, { sid: mid, ...shared })
+    hintHidden.value = !sharePage({ ...contentFrom(nickname), route }, { wrapped: false })
+  }
+
+  function todetail(item: FreeZoneItem, isVideo: boolean) {
+    const { id, course_id } = item
+    const query = { course_id, chapter_id: id }
+    if (isLocked(item)) share({ cid: id })
+    else if (isVideo) push(buildUrl('/pages/video_class/detail', query))
+    else openSet('practice', query)
+  }
+
+  return { hintHidden, share, todetail }
+}

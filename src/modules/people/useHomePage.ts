@@ -1,0 +1,86 @@
+import { ref, shallowRef } from 'vue'
+import { usePagedList } from '@/modules/lists/usePagedList'
+import { $http, type Answer } from '@/request/api'
+
+export interface HomePageInfo {
+  id: number
+  avatar: string
+  nickname: string
+  level: number
+  level_name: string
+  group_name: string
+  /** how many follow this person */
+  followed_num: number
+  follow_num: number
+}
+
+export interface HomeAnswer {
+  info: HomePageInfo
+  /** picture addresses */
+  medals?: string[]
+}
+
+export interface HomeNoteItem {
+  avatar: string
+  nickname: string
+  create_time: string
+  content: string
+  /** What it is about. */
+  object_name: string
+  chapter_name: string
+  /** the question */
+  object_id: number
+  course_id: number
+  /** the lesson */
+  chapter_id: number
+}
+
+interface NotesAnswer {
+  lists: HomeNoteItem[]
+  more: number
+  total_page: number
+}
+
+export const homeTabs = ['笔记', '心得']
+
+interface Source<Head> {
+  getHead: () => Promise<Answer<Head>>
+  notesPath: string
+  hasMore: (answer: NotesAnswer, page: number) => boolean
+}
+
+/** A candidate's home page, one's own or another's; `HomePage` shows it. */
+export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMore }: Source<Head>) {
+  const head = shallowRef<Head>()
+  const current = ref(0)
+
+  const list = usePagedList<HomeNoteItem & { tab: number }>(async page => {
+    const tab = current.value
+    const res = await $http<NotesAnswer>(notesPath, {
+      member_id: head.value!.info.id,
+      type: tab + 1,
+      page,
+    })
+    if (res?.code !== 1) return undefined
+    return { items: res.data.lists.map(note => ({ ...note, tab })), last: !hasMore(res.data, page) }
+  })
+
+  async function network() {
+    const res = await getHead()
+    if (res?.code !== 1) return
+    head.value = res.data
+    await list.lookFurther()
+  }
+
+  function changeTab(tab: number) {
+    if (tab === current.value) return
+    current.value = tab
+    list.reset({ keep: !list.isEmpty.value })
+  }
+
+  return { head, current, list, network, changeTab }
+}
+
+export type Home = ReturnType<typeof useHomePage>
+/** A row tells on which tab it stood: it may still be on screen when another one has been chosen. */
+export type HomeNote = Home['list']['items']['value'][number]

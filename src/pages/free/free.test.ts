@@ -1,0 +1,114 @@
+import { expect, test, vi } from 'vitest'
+import type { Edition } from '@/config/edition'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const chapter = (id: number, status: number, more = {}) => ({
+  id,
+  course_id: 9,
+  name: `第${id}章`,
+  status,
+  ...more,
+})
+
+const zone = {
+  info: {
+    nickname: '外科&护理',
+    mid: 7,
+    exam_course_id: 9,
+    video_course_id: 8,
+    left_name: '题库',
+    left_url: '/pages/free/freeNav',
+    right_name: '危险',
+    right_url: 'javascript:alert(1)',
+  },
+  exams: [chapter(1, 1), chapter(2, 0), chapter(3, 0), chapter(4, 2)],
+  videos: [chapter(5, 1)],
+}
+
+const course = {
+  info: { nickname: '小林', mid: 7, course_id: 9, text: '' },
+  lists: [chapter(1, 1), chapter(2, 0), chapter(5, 2, { type: 3 })],
+}
+
+function open(url: string, edition: Edition = 'web') {
+  /** What the browser's menu shares. */
+  const share = vi.fn()
+  vi.stubGlobal('wx', {
+    ready: (fn: () => void) => fn(),
+    updateAppMessageShareData: share,
+    updateTimelineShareData: () => {},
+  })
+  const answers = { 'free/index': zone, 'free/more': course }
+  return openPage(url, { edition, answers }).then(page => ({
+    ...page,
+    shared: () => {
+      const { title, link } = share.mock.lastCall![0]
+      return [title, link.split('#')[1]]
+    },
+  }))
+}
+
+test('a friend’s link reaches the server whole, and is passed on without the session in it', async () => {
+  const query = 'sid=3&cid=2&code=qadusample-user&avatar=/a.png&nickname=x'
+  const { sent, shared, storage } = await open(`/pages/free/free?${query}`)
+  expect(sent('free/index')[0]!.fields).toMatchObject({ sid: '3', cid: '2' })
+  expect(shared()).toEqual(['岚川邀你一起免费学', '/pages/free/free?sid=3&cid=2'])
+  expect(storage.get('page')).toContain('/pages/free/free?sid=3&cid=2')
+})
+
+test('a locked chapter is shared in place of the last one; every other one opens', async () => {
+  const { tap, text, shared, stack } = await open('/pages/free/free')
+  for (const id of [2, 3]) {
+    await tap(`第${id}章`)
+    expect(shared()).toEqual(['外科&护理邀你一起免费学', `/pages/free/free?sid=7&cid=${id}`])
+    expect(text()).toContain('每位好友仅可助力一次')
+    await tap('每位好友仅可助力一次')
+  }
+  expect(stack()).toHaveLength(1)
+  await tap('危险')
+  expect(stack()).toHaveLength(1)
+  await tap('第4章')
+  expect(stack().at(-1)).toBe('/pages/vip-subject/detail?course_id=9&chapter_id=4')
+})
+
+test('a course is shared as a whole, in the app by its own menu', async () => {
+  const web = await open('/pages/free/more?id=9')
+  expect(web.shared()[1]).toBe('/pages/free/free')
+  expect(web.text()).toContain('第5章一键分享')
+  await web.tap('一键分享')
+  expect(web.shared()).toEqual(['小林邀你一起免费学', '/pages/free/free?sid=7&course_id=9'])
+
+  const app = await open('/pages/free/more?id=9', 'app')
+  await app.tap('第2章')
+  await vi.waitFor(() => expect(app.text()).toContain('微信好友'))
+  expect(app.text()).not.toContain('点击右上角分享')
+})
+
+test('articles come by category and page, and a late page of another category stays out', async () => {
+  const late: (() => void)[] = []
+  const { sent, text, tap, settle } = await openPage('/pages/free/testSite', {
+    answers: {
+      'material/category': {
+        lists: [
+          { id: 4, name: '高频' },
+          { id: 6, name: '易错' },
+        ],
+      },
+      'home/material': async ({ fields: { type, page } }: SentRequest) => {
+        if (page === '2') await new Promise<void>(resolve => late.push(resolve))
+        return {
+          lists: [{ id: 5, title: `文章${type}-${page}`, read_num: 1 }],
+          total_page: type === '4' ? 3 : 1,
+        }
+      },
+    },
+  })
+  const asked = () => sent('home/material').map(({ fields: { type, page } }) => `${type}-${page}`)
+  expect(asked()).toEqual(['4-1', '4-2'])
+  await tap('易错')
+  late[0]!()
+  await settle()
+  expect(asked()).toEqual(['4-1', '4-2', '6-1'])
+  expect(text()).toContain('文章6-1')
+  expect(text()).not.toContain('文章4')
+})

@@ -1,0 +1,72 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { emptyPages, openPage } from '../../../tests/openPage'
+
+afterEach(() => {
+  delete window.phoneHost
+})
+
+const names = { 5: '关注', 6: '练习', 7: '搜索', 8: '小组', 9: '邀请', 10: '错题' }
+
+const openSignIn = (answers = {}) =>
+  openPage('/pages/index/signIn', {
+    pages: { ...emptyPages, './pages/index/signIn.vue': () => import('./signIn.vue') },
+    answers: {
+      'sign/index': {
+        info: { num: 1, score: 100, day_num: 1, sign_status: 0 },
+        box: [{ score: 10 }, { score: 20 }],
+        lists: Object.entries(names).map(([id, name]) => ({ id: Number(id), name, score: 10, status: 0 })),
+      },
+      ...answers,
+    },
+  })
+
+test('however often one taps, the day is signed in once; a refused one can be tried again', async () => {
+  const answers: unknown[] = [{ code: 0, msg: '稍后再试' }, { score: 25 }]
+  const { find, settle, sent, text, toast } = await openSignIn({ 'sign/sign_action': () => answers.shift() })
+  const hammer = async () => {
+    for (let taps = 0; taps < 3; taps++) find('.van-button')!.click()
+    await settle()
+  }
+  await hammer()
+  expect([sent('sign/sign_action').length, toast()]).toEqual([1, '稍后再试'])
+  expect(text()).toContain('立即签到')
+
+  await hammer()
+  await hammer()
+  expect([sent('sign/sign_action').length, toast()]).toEqual([2, '签到成功,获得25积分'])
+  for (const shown of ['已连续签到 2 天', '总积分：120', '今日已签到 明天继续加油噢!'])
+    expect(text()).toContain(shown)
+})
+
+test.each([
+  [6, '/#/pages/practice/practice?code=qadusample-user&avatar=/a.png'],
+  [7, '/pages/serch/serch'],
+  [8, '/#/pages/group/group?sid=10001'],
+  [9, '/#/?pid=10001'],
+  [10, '/pages/record/record'],
+])('task %i leads to %s', async (id, address) => {
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
+  const { tap, opened } = await openSignIn()
+  await tap(`.card li:nth-child(${id - 4}) button`)
+  if (id !== 8 && id !== 9) return expect(opened()).toBe(address)
+  await vi.waitFor(() => tap('微信好友'))
+  await vi.waitFor(() =>
+    expect(share).toHaveBeenCalledWith(
+      'friend',
+      expect.objectContaining({ href: location.origin + address }),
+    ),
+  )
+})
+
+test('only who is known to follow the official account has done that task', async () => {
+  const answers: unknown[] = ['offline', {}, { subscribe: 0 }, { subscribe: 1 }]
+  const { tap, find, text } = await openSignIn({ 'base/subscribe': () => answers.shift() })
+  for (const asks of [false, false, true]) {
+    await tap('.card li button')
+    expect(text()).not.toContain('已完成')
+    expect(!!find('.follow')).toBe(asks)
+  }
+  await tap('.card li button')
+  expect(find('.card li button')!.textContent).toBe('已完成')
+})

@@ -1,0 +1,182 @@
+import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const hub = '/pages/record/record'
+
+/** A list on the server: right answers with `status` 1 and removals take entries off, and later pages move up. */
+function recordServer(length: number) {
+  let lists = Array.from({ length }, (_, i) => ({
+    id: 500 + i,
+    exam_id: 1 + i,
+    course_id: 101,
+    chapter_id: 5,
+    name: `题干${i + 1}。`,
+    type: 1,
+    answer: 'A',
+    star: 0,
+    option: ['A', 'B'].map(name => ({ name, value: name, text: `选项${name}` })),
+  }))
+  const drop = (id: unknown) => {
+    lists = lists.filter(entry => entry.id !== id)
+  }
+  return {
+    'record/wrong_exams': ({ fields: { page } }: SentRequest) => ({
+      lists: lists.slice(10 * (page - 1), 10 * page),
+      more: lists.length > 10 * page,
+      total_num: lists.length,
+    }),
+    'record/wrong_action': ({ fields: { id, answer, status } }: SentRequest) =>
+      status === 1 && answer === 'A' && drop(id),
+    'record/wrong_del': ({ fields: { id } }: SentRequest) => drop(id),
+  }
+}
+
+async function openList(answers: PageOptions['answers']) {
+  vi.useFakeTimers()
+  const opened = await openPage(hub, {
+    edition: 'web',
+    answers: {
+      'record/index': { years: [2026], lists: [], tops: [] },
+      'talk/exam_comment': { total: 0, total_page: 1, lists: [] },
+      ...answers,
+    },
+  })
+  push('./detail?course_id=101&chapter_id=5&showType=0&answerType=1&year=2026')
+  await opened.settle()
+  const { root, settle, text, tap, dialog } = opened
+  const wait = async (ms: number) => {
+    vi.advanceTimersByTime(ms)
+    await settle()
+  }
+  return {
+    ...opened,
+    wait,
+    question: () => Number(text().match(/题干(\d+)。/)?.[1]),
+    place: () => root.querySelector('.place')?.textContent,
+    async swipe() {
+      const pager = root.querySelector<HTMLElement>('.pager')!
+      pager.setPointerCapture ??= () => {}
+      for (const [type, clientX] of [
+        ['pointerdown', 300],
+        ['pointermove', 200],
+        ['pointerup', 100],
+      ] as const)
+        pager.dispatchEvent(new PointerEvent(type, { clientX, isPrimary: true, bubbles: true }))
+      await wait(300)
+      await wait(400)
+    },
+    async remove() {
+      await tap('删除')
+      dialog()!.answer('ok')
+      await settle()
+    },
+  }
+}
+
+test.each<[string, (n: number) => string | undefined]>([
+  ['none goes', () => ''],
+  ['nine of ten are solved', n => (n % 10 ? 'solve' : '')],
+  ['some are solved, others removed', n => ['fail', 'solve', 'remove', 'solve'][n % 5]],
+])('each question of a shrinking list is met exactly once: %s', async (_, actionFor) => {
+  const { tap, question, swipe, toast, remove, place } = await openList(recordServer(34))
+  await tap('[role=switch]')
+  await tap('确定')
+  const met: number[] = []
+  let removed = 0
+  while (toast() !== '已经是最后一题' && met.length < 50) {
+    met.push(question())
+    const action = actionFor(question())
+    if (action === 'solve') await tap('选项A')
+    if (action === 'fail') await tap('选项B')
+    if (action === 'remove') {
+      await remove()
+      removed++
+    } else await swipe()
+  }
+  expect(met).toEqual(Array.from({ length: 34 }, (_, i) => i + 1))
+  expect(place()).toBe(`${34 - removed} / ${34 - removed}`)
+})
+
+test('after a dead network the next swipe goes on where the list broke off', async () => {
+  const server = recordServer(12)
+  let isOffline = false
+  const { swipe, question, toast, dialog, sent } = await openList({
+    ...server,
+    'record/wrong_exams': (request: SentRequest) =>
+      isOffline ? 'offline' : server['record/wrong_exams'](request),
+  })
+  for (let i = 1; i < 6; i++) await swipe()
+  expect(sent('record/wrong_exams')).toHaveLength(1)
+  isOffline = true
+  for (let i = 6; i < 12; i++) {
+    await swipe()
+    dialog()?.answer('ok')
+  }
+  expect(question()).toBe(10)
+  expect(toast()).toBeUndefined()
+  isOffline = false
+  await swipe()
+  expect(question()).toBe(11)
+})
+
+test('a question goes only when the server has taken it away', async () => {
+  const answers: unknown[] = [{ code: 0, msg: '请稍后再试' }, 'offline', null, null]
+  const { remove, question, place, toast, dialog, wait, stack } = await openList({
+    ...recordServer(2),
+    'record/wrong_del': () => answers.shift(),
+  })
+  await remove()
+  expect(toast()).toBe('请稍后再试')
+  await remove()
+  dialog()!.answer('ok')
+  expect([question(), place()]).toEqual([1, '1 / 2'])
+
+  await remove()
+  expect(toast()).toBe('删除成功!')
+  expect([question(), place()]).toEqual([2, '1 / 1'])
+  await remove()
+  await wait(500)
+  expect(stack()).toEqual([hub])
+})
+
+test('an empty list leads back to the records, also by hand', async () => {
+  for (const leave of [(wait: (ms: number) => unknown) => wait(2000), () => back()]) {
+    const { stack, toast, wait, settle } = await openList(recordServer(0))
+    await settle()
+    expect(stack()).toHaveLength(3)
+    expect(toast()).toBe('暂无错题')
+    await leave(wait)
+    await settle()
+    expect(stack()).toEqual([hub])
+  }
+})
+
+test('a question is shared under its own id, and no link holds the session', async () => {
+  const code = 'code=qadusample-user&nickname=阿敏'
+  const question = { id: 500, exam_id: 7, name: '题干', type: 1, answer: 'A', option: [] }
+  const answers = {
+    'record/wrong_exams': { lists: [question], more: false, total_num: 1 },
+    'exam/wrong_exams': { lists: [question] },
+  }
+  const { origin } = location
+  const redirect = `${origin}/static/html/redirect.html?app3Redirect=`
+  const target = (id: number) => `${origin}/#/pages/analysis_one/analysis_one?id=${id}`
+  const cases = [
+    [`/pages/record/detail?type=1&answerType=1&${code}`, '阿敏邀请你来答题', target(7)],
+    ['/pages/record/detail?type=1&answerType=1', '小林同学邀请你来答题', target(7)],
+    [
+      `/pages/vip-subject/error_list?exam_id=3&answerType=1&${code}`,
+      '小林同学邀请你来答题',
+      redirect + encodeURIComponent(target(500)),
+    ],
+  ] as const
+  for (const [url, title, link] of cases) {
+    const { tap, find } = await openPage(url, { edition: 'web', answers })
+    const shared = vi.spyOn(window.wx!, 'updateAppMessageShareData')
+    vi.spyOn(window.wx!, 'openPageMenu').mockImplementation(() => {})
+    await tap('问朋友')
+    expect(shared.mock.lastCall![0]).toMatchObject({ title, link })
+    expect(find('对这道题有疑问')).toBeDefined()
+  }
+})

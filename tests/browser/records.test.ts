@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { open, page } from './phone'
+
+test('what an exam found wrong stands in the records until it is answered rightly', async () => {
+  await open('/pages/vip-subject/examDetail?course_id=101&chapter_id=1007')
+  const place = page.locator('.place')
+  for (let i = 1; i <= 4; i++) {
+    await expect.poll(() => place.innerText()).toBe(`${i} / 4`)
+    await expect.poll(() => page.locator('.slide').count()).toBe(1)
+    await page.locator('.options button').first().tap()
+  }
+  await page.getByText('提交', { exact: true }).tap()
+  await page.getByText('错题重做').tap()
+  await expect.poll(() => place.innerText()).toBe('1 / 3')
+
+  await open('/pages/record/record')
+  await page.reload()
+  const records = page.frameLocator('iframe')
+  await records.getByText('章节题库精讲精练').tap()
+  await records.getByText('外科、妇产科与儿科护理学').tap()
+  const chapter = records.getByText('妊娠、分娩和产褥期疾病的护理').last()
+  await chapter.tap()
+  await records.getByText('练习模式').tap()
+  await expect.poll(() => records.locator('.place').innerText()).toBe('1 / 3')
+  await records.getByRole('switch').tap()
+  await records.getByText('确定').tap()
+  await records.getByText('2026年12月15日').tap()
+  await records.getByRole('button', { name: '返回' }).tap()
+
+  await chapter.tap()
+  await records.getByText('练习模式').tap()
+  await expect.poll(() => records.locator('.place').innerText()).toBe('1 / 2')
+})

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { open, page } from './phone'
+
+test('rows that arrive above the courses leave them where they stand, one page for each arrival', async () => {
+  const asked: (string | null)[] = []
+  await page.route('**/home/skill?*', async route => {
+    const number = new URL(route.request().url()).searchParams.get('page')
+    asked.push(number)
+    const card = { cover_img: '', price: '1', original_price: '2', sale_num: 3 }
+    const lists = Array.from({ length: 10 }, (_, i) => ({ ...card, id: i, title: `第${number}页` }))
+    const courses = [1, 2, 3].map(id => ({ ...card, id, title: '课程' }))
+    await new Promise(resolve => setTimeout(resolve, 200))
+    await route.fulfill({ json: { code: 1, msg: '', data: { lists, courses } } })
+  })
+  await open('/pages/tabbar/skill')
+  const heading = page.getByText('精选课程')
+  await heading.waitFor()
+  // Not every phone's browser holds a place by itself.
+  await page.addStyleTag({ content: '.scroller { overflow-anchor: none }' })
+  const scroll = (by: number) => page.locator('.scroller').evaluate((box, by) => box.scrollBy(0, by), by)
+  const place = async () => Math.round((await heading.boundingBox())!.y)
+
+  for (const number of ['2', '3']) {
+    await scroll(9999)
+    const before = await place()
+    await page.getByText(`第${number}页`).first().waitFor()
+    await page.waitForTimeout(600)
+    expect(Math.abs((await place()) - before)).toBeLessThanOrEqual(1)
+    expect(asked.at(-1)).toBe(number)
+    await scroll(-900)
+  }
+})
