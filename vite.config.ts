@@ -9,7 +9,7 @@ export default defineConfig(({ mode }) => ({
   plugins: [vue(), vantStyles()],
   resolve: { alias: { '@': at('./src') } },
   // Found ahead of time, so that the first visit of a page doesn't reload it.
-  optimizeDeps: { include: ['vue', 'vant'], noDiscovery: true },
+  optimizeDeps: { include: ['vue', 'vant', 'vue-advanced-cropper'], noDiscovery: true },
   build: {
     outDir: mode === 'sample' ? 'dist-sample' : 'dist',
     target: 'es2020',

@@ -15,6 +15,8 @@ export interface User {
   /** yuan, of which a checkout deducts whole ones */
   balance: number
   coins: number
+  /** Nickname and avatar wait for a look. */
+  inReview?: boolean
 }
 
 const newcomer = { mobile: '', level: 0, subject: 0, points: 0, balance: 0, coins: 0 }
@@ -40,6 +42,7 @@ export const newUser: User = {
   token: 'new-user',
   nickname: '新同学',
   avatar: picture('avatar', '新'),
+  inReview: true,
 }
 
 export const guestUser: User = { ...newcomer, id: 0, token: '', nickname: '', avatar: '' }

@@ -9,7 +9,7 @@ const followedBy = (user: User) =>
     () =>
       new Set(
         regulars.includes(user)
-          ? regulars.map(({ id }) => id).filter(id => id !== user.id && (user.id ** 2 + 3 * id) % 8 < 3)
+          ? regulars.map(({ id }) => id).filter(id => id !== user.id && (user.id ** 2 + 3 * id + 1) % 8 < 3)
           : [],
       ),
   )

@@ -22,7 +22,7 @@ const trials: Record<number, number[]> = {
 const tried = (user: User) => trials[user.id] ?? []
 
 /** Ids of the courses that a user has reviewed. */
-const reviewed = (user: User) => remembered(user, 'reviewed', () => new Set([102, 201]))
+export const reviewed = (user: User) => remembered(user, 'reviewed', () => new Set([102, 201]))
 
 /** Lessons of a video course: all, studied, with a quiz, quizzes done, their accuracy. */
 const lessons: Record<number, [number, number, number, number, number]> = {

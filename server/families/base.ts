@@ -4,6 +4,7 @@ import { areas } from '../data/areas'
 import { liveLesson } from '../data/lessons'
 import { followChecks } from '../data/signIns'
 import { subjectGroups, subjectOf } from '../data/subjects'
+import { isPicture, keepPicture } from '../data/uploads'
 import { picture, qrPicture } from '../pictures'
 
 answer('base/advert_view', () => success(), 'guest')
@@ -30,12 +31,18 @@ answer(
 )
 
 const problems = [
-  { title: '账号', names: ['怎么更换手机号？', '换了手机，学习记录还在吗？', '怎么注销账号？'] },
+  { title: '账号', names: ['怎么更换手机号？', '怎么注销账号？'] },
   {
     title: '题库',
-    names: ['题目做错了怎么重做？', '收藏的题目在哪里看？', '题目有错误怎么反馈？', '题库多久更新一次？'],
+    names: [
+      '题目做错了怎么重做？',
+      '收藏的题目在哪里看？',
+      '题目有错误怎么反馈？',
+      '题库多久更新一次？',
+      '换了手机，做题记录还在吗？',
+    ],
   },
-  { title: '支付', names: ['付款后课程没有开通怎么办？', '优惠券怎么用？'] },
+  { title: '支付', names: ['付款后课程没有开通怎么办？'] },
 ].map(({ title, names }, i) => ({
   id: i + 1,
   title,
@@ -56,7 +63,11 @@ answer('base/problem/info', ({ fields }) => {
   return success({
     info: {
       name: question.name,
-      answer: `在“我的 - 功能设置”中可以自己办理。\n仍有疑问，请联系客服，工作日 9:00 至 18:00。`,
+      answer: [
+        '您好！这个问题我们常常听到，请按下面的步骤操作：',
+        '1. 打开“我的”，在“功能菜单”中找到“功能设置”。\n2. 按页面上的提示办理，结果马上生效。',
+        '仍有疑问，请联系客服，工作日 9:00 至 18:00。',
+      ].join('\n\n'),
     },
     lists: category.items.filter(other => other !== question),
   })
@@ -70,14 +81,9 @@ answer(
   'guest',
 )
 
-let uploads = 0
-
 answer('base/upload', async ({ fields: { file } }) => {
-  if (!(file instanceof File) || !/^image\/(jpeg|png|gif|webp)$/.test(file.type)) return refuse('请选择图片')
-  const url = `/files/uploaded/${++uploads}`
-  const bytes = await file.arrayBuffer()
-  answer(url.slice(1), () => new Response(bytes, { headers: { 'Content-Type': file.type } }), 'guest')
-  return success({ url })
+  if (!(file instanceof File) || !isPicture(file.type)) return refuse('请选择图片')
+  return success({ url: keepPicture(new Uint8Array(await file.arrayBuffer()), file.type) })
 })
 
 answer(

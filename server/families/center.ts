@@ -2,9 +2,12 @@ import { answer, pageOf, refuse, success } from '../answers'
 import { cancelAccount, ownerOf, wrong } from '../data/accounts'
 import { addressesOf, makeDefault, removeAddress, saveAddress } from '../data/addresses'
 import { likesOf, medalsOf } from '../data/earned'
+import { evaluate, evaluationLabels, evaluationOf } from '../data/evaluations'
 import { turnFollow } from '../data/follows'
 import { homeHead, studyFigures, writtenBy } from '../data/homePages'
 import { feedbacksOf, feedbackTypes, preferencesOf } from '../data/preferences'
+import { changeProfile, departments, hospitals, personal, schools } from '../data/profiles'
+import { isPicture, keepPicture } from '../data/uploads'
 import { type User, userRecord, users } from '../users'
 
 answer(
@@ -47,6 +50,55 @@ answer(
   },
   'user',
 )
+
+answer('center/personal', ({ user }) => success(personal(user)), 'user')
+
+answer(
+  'center/personal_action',
+  ({ user, fields }) => (changeProfile(user, fields) ? success() : refuse('资料有误，请重新选择')),
+  'user',
+)
+
+answer(
+  'center/unit_school',
+  ({ fields }) => {
+    const places = Number(fields.type) === 2 ? hospitals : schools
+    const found = places.filter(({ name }) => name.includes(fields.keyword))
+    const { lists, total_page } = pageOf(found, fields)
+    return success({ lists, more: Number(fields.page) < total_page ? 1 : 0 })
+  },
+  'user',
+)
+
+answer('center/department', () => success({ lists: departments }), 'user')
+
+answer(
+  'center/edit',
+  ({ user, fields, request }) => {
+    if (request.method === 'POST') {
+      const { nickname, base64 } = fields
+      if (!nickname?.trim()) return refuse('请输入昵称')
+      const [, type = '', data = ''] = /^data:([^;]+);base64,(.+)$/.exec(base64) ?? []
+      if (base64 && !isPicture(type)) return refuse('请重新选择头像')
+      if (base64) user.avatar = new URL(keepPicture(Buffer.from(data, 'base64'), type), request.url).href
+      user.nickname = nickname
+      user.inReview = true
+    }
+    const { avatar } = user
+    return success({ info: { avatar, nickname: user.nickname } })
+  },
+  'user',
+)
+
+answer('center/evaluation', ({ fields }) => {
+  const info = evaluationOf(fields.id)
+  return info ? success({ info, labels: evaluationLabels }) : refuse('课程不存在')
+})
+
+answer('center/evaluation_submit', ({ user, fields }) => {
+  const refusal = evaluate(user, fields)
+  return refusal ? refuse(refusal) : success()
+})
 
 answer('center/address', ({ user }) => success({ lists: addressesOf(user) }), 'user')
 

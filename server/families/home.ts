@@ -12,7 +12,6 @@ import { signedToday } from '../data/signIns'
 import { subjectOf } from '../data/subjects'
 import { welfareOf } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
-import { newUser } from '../users'
 
 answer(
   'home/guide_cache',
@@ -31,7 +30,7 @@ answer(
         vip_level: user.level,
         avatar: user.avatar,
         nickname: user.nickname,
-        verify_status: user === newUser ? 0 : 1,
+        verify_status: user.inReview ? 0 : 1,
         mobile: user.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
         mobile_full: user.mobile,
         ...levelOf(user),

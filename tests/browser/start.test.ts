@@ -30,7 +30,7 @@ test('back closes a dialog first, then the page', async () => {
   await page.getByText('怎么更换手机号？').first().tap()
   await expect.poll(() => page.locator('.frame:visible').innerText()).toContain('其他相关问题')
   await context.setOffline(true)
-  await page.getByText('怎么注销账号？').tap()
+  await page.locator('.frame:visible').getByText('怎么注销账号？').tap()
   await expect.poll(() => page.getByText('出错啦！').isVisible()).toBe(true)
   await page.goBack()
   await expect.poll(() => page.getByText('出错啦！').count()).toBe(0)

@@ -29,4 +29,8 @@ test('a reset drops what was asked before, and a failed one is made up for by th
   expect([list.items.value, list.state.value]).toEqual([['newer'], 'end'])
   list.next()
   expect(asked).toEqual([1, 1, 1, 1])
+
+  list.lookFurther()
+  await answer(4, undefined)
+  expect([asked.at(-1), list.state.value], 'nothing more known than before').toEqual([2, 'end'])
 })

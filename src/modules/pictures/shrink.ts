@@ -1,11 +1,13 @@
 const longestSide = 1600
 const smallEnough = 400_000
 
-/** A photo as small as a screen needs it; what the browser can't draw stays as it is. */
-export async function shrink(file: File): Promise<Blob> {
-  if (file.size <= smallEnough || file.type === 'image/gif') return file
+/** A photo as small as a screen needs it, and upright; nothing when the file holds no picture. */
+export async function shrink(file: Blob): Promise<Blob | undefined> {
+  const photo = new Image()
+  photo.src = URL.createObjectURL(file)
   try {
-    const photo = await createImageBitmap(file)
+    await photo.decode()
+    if (file.size <= smallEnough || file.type === 'image/gif') return file
     const scale = Math.min(1, longestSide / Math.max(photo.width, photo.height))
     const canvas = document.createElement('canvas')
     canvas.width = Math.round(photo.width * scale)
@@ -17,6 +19,8 @@ export async function shrink(file: File): Promise<Blob> {
     const small = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', 0.85))
     return small && small.size < file.size ? small : file
   } catch {
-    return file
+    return undefined
+  } finally {
+    URL.revokeObjectURL(photo.src)
   }
 }

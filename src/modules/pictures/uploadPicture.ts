@@ -11,8 +11,10 @@ export async function uploadPicture(
   file: File,
   header: TokenHeader = 'authorization',
 ): Promise<string | undefined> {
+  const picture = await shrink(file)
+  if (!picture) return undefined
   const body = new FormData()
-  body.append('file', await shrink(file), file.name)
+  body.append('file', picture, file.name)
   try {
     const response = await fetch(apis.host + apis.upload, {
       method: 'POST',

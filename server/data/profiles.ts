@@ -1,0 +1,77 @@
+import { remembered } from '../answers'
+import { sampleUser, type User } from '../users'
+
+const named = (names: string[], firstId: number) => names.map((name, i) => ({ id: firstId + i, name }))
+
+const combine = (places: string[], kinds: string[]) =>
+  places.flatMap(place => kinds.map(kind => `${place}${kind}`))
+
+export const hospitals = named(
+  combine(
+    ['江城市', '临海市', '云川市', '南屏市', '北塘市'],
+    ['第一人民医院', '第二人民医院', '中医院', '儿童医院', '肿瘤医院'],
+  ),
+  301,
+)
+
+export const schools = named(
+  combine(['江城', '临海', '云川', '南屏'], ['医学院', '护理职业学院', '卫生学校']),
+  401,
+)
+
+export const departments = [
+  { id: 1, name: '内科', children: named(['心血管内科', '呼吸内科', '消化内科'], 11) },
+  { id: 2, name: '外科', children: named(['普外科', '骨科', '神经外科'], 21) },
+]
+
+interface Profile {
+  unit_id: number
+  department_id: number
+  school_id: number
+  birthday: string
+}
+
+const profileOf = (user: User) =>
+  remembered<Profile>(user, 'profile', () => ({
+    unit_id: user === sampleUser ? 301 : 0,
+    department_id: 0,
+    school_id: user === sampleUser ? 402 : 0,
+    birthday: '',
+  }))
+
+const nameOf = (items: { id: number; name: string }[], id: number) =>
+  items.find(item => item.id === id)?.name ?? ''
+
+const wards = departments.flatMap(({ children }) => children)
+
+export function personal(user: User) {
+  const { birthday, ...ids } = profileOf(user)
+  return {
+    info: {
+      ...ids,
+      unit_name: nameOf(hospitals, ids.unit_id),
+      department_name: nameOf(wards, ids.department_id),
+      school_name: nameOf(schools, ids.school_id),
+      percentage: 25 * [birthday, ...Object.values(ids)].filter(Boolean).length,
+    },
+    birthday,
+  }
+}
+
+/** False if something chosen doesn't exist. */
+export function changeProfile(user: User, { birthday, unit_id, department_id, school_id }: Partial<Profile>) {
+  const isKnown =
+    (!unit_id || nameOf(hospitals, unit_id)) &&
+    (!department_id || nameOf(wards, department_id)) &&
+    (!school_id || nameOf(schools, school_id)) &&
+    (!birthday || /^\d{4}-\d\d-\d\d$/.test(birthday))
+  if (!isKnown) return false
+  const profile = profileOf(user)
+  Object.assign(profile, {
+    birthday: birthday || profile.birthday,
+    unit_id: unit_id || profile.unit_id,
+    department_id: department_id || profile.department_id,
+    school_id: school_id || profile.school_id,
+  })
+  return true
+}

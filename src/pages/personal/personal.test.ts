@@ -1,0 +1,136 @@
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
+
+const own = '/pages/me/personal?id=10001'
+const other = '/pages/personal/personal?id=7'
+
+const homePages = {
+  ...emptyPages,
+  './pages/me/personal.vue': () => import('../me/personal.vue'),
+  './pages/me/fork.vue': () => import('../me/fork.vue'),
+  './pages/personal/personal.vue': () => import('./personal.vue'),
+}
+
+const info = { id: 7, nickname: '阿美', level_name: '学士', level: 3, followed_num: 5, follow_num: 2 }
+
+/** One row a page, named by tab and page: "笔记1". The first page says that it is the last, and a second is there. */
+const written = ({ fields }: SentRequest) => ({
+  lists:
+    Number(fields.page) > 2
+      ? []
+      : [
+          {
+            content: `${fields.type === '1' ? '笔记' : '心得'}${fields.page}`,
+            object_id: 31,
+            course_id: 202,
+            chapter_id: 5,
+          },
+        ],
+  more: 0,
+  total_page: 1,
+})
+
+const answers = {
+  'center/main': { info },
+  'center/comment': written,
+  'other/person': { info },
+  'other/comment': written,
+  'center/like': { total_num: 1, lists: [{ member_id: 9, content: '口诀' }], more: 0 },
+}
+
+test.each([
+  [own, '笔记', '笔记1', '/pages/analysis_one/analysis_one?id=31'],
+  [own, '心得', '心得1', '/pages/video_class/detail?course_id=202&chapter_id=5'],
+  [other, '笔记', '笔记1', '/pages/analysis_one/analysis_one?id=31'],
+  [other, '心得', '心得1', '/pages/analysis_one/analysis_one?id=31'],
+  ['/pages/me/fork', '获赞', '.card img', '/pages/personal/personal?id=9'],
+])(
+  '%s, %s: a row opens the place where it was written, a face its home page',
+  async (url, tab, row, opened) => {
+    const page = await openPage(url, { answers, pages: homePages })
+    await page.tap(tab)
+    await page.tap(row)
+    expect(page.opened()).toBe(opened)
+  },
+)
+
+test('coming back brings the header and the next notes, also past the end', async () => {
+  const page = await openPage(own, { answers, pages: homePages })
+  const asked = () => page.sent('center/comment').map(({ fields }) => `${fields.type}:${fields.page}`)
+  for (const last of [2, 3, 4]) {
+    await page.tap('编辑')
+    back()
+    await page.settle()
+    expect(asked().at(-1)).toBe(`1:${last}`)
+  }
+  expect(page.sent('center/main')).toHaveLength(4)
+  expect(page.text().match(/笔记\d/g)).toEqual(['笔记1', '笔记2'])
+})
+
+test('what was asked for a tab that was left is dropped', async () => {
+  let release = () => {}
+  const page = await openPage(own, {
+    pages: homePages,
+    answers: {
+      ...answers,
+      'center/comment': async (request: SentRequest) => {
+        if (request.fields.type === '1') await new Promise<void>(resolve => (release = resolve))
+        return written(request)
+      },
+    },
+  })
+  await page.tap('心得')
+  release()
+  await page.settle()
+  expect(page.text().match(/(笔记|心得)\d/g)).toEqual(['心得1'])
+})
+
+test('one tap on the button, one change: neither a double tap nor a late answer undoes it', async () => {
+  let status = 0
+  const waiting: (() => void)[] = []
+  const later = () => new Promise<void>(resolve => waiting.push(resolve))
+  const page = await openPage(other, {
+    pages: homePages,
+    answers: {
+      ...answers,
+      'other/person': () => later().then(() => ({ info: { ...info, follow_status: 0 } })),
+      'center/follow_action': () =>
+        later().then(() => (status < 0 ? { code: 0 } : { status: (status = 1 - status) })),
+    },
+  })
+  await page.tap('关注')
+  await page.tap('关注')
+  expect(page.sent('center/follow_action').map(({ fields }) => fields)).toEqual([{ member_id: '7' }])
+  waiting.pop()!()
+  await vi.waitFor(() => expect(page.find('已关注')).toBeDefined())
+  waiting.pop()!()
+  await vi.waitFor(() => expect(page.text()).toContain('5 关注TA的人'))
+
+  status = -1
+  await page.tap('已关注')
+  waiting.pop()!()
+  await page.settle()
+  expect(page.find('已关注')).toBeDefined()
+
+  status = 1
+  await page.tap('已关注')
+  waiting.pop()!()
+  await vi.waitFor(() => expect(page.find('关注')).toBeDefined())
+})
+
+test.each([
+  ['hides the studies', {}, [{ id: 1, title: '内科精讲' }], ['关注TA的人'], ['最近学习', '内科精讲']],
+  ['has none', { study_status: 1 }, [], ['最近学习', '暂无数据'], []],
+  ['shows them', { study_status: 1 }, [{ id: 1, title: '内科精讲' }], ['内科精讲'], ['暂无数据']],
+  ['is the user', { follow_status: 2 }, [], ['关注我的人', '我关注的人'], ['关注', '已关注']],
+])('a person who %s', async (_, more, studies, seen, unseen) => {
+  const page = await openPage(other, {
+    pages: homePages,
+    edition: 'web',
+    answers: { ...answers, 'other/person': { info: { ...info, ...more }, studies } },
+  })
+  for (const text of seen) expect(page.text()).toContain(text)
+  for (const text of unseen) expect(page.find(text), text).toBeUndefined()
+  expect(page.storage.get('page')).toBe(other)
+})
