@@ -1,7 +1,6 @@
 // Installs what is missing before the app can run: the packages, and with --chromium the browser for tests.
 import { execFileSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)))
@@ -9,12 +8,19 @@ process.chdir(fileURLToPath(new URL('..', import.meta.url)))
 const run = (command, args) =>
   execFileSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' })
 
-const stamp = 'node_modules/.ready'
-const lock = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
-if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== lock) {
-  run('npm', ['ci', '--no-fund', '--no-audit'])
-  writeFileSync(stamp, lock)
+const json = path => JSON.parse(readFileSync(path, 'utf8'))
+
+const isInstalled = ([path, { version, optional }]) => {
+  if (!path || optional) return true
+  try {
+    return json(`${path}/package.json`).version === version
+  } catch {
+    return false
+  }
 }
+
+if (!Object.entries(json('package-lock.json').packages).every(isInstalled))
+  run('npm', ['ci', '--no-fund', '--no-audit'])
 
 if (process.argv.includes('--chromium')) {
   const hasChromium = () => {

@@ -17,10 +17,17 @@ export function evaluationOf(entryId: unknown) {
 }
 
 const evaluationsOf = (user: User) =>
-  remembered(user, 'evaluations', () => [] as { course: number; content: string; labels: string; images: string }[])
+  remembered(
+    user,
+    'evaluations',
+    () => [] as { course: number; content: string; labels: string; images: string }[],
+  )
 
 /** Why an evaluation isn't taken; nothing: it is. */
-export function evaluate(user: User, { id, content, labels, images }: Record<string, any>): string | undefined {
+export function evaluate(
+  user: User,
+  { id, content, labels, images }: Record<string, any>,
+): string | undefined {
   const course = courseOf(Number(id) - firstId)
   if (!course) return '课程不存在'
   if (!content) return '请完善评价内容'

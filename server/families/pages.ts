@@ -13,7 +13,7 @@ answer(
 <link rel="icon" href="/static/setting/about_us/logo.png">
 <title>${title}</title>
 <style>body { max-width: 440px; margin: 0 auto; padding: 20px; color: #2d2d2d; font: 16px/1.8 sans-serif }
-h2 { font-size: 18px } img { max-width: 100% } table { border-collapse: collapse } td, th { padding: 6px 8px; border: 1px solid #ddd }</style>
+h2 { font-size: 18px } img { max-width: 100% } table { border-collapse: collapse } td, th { padding: 6px 8px; border: 1px solid #ddd } th, td:first-child { white-space: nowrap }</style>
 <h1>${title}</h1>
 ${html}
 </html>`

@@ -31,7 +31,7 @@ function withQuery(address: string, fields: Fields): string {
   return text ? `${address}?${text}` : address
 }
 
-export async function networkFailed() {
+async function networkFailed() {
   await confirm({
     title: '出错啦！',
     text: '网络请求失败！\r\n请检查手机网络连接后重试！',

@@ -78,6 +78,15 @@ test('a missing phone number relaunches on the binding page, a missing subject r
   expect(stack()).toEqual(['/pages/project/project'])
 })
 
+test('who is stopped on a web page can go on there', async () => {
+  const stopped = '/pages/me/help_center?id=5'
+  const answers = { 'base/problem': { code: 204 } }
+  const { stack, storage } = await openPage(stopped, { edition: 'web', answers })
+  expect(stack()).toEqual(['/pages/bindPhone/bindPhone'])
+  await $http(apis.otherProblem)
+  expect(storage.get('page')).toBe(stopped)
+})
+
 test('a dead network asks once to look at the connection, and the caller gets nothing', async () => {
   const { dialog, tap } = await openPage(home, { answers: { 'a/b': 'offline' } })
   expect(await Promise.all([$http('a/b', {}, { showLoading: true }), $cm('a/b')])).toEqual([

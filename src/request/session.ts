@@ -1,3 +1,4 @@
+import { edition } from '@/config/edition'
 import { askForSignIn, insideApp } from '@/platform/webView'
 import { msg } from '@/runtime/feedback'
 import { afterwards, push, relaunch, replace, topPage } from '@/runtime/stack'
@@ -25,8 +26,15 @@ export function signedOut(token: string | undefined) {
   indexLogin()
 }
 
+/** Web pages are where their visitor goes on after binding a phone number or choosing a subject. */
+export function rememberRoute() {
+  if (edition() === 'web' && ![login, bindPhone, project].some(isOnTop)) storage.set('page', topPage()?.url)
+}
+
 export function phoneMissing() {
-  if (!isOnTop(bindPhone)) relaunch(bindPhone)
+  if (isOnTop(bindPhone)) return
+  rememberRoute()
+  relaunch(bindPhone)
 }
 
 let subjectWaits = false
@@ -37,6 +45,8 @@ export function subjectMissing() {
   subjectWaits = true
   afterwards(1500, () => {
     subjectWaits = false
-    if (!isOnTop(project)) replace(project)
+    if (isOnTop(project)) return
+    rememberRoute()
+    replace(project)
   })
 }

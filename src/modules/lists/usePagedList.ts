@@ -3,7 +3,7 @@ import { computed, type Ref, ref, shallowRef } from 'vue'
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
 export type PageOfList<Item> = { items: Item[]; last: boolean } | undefined
 
-export type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
+type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for

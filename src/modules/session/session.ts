@@ -1,8 +1,9 @@
 import { appConfig } from '@/config/appConfig'
-import { edition } from '@/config/edition'
 import { toast } from '@/runtime/feedback'
-import { afterwards, relaunch, topPage } from '@/runtime/stack'
+import { afterwards, relaunch } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
+
+export { rememberRoute } from '@/request/session'
 
 /** The signed-in user, stored whole as the server sends it. */
 export interface UserRecord {
@@ -33,12 +34,7 @@ export function enterAs(
   else go()
 }
 
-/** Web pages say on load where their visitor wants to be after binding a phone number or choosing a subject. */
-export function rememberRoute() {
-  if (edition() === 'web') storage.set('page', topPage()?.url)
-}
-
-/** Goes back there, else to the home tab. */
+/** Goes on at the remembered route, else on the home tab. */
 export function returnRoute() {
   const route = storage.get<string>('page')
   if (!route || !relaunch(route)) goHome()

@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest'
+import { emptyPages, openPage } from '../../../tests/openPage'
+
+const cropped = `data:image/jpeg;base64,${'A'.repeat(100)}`
+const longAddress = `https://files.example/${'a'.repeat(100)}.jpg`
+
+test.each([
+  ['a short address', '/a.png', ''],
+  ['a long address', longAddress, ''],
+  ['a cropped picture', cropped, cropped],
+])('%s as avatar: what is sent', async (_, avatar_img, base64) => {
+  const page = await openPage('/pages/me/edit_user_info', {
+    storage: { avatar_img },
+    answers: { 'center/edit': { info: { avatar: '/old.png', nickname: '小林' } } },
+  })
+  await page.tap('提交')
+  expect(page.sent('center/edit').at(-1)!.fields).toEqual({ nickname: '小林', base64 })
+})
+
+test('a late answer takes nothing away, a failure neither, and success leads to the me tab', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let arrive = () => {}
+  const answers: Record<string, unknown> = {
+    'center/edit': () =>
+      new Promise(resolve => {
+        arrive = () => resolve({ info: { avatar: '/old.png', nickname: '旧名' } })
+      }),
+  }
+  const page = await openPage('/pages/me/edit_user_info', {
+    answers,
+    pages: { ...emptyPages, './pages/me/edit_user_info.vue': () => import('./edit_user_info.vue') },
+  })
+  await page.tap('提交')
+  expect(page.toast()).toBe('请上传头像')
+  await page.pick()
+  expect(page.stack().at(-1)).toMatch(/^\/pages\/me\/upload\?src=blob:/)
+
+  page.storage.set('avatar_img', cropped)
+  history.back()
+  await vi.advanceTimersByTimeAsync(100)
+  await page.settle()
+  await page.tap('提交')
+  expect(page.toast()).toBe('请输入昵称')
+  await page.type('input[type=text]', '新名')
+  arrive()
+  await page.settle()
+
+  answers['center/edit'] = 'offline'
+  await page.tap('提交')
+  answers['center/edit'] = { info: { avatar: '/new.png', nickname: '新名(审核)' } }
+  page.find('提交')!.click()
+  await page.tap('提交')
+  const sent = page.sent('center/edit').filter(({ method }) => method === 'POST')
+  expect(sent.map(({ fields }) => fields)).toEqual(Array(2).fill({ nickname: '新名', base64: cropped }))
+
+  expect(page.storage.get('user')).toMatchObject({
+    token: 'sample-user',
+    avatar: '/new.png',
+    nickname: '新名(审核)',
+  })
+  expect(page.storage.get('avatar_img')).toBe('')
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(page.stack()).toEqual(['/pages/me/me'])
+})

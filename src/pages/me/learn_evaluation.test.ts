@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+test('an evaluation is sent under its own number, and can be sent again after a refusal', async () => {
+  const answers: Record<string, unknown> = {
+    'center/evaluation': {
+      info: { id: 77, course_img: '', course_title: '章节题库' },
+      labels: ['清晰', '全面', '实用'].map((name, i) => ({ id: i + 1, name })),
+    },
+    'center/evaluation_submit': { code: 0, msg: '请稍后再试' },
+  }
+  const page = await openPage('/pages/me/learn_evaluation?id=5', { answers })
+  expect(page.sent('center/evaluation')[0]!.fields).toEqual({ id: '5' })
+  await page.tap('提交')
+  expect(page.toast()).toBe('请完善评价内容后提交！')
+
+  await page.type('textarea', ' ')
+  await page.tap('实用')
+  await page.tap('全面')
+  await page.tap('清晰')
+  await page.tap('全面')
+  page.find('提交')!.click()
+  await page.tap('提交')
+  expect(page.toast()).toBe('请稍后再试')
+
+  answers['center/evaluation_submit'] = { code: 1 }
+  await page.tap('提交')
+  expect(page.sent('evaluation_submit').map(({ fields }) => fields)).toEqual(
+    Array(2).fill({ id: 77, content: ' ', labels: '1,3', images: '' }),
+  )
+  expect(page.text()).toContain('评价成功！')
+})

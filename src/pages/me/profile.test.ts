@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage } from '../../../tests/openPage'
+
+const info = {
+  unit_id: 5,
+  unit_name: '市第一人民医院',
+  department_id: 0,
+  department_name: '',
+  school_id: 0,
+  school_name: '',
+  percentage: 25,
+}
+
+const found = { lists: [{ id: 8, name: '中医院' }], more: 0 }
+const departments = [{ id: 1, name: '内科', children: [{ id: 11, name: '心血管内科' }] }]
+
+test('back closes a search, which keeps its text until something is chosen and asks for no empty name', async () => {
+  const page = await openPage('/pages/me/profile', {
+    answers: { 'center/personal': { info, birthday: '' }, 'center/unit_school': found },
+  })
+  expect(page.text()).toContain('完善度25%')
+  expect(page.text()).toContain('完善后可享生日福利')
+
+  await page.tap('工作单位')
+  await page.type('input', '中')
+  await page.type('input', '')
+  expect(page.text()).toContain('中医院')
+  await page.type('input', '中医')
+  await page.tap('[aria-label=返回]')
+  expect(page.text()).toContain('市第一人民医院')
+
+  await page.tap('学校')
+  expect(page.root.querySelector('input')!.value).toBe('中医')
+  expect(page.text()).not.toContain('中医院')
+  await page.type('input', '中医院')
+  await page.tap('中医院')
+  expect(page.sent('center/unit_school').map(({ fields }) => [fields.type, fields.keyword])).toEqual([
+    ['2', '中'],
+    ['2', '中医'],
+    ['1', '中医院'],
+  ])
+  await page.tap('学校')
+  expect(page.root.querySelector('input')!.value).toBe('')
+})
+
+test('all that is set is sent, once a tap, and choices outlive a refusal and a late answer', async () => {
+  let arrive = () => {}
+  const answers: Record<string, unknown> = {
+    'center/personal': () =>
+      new Promise(resolve => {
+        arrive = () => resolve({ info, birthday: '1998-05-01' })
+      }),
+    'center/department': { lists: departments },
+    'center/personal_action': 'offline',
+  }
+  const page = await openPage('/pages/me/profile', {
+    answers,
+    pages: { ...emptyPages, './pages/me/profile.vue': () => import('./profile.vue') },
+  })
+  await page.tap('科室')
+  await page.tap('心血管内科')
+  arrive()
+  await page.settle()
+  expect(page.text()).toContain('心血管内科')
+
+  page.find('提交')!.click()
+  await page.tap('提交')
+  const all = { unit_id: 5, department_id: 11, birthday: '1998-05-01' }
+  expect(page.sent('personal_action').map(({ fields }) => fields)).toEqual([all])
+
+  answers['center/personal_action'] = { code: 1 }
+  await page.tap('提交')
+  expect(page.sent('personal_action')).toHaveLength(2)
+  expect(page.toast()).toBe('资料修改成功！')
+
+  await page.tap('.head')
+  expect(page.stack().at(-1)).toBe('/pages/me/edit_user_info')
+  back()
+  await page.settle()
+  arrive()
+  await page.settle()
+  expect(page.text()).not.toContain('心血管内科')
+})

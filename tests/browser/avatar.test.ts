@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { open, page, shown } from './phone'
+
+/** A phone's photo of 12 megapixels that lies on its side: red at the top, blue at the bottom. */
+async function takePhoto() {
+  const address = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 4032, height: 3024 })
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = 'red'
+    pen.fillRect(0, 0, 2016, 3024)
+    pen.fillStyle = 'blue'
+    pen.fillRect(2016, 0, 2016, 3024)
+    return canvas.toDataURL('image/jpeg', 1)
+  })
+  const plain = Buffer.from(address.split(',')[1]!, 'base64')
+  const turned = 'ffe100224578696600004d4d002a00000008000101120003000000010006000000000000'
+  return Buffer.concat([plain.subarray(0, 2), Buffer.from(turned, 'hex'), plain.subarray(2)])
+}
+
+test('a photo becomes the avatar, upright', async () => {
+  await open('/pages/me/profile')
+  const buffer = await takePhoto()
+  await page.getByText('小林同学').tap()
+  const choose = (name: string, mimeType: string, buffer: Buffer) =>
+    page.locator('.frame:visible input[type=file]').setInputFiles({ name, mimeType, buffer })
+  await choose('a.jpg', 'image/jpeg', Buffer.from('no picture'))
+  await page.getByText('图片读取失败').waitFor()
+  await choose('b.jpg', 'image/jpeg', buffer)
+  await page.locator('.vue-advanced-cropper__image').waitFor()
+  await page.getByText('确定').tap()
+  await expect.poll(shown).toBe('#/pages/me/edit_user_info')
+  await page.locator('.frame:visible button:has-text("提交")').tap()
+  await expect.poll(shown, { timeout: 5000 }).toBe('#/pages/me/me')
+
+  const avatar = page.locator('.frame:visible .avatar img')
+  await expect.poll(() => avatar.getAttribute('src')).toContain('/files/uploaded/')
+  const [size, top, bottom] = await avatar.evaluate(async (shownPicture: HTMLImageElement) => {
+    const picture = new Image()
+    picture.src = shownPicture.src
+    await picture.decode()
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1, height: 2 })
+    const pen = canvas.getContext('2d')!
+    pen.drawImage(picture, 0, 0, 1, 2)
+    const [r, , , , , , b] = pen.getImageData(0, 0, 1, 2).data
+    return [[picture.width, picture.height], r, b] as const
+  })
+  expect(size).toEqual([590, 826])
+  expect(top).toBeGreaterThan(200)
+  expect(bottom).toBeGreaterThan(200)
+})
