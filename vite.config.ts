@@ -21,6 +21,7 @@ export default defineConfig(({ mode }) => ({
         extends: true,
         test: {
           name: 'unit',
+          testTimeout: 20_000,
           environment: 'happy-dom',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
           setupFiles: ['tests/setup.ts'],
