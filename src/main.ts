@@ -7,7 +7,7 @@ import { shells } from './config/shells'
 import { startSession } from './modules/session/webStart'
 import { startSimulator } from './platform/host'
 import { insideApp, joinApp } from './platform/webView'
-import { startHistory } from './runtime/history'
+import { openAddressed, startHistory } from './runtime/history'
 import { installPages, type PageCode, relaunch } from './runtime/stack'
 import './styles/base.css'
 
@@ -31,9 +31,7 @@ export async function start(edition: Edition, at: string | Element = '#app', cod
   const hosted = insideApp()
   const stopHistory = startHistory({ inPlace: hosted })
   const leaveApp = hosted ? joinApp() : undefined
-  const home = `/${appConfig.entryPage}`
-  // Some shared links name the home tab by its query alone: "#/?pid=7".
-  if (!relaunch(location.hash.slice(1).replace(/^\/?(?=\?|$)/, home))) relaunch(home)
+  if (!openAddressed()) relaunch(`/${appConfig.entryPage}`)
   const root = createApp(App)
   root.mount(at)
   const endApp = app.launch()

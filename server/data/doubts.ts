@@ -1,5 +1,5 @@
 import { remembered } from '../answers'
-import type { User } from '../users'
+import { regulars, type User } from '../users'
 
 /** What teachers explained, by question. */
 const explained: Record<number, { explain: string; explain_image: string; explain_video: string }> = {
@@ -16,7 +16,12 @@ const asked = (user: User) =>
   remembered(
     user,
     'doubts',
-    () => new Map([[2, '夜间阵发性呼吸困难不是更典型吗，为什么最早出现的是劳力性呼吸困难？']]),
+    () =>
+      new Map(
+        regulars.includes(user)
+          ? [[2, '夜间阵发性呼吸困难不是更典型吗，为什么最早出现的是劳力性呼吸困难？']]
+          : [],
+      ),
   )
 
 export function doubtOn(user: User, question: number) {

@@ -1,5 +1,6 @@
 import type { User } from '../users'
 import { collectedQuestions } from './collected'
+import { ownedCourses, sharedChapters } from './courses'
 import { type BankQuestion, questionBank, type Topic } from './questionBank'
 
 export interface Question {
@@ -128,6 +129,10 @@ export const chapters: Chapter[] = [
 ]
 
 export const chapterOf = (id: unknown) => chapters.find(chapter => chapter.id === Number(id))
+
+/** What a user may do of a chapter: its first questions on trial, all of them once it is bought or shared. */
+export const openQuestions = (user: User, { id, course_id, questions }: Chapter) =>
+  ownedCourses(user).has(course_id) || sharedChapters(user).has(id) ? questions : questions.slice(0, 5)
 
 /** Questions as a user sees them. */
 export const questionsFor = (user: User, questions: Question[]) =>

@@ -1,10 +1,12 @@
 import { remembered } from '../answers'
-import type { User } from '../users'
-import { type Chapter, chapterOf, chapters, type Question } from './questions'
+import { regulars, type User } from '../users'
+import { type Chapter, chapterOf, chapters, openQuestions, type Question } from './questions'
 
 export interface Result {
   id: number
   chapter: Chapter
+  /** Those of the chapter that were open to the user. */
+  questions: Question[]
   submit_time: string
   /** The answers handed in, by question. */
   answers: Map<number, string>
@@ -34,8 +36,8 @@ export function checked({ type, option, answer }: Question, given = ''): string 
   return isRight ? answer : given
 }
 
-export const checkedAnswers = ({ chapter, answers }: Result) =>
-  chapter.questions.map(question => ({
+export const checkedAnswers = ({ questions, answers }: Result) =>
+  questions.map(question => ({
     ...question,
     check_answer: checked(question, answers.get(question.id)),
   }))
@@ -51,11 +53,12 @@ const daysAgo = (days: number) => time(new Date(Date.now() - days * 86_400_000))
 /** An earlier result: each `every`-th question was answered wrongly. */
 function seed(id: number, chapter_id: number, every: number, days: number): Result {
   const chapter = chapterOf(chapter_id)!
-  const answers = chapter.questions.map(({ id, answer, option }, i): [number, string] => [
+  const { questions } = chapter
+  const answers = questions.map(({ id, answer, option }, i): [number, string] => [
     id,
     (i + 1) % every ? answer : (option.find(({ value }) => !answer.includes(value))?.value ?? ''),
   ])
-  return { id, chapter, submit_time: daysAgo(days), answers: new Map(answers) }
+  return { id, chapter, questions, submit_time: daysAgo(days), answers: new Map(answers) }
 }
 
 const seeds: { [kind in Kind]: () => Result[] } = {
@@ -64,7 +67,8 @@ const seeds: { [kind in Kind]: () => Result[] } = {
   practise: () => [seed(1, 1005, 3, 9), seed(2, 2002, 6, 4), seed(3, 4001, 4, 1)],
 }
 
-export const resultsOf = (user: User, kind: Kind) => remembered(user, `${kind} results`, seeds[kind])
+export const resultsOf = (user: User, kind: Kind) =>
+  remembered(user, `${kind} results`, () => (regulars.includes(user) ? seeds[kind]() : []))
 
 export const resultOf = (user: User, kind: Kind, id: unknown) =>
   resultsOf(user, kind).find(result => result.id === Number(id))
@@ -112,6 +116,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
   const result = {
     id: 101 + results.length,
     chapter,
+    questions: openQuestions(user, chapter),
     submit_time: time(new Date()),
     answers: new Map(exams.map(({ id, answer }) => [Number(id), answer])),
   }
@@ -127,7 +132,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
 const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
 
 export function scoreOf(result: Result): number {
-  const { length } = result.chapter.questions
+  const { length } = result.questions
   return percent(length - wrongQuestions(result).length, length)
 }
 
@@ -142,7 +147,7 @@ const typeNames = [
 export function tallyOf(result: Result) {
   const wrong = wrongQuestions(result)
   return typeNames.flatMap(([wanted, name]) => {
-    const total_num = result.chapter.questions.filter(({ type }) => type === wanted).length
+    const total_num = result.questions.filter(({ type }) => type === wanted).length
     const error_num = wrong.filter(({ type }) => type === wanted).length
     return total_num ? [{ name, total_num, correct_num: total_num - error_num, error_num }] : []
   })

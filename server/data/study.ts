@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { picture } from '../pictures'
-import { sampleUser, type User } from '../users'
+import { regulars, sampleUser, type User } from '../users'
 import { bankFigures } from './chapterTree'
 import { type Course, courseOf, courses, lectures, ownedCourses } from './courses'
 import { materials } from './materials'
@@ -22,7 +22,8 @@ const trials: Record<number, number[]> = {
 const tried = (user: User) => trials[user.id] ?? []
 
 /** Ids of the courses that a user has reviewed. */
-export const reviewed = (user: User) => remembered(user, 'reviewed', () => new Set([102, 201]))
+export const reviewed = (user: User) =>
+  remembered(user, 'reviewed', () => new Set(regulars.includes(user) ? [102, 201] : []))
 
 /** Lessons of a video course: all, studied, with a quiz, quizzes done, their accuracy. */
 const lessons: Record<number, [number, number, number, number, number]> = {
@@ -35,13 +36,14 @@ const lessons: Record<number, [number, number, number, number, number]> = {
 function progressOf(user: User, { id, type }: Course) {
   if (type === 7) return id === 301 ? { ebook_num: 12, ebook_page: 268 } : { ebook_num: 6, ebook_page: 48 }
   if (type !== 3 && type !== 4) return bankFigures(user, id)
-  const [class_num, study_num, exam_num, exercise_num, done_rate] = lessons[id] ?? [
+  const [class_num, studied, exam_num, done, accuracy] = lessons[id] ?? [
     10,
     Math.max(0, 430 - 2 * id),
     0,
     0,
     0,
   ]
+  const [study_num, exercise_num, done_rate] = regulars.includes(user) ? [studied, done, accuracy] : [0, 0, 0]
   const study_rate = Math.round((100 * study_num) / class_num)
   return { class_num, study_num, study_rate, exam_num, exercise_num, done_rate }
 }

@@ -17,7 +17,7 @@ import { welfareOf } from '../data/welfare'
 
 answer(
   'card/index',
-  ({ user }) => {
+  ({ user, guest }) => {
     const { until, trial } = membership(user)
     return success({
       info: {
@@ -28,7 +28,7 @@ answer(
         avatar: user.avatar,
         video_num: 152,
         exam_num: 5330,
-        guide_status: seenGuides(user).has(2) ? 1 : 0,
+        guide_status: guest || seenGuides(user).has(2) ? 1 : 0,
         mid: user.id,
         first_icon: '/files/member/prompt.svg',
         bottom_icon: '/files/member/offer.svg',

@@ -2,7 +2,7 @@ import { answer, type Call, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
 import { finished } from '../data/chapterTree'
 import { courseOf, ownedCourses } from '../data/courses'
-import { type Chapter, chapterOf, questionOf, questionsFor } from '../data/questions'
+import { type Chapter, chapterOf, openQuestions, questionOf, questionsFor } from '../data/questions'
 import {
   checkedAnswers,
   handIn,
@@ -16,25 +16,27 @@ import {
 } from '../data/results'
 import { picture } from '../pictures'
 
+const bankName = (course_id: number) =>
+  `${courseOf(course_id)!.title.match(/护士资格|初级护师|主管护师/)![0]}题库`
+
 const infoOf = ({ set_id, course_id, name, advert }: Chapter, request: Request) => ({
   id: course_id,
   course_id,
   chapter_id: set_id,
   chapter_name: name,
-  top_name: '护士资格题库',
+  top_name: bankName(course_id),
   index_name: advert?.index_name ?? '',
   index_url: advert ? new URL(advert.index_url, request.url).href : '',
   doubt_status: course_id === 101 ? 1 : 0,
 })
 
-/** The trial set of a course is shorter. */
-const trialLength = 5
-
 answer('exam/exams', ({ fields, user, request }) => {
   const chapter = chapterOf(fields.chapter_id)
   if (!chapter) return refuse('章节不存在')
-  const questions = Number(fields.type) === 1 ? chapter.questions.slice(0, trialLength) : chapter.questions
-  return success({ info: infoOf(chapter, request), lists: questionsFor(user, questions) })
+  return success({
+    info: infoOf(chapter, request),
+    lists: questionsFor(user, openQuestions(user, chapter)),
+  })
 })
 
 const noResult = refuse('考试记录不存在')

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { appConfig } from '@/config/appConfig'
 import { random } from '@/utils/clock'
 import { dialogs } from './feedback'
 import { onLayersChanged } from './page'
@@ -54,6 +55,10 @@ function sync() {
   if (!moving && current().level > wanted) goBackTo(wanted)
 }
 
+/** Opens the page that the address names. Some shared links name the home tab by its query alone: "#/?pid=7". */
+export const openAddressed = () =>
+  relaunch(location.hash.slice(1).replace(/^\/?(?=\?|$)/, `/${appConfig.entryPage}`))
+
 function newRun() {
   run = random().toString(36).slice(2)
   entries = [{ level: 0, place: 0 }]
@@ -73,7 +78,7 @@ function moved({ state }: PopStateEvent) {
   if (state?.run !== run) {
     // an address typed by hand, or one from before a reload
     newRun()
-    if (!relaunch(location.hash.slice(1))) sync()
+    if (!openAddressed()) sync()
     return
   }
   const { level, place }: Entry = state

@@ -16,6 +16,8 @@ afterAll(() => browser.close())
 
 beforeEach(async () => {
   context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
+  // Well below a test's own limit, so that a failure names its line.
+  context.setDefaultTimeout(10_000)
   await context.addInitScript(
     user => localStorage.setItem('app:user', user),
     JSON.stringify(userRecord(sampleUser)),

@@ -46,3 +46,13 @@ test('on a wide screen the app stands as a column with its bars inside', async (
   expect(bar).toMatchObject({ x: 360, width: 480 })
   expect(bar!.y + bar!.height).toBe(800)
 })
+
+test('the second tap of a double tap never lands on the page that the first one opened', async () => {
+  await open('/pages/me/me')
+  const { x, y } = (await page.getByText('功能设置').boundingBox())!
+  for (let i = 0; i < 2; i++) await page.touchscreen.tap(x + 9, y + 9)
+  await page.locator('.frame:visible').getByText('清除缓存').waitFor()
+  expect(await page.getByText('是否清除缓存').count()).toBe(0)
+  await page.locator('.frame:visible').getByText('清除缓存').tap()
+  await page.getByText('是否清除缓存').waitFor()
+})

@@ -20,6 +20,10 @@ export function renew(question: QuestionItem, { revealed = false } = {}) {
   question.showAnswer = revealed
 }
 
+/** The questions of a restarted set. What a text field still holds belongs to the old ones. */
+export const emptied = (list: QuestionItem[]): QuestionItem[] =>
+  list.map(question => ({ ...question, userAnswer: [], showAnswer: false }))
+
 export const answerText = (question: QuestionItem) => question.userAnswer.join(',')
 
 export const unanswered = (list: QuestionItem[]) => list.filter(question => !answerText(question))

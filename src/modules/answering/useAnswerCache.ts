@@ -55,3 +55,5 @@ export function useAnswerCache(kind: keyof typeof paths) {
 
   return { isReset, load, save, clear }
 }
+
+export type AnswerCache = ReturnType<typeof useAnswerCache>

@@ -1,11 +1,11 @@
 import { markRaw, reactive } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import type { NoteReply, QuestionNote } from '@/modules/notes/notes'
+import { storedUser } from '@/modules/session/session'
 import { $http, apis } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { confirm, msg } from '@/runtime/feedback'
 import { push } from '@/runtime/stack'
-import { storage } from '@/runtime/storage'
 import { buildUrl } from '@/runtime/url'
 
 export interface WrittenReply extends NoteReply {
@@ -57,7 +57,6 @@ export function useNotes(
     linksAuthor = true,
   }: Options = {},
 ) {
-  const user = storage.get<{ id: number; nickname: string }>('user')
   let deleting = false
   let asked = 0
 
@@ -105,7 +104,8 @@ export function useNotes(
       { type: 'post' },
     )
     if (res?.code !== 1) return false
-    note.replies.unshift({ id: res.data.id, content, member_id: user!.id, nickname: user!.nickname })
+    const { id: member_id = 0, nickname = '' } = storedUser() ?? {}
+    note.replies.unshift({ id: res.data.id, content, member_id, nickname })
     note.reply_num++
     return true
   }
@@ -156,7 +156,7 @@ export function useNotes(
     replyShown: false,
     replyLength,
     canReport,
-    isOwn: (item: WrittenNote | WrittenReply) => item.member_id === user?.id,
+    isOwn: (item: WrittenNote | WrittenReply) => item.member_id === storedUser()?.id,
     isLong: (note: WrittenNote) => note.content.length > foldLength,
     likeNotes,
     showPop3,

@@ -1,17 +1,17 @@
 import { reactive, ref } from 'vue'
 import { type Answer, refused } from '@/request/api'
-import { confirm, msg } from '@/runtime/feedback'
+import { msg } from '@/runtime/feedback'
 import { onLoad, usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
-import { answerText, choose, entries, longestRun, restore } from './answers'
+import { answerText, choose, emptied, entries, longestRun, restore } from './answers'
 import type { AnswerEntry, QuestionItem, QuestionSet, QuestionSetInfo } from './records'
-import type { useAnswerCache } from './useAnswerCache'
+import type { AnswerCache } from './useAnswerCache'
 import { clockText, useClock } from './useClock'
 import { usePager } from './usePager'
 
 interface Options {
   load: () => Promise<Answer<QuestionSet>>
-  cache: ReturnType<typeof useAnswerCache>
+  cache: AnswerCache
   /** Whether a tap on an option shows the answer at once. */
   reveal?: (question: QuestionItem) => boolean
   /** Sends the answers and gives the page that shows their result; nothing: they were not taken. */
@@ -39,7 +39,6 @@ export function usePractice({
     },
     onArrive,
   })
-  let restarting = false
   let sending = false
 
   async function load() {
@@ -53,8 +52,7 @@ export function usePractice({
       info.value = res.data.info
       pager.open(lists, at)
     } else if (refused(res)) {
-      const { msg: reason } = res as { msg: string }
-      page.later(500, () => msg(reason))
+      page.later(500, () => msg(res.msg))
     }
     loadings.value = false
   }
@@ -70,7 +68,6 @@ export function usePractice({
     cache.save(question)
   }
 
-  /** A restart takes text fields away, too: what stood in them is forgotten. */
   function typed(question: QuestionItem) {
     if (pager.list.includes(question)) cache.save(question)
   }
@@ -91,14 +88,10 @@ export function usePractice({
     }
   }
 
-  async function reset() {
-    if (restarting || (await confirm({ text: '是否重头开始做题?' })) !== 'ok' || cache.isReset.value) return
-    restarting = true
-    const isCleared = await cache.clear()
-    restarting = false
-    if (!isCleared) return
+  function restart() {
     isAnswer.value = false
     clock.start(0)
+    pager.open(emptied(pager.list))
     load()
   }
 
@@ -122,7 +115,7 @@ export function usePractice({
     typed,
     checkSubmit,
     isAnswerChange,
-    reset,
+    restart,
     submit,
   })
 }

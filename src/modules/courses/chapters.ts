@@ -37,7 +37,8 @@ export interface ChapterListInfo {
   last_id: number
 }
 
-export interface ChapterList {
+/** One level of a question bank. */
+export interface Chapters {
   lists: ChapterNode[]
   info: ChapterListInfo
 }
@@ -50,7 +51,7 @@ const withNumbers = <T extends object>(record: T): T =>
     Object.entries(record).map(([key, value]) => [key, texts.includes(key) ? value : Number(value) || 0]),
   ) as T
 
-function listOf(res: Answer<ChapterList>): ChapterList | undefined {
+function chaptersIn(res: Answer<Chapters>): Chapters | undefined {
   if (res?.code !== 1 || !res.data) return undefined
   const { lists, info } = res.data
   return { lists: (lists ?? []).map(withNumbers), info: withNumbers(info ?? {}) }
@@ -58,15 +59,15 @@ function listOf(res: Answer<ChapterList>): ChapterList | undefined {
 
 /** The top chapters of a course. From a course that the server refuses, the page leads home. */
 export async function loadChapters(page: Page, id: string | undefined) {
-  const res = await $http<ChapterList>(apis.courseChapterExam, { id })
+  const res = await $http<Chapters>(apis.courseChapterExam, { id })
   if (refused(res)) page.later(1500, () => relaunch(`/${appConfig.entryPage}`))
-  return listOf(res)
+  return chaptersIn(res)
 }
 
 export const loadSubChapters = async (
   course_id: string | undefined,
   chapter_id: number | string | undefined,
-) => listOf(await $http<ChapterList>(apis.courseChapterExamChild, { course_id, chapter_id }))
+) => chaptersIn(await $http<Chapters>(apis.courseChapterExamChild, { course_id, chapter_id }))
 
 export const isParent = ({ node_type }: ChapterNode) => node_type === 1
 

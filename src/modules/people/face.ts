@@ -1,5 +1,5 @@
 import { apis } from '@/request/api'
 
 /** The picture of a person, or a drawn head for those without one. */
-export const faceOf = ({ avatar }: { avatar: string }) =>
-  avatar || `${apis.imgBase0}/new_index/default_head.png`
+export const faceOf = (person?: { avatar?: string }) =>
+  person?.avatar || `${apis.imgBase0}/new_index/default_head.png`

@@ -73,7 +73,7 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
   }
 
   function changeTab(tab: number) {
-    if (tab === current.value) return
+    if (tab === current.value && list.state.value !== 'failed') return
     current.value = tab
     list.reset({ keep: !list.isEmpty.value })
   }

@@ -27,6 +27,20 @@ test.each([
   expect(page.storage.get('user')).toEqual(expected)
 })
 
+test('what the pages kept for one user never meets the next', async () => {
+  const kept = async (code: string) => {
+    const page = await openPage(`/pages/me/help_center?code=qadu${code}`, {
+      edition: 'web',
+      user: other,
+      storage: { recordList: [{ current: 0 }] },
+      answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] } },
+    })
+    return page.storage.get('recordList')
+  }
+  expect(await kept('other')).toEqual([{ current: 0 }])
+  expect(await kept('new')).toBeUndefined()
+})
+
 test('the page neither waits for the rest of the record nor speaks of its failure', async () => {
   const page = await openPage('/pages/me/help_center?code=qadunew', {
     edition: 'web',

@@ -19,10 +19,12 @@ function takeSession() {
   const stored = storedUser()
   // An address outlives its session: a reload must not bring back who was signed in before.
   const takenBefore = token === storage.get('taken_token')
+  const isSame = stored && (stored.token === token || takenBefore)
+  const changes = !isSame && (!!token || insideApp())
+  // Nothing that the pages kept for one user meets the next.
+  if (stored && changes) storage.clear()
   storage.set('taken_token', token)
-  if (stored && (stored.token === token || takenBefore)) return
-  if (token) storage.set('user', carried)
-  else if (insideApp()) storage.remove('user')
+  if (token && changes) storage.set('user', carried)
 }
 
 async function completeUser(token: string) {

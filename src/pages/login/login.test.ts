@@ -57,6 +57,16 @@ test('back leads to the home tab, not to the page that asked for a sign-in', asy
   expect(page.stack()).toEqual([home])
 })
 
+test('a web visitor goes on where the sign-in was asked for', async () => {
+  const asking = '/pages/me/help_center?id=5'
+  const answers = { 'base/problem': { code: 401 }, 'authorize/wechat': { code: 1, data: { info } } }
+  const page = await openPage(asking, { edition: 'web', user: null, answers })
+  await page.tap('.van-checkbox__icon')
+  await page.tap('微信登录')
+  await page.tap('允许')
+  expect(page.stack()[0]).toBe(asking)
+})
+
 test('a code that WeChat sent a web visitor back with counts once, and only for who had asked', async () => {
   setEdition('web')
   const leave = vi.spyOn(location, 'assign').mockImplementation(() => {})

@@ -86,6 +86,17 @@ test('what was asked for a tab that was left is dropped', async () => {
   expect(page.text().match(/(笔记|心得)\d/g)).toEqual(['心得1'])
 })
 
+test('a tab whose rows did not come is tried again by a tap on it', async () => {
+  const changing: Record<string, unknown> = { ...answers }
+  const page = await openPage(own, { pages: homePages, answers: changing })
+  changing['center/comment'] = 'offline'
+  await page.tap('心得')
+  expect(page.text()).toContain('笔记1')
+  changing['center/comment'] = written
+  await page.tap('心得')
+  expect(page.text().match(/(笔记|心得)\d/g)).toEqual(['心得1'])
+})
+
 test('one tap on the button, one change: neither a double tap nor a late answer undoes it', async () => {
   let status = 0
   const waiting: (() => void)[] = []

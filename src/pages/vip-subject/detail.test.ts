@@ -92,3 +92,21 @@ test('a question that the teacher did not get keeps its text', async () => {
   expect(toast()).toBe('请稍后再试')
   expect(find('textarea')).toHaveProperty('value', '为什么选A？')
 })
+
+test('a restart empties the set, also when it can’t be loaded again', async () => {
+  let online = true
+  const lists = [question(11, 1, 'A'), question(12, 1, 'A')]
+  const { tap, text, dialog, sent, toast } = await open({
+    'exam/exams': () => (online ? { info: { chapter_id: 705 }, lists } : 'offline'),
+    'cache/practice_del': {},
+  })
+  await tap('选项A')
+  online = false
+  await tap('重头做题')
+  await tap('确定')
+  expect(sent('cache/practice_del')[0]!.fields).toEqual({ chapter_id: 705 })
+  dialog()!.answer('ok')
+  expect(text()).not.toContain('正确答案')
+  await tap('提交')
+  expect(toast()).toBe('请至少做完一题')
+})

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { open, page } from './phone'
+
+test('another category begins at its first row, below the row of names that stays in sight', async () => {
+  await open('/pages/study/study')
+  const names = page.locator('.categories')
+  await page.locator('.entry').first().waitFor()
+  await page.locator('.scroller').evaluate(box => box.scrollTo(0, 1200))
+  const place = async () => (await names.boundingBox())!
+  const before = await place()
+  await page.getByText('考点', { exact: true }).tap()
+  const first = page.getByText('心力衰竭病人的体位与吸氧')
+  await first.waitFor()
+  await page.waitForTimeout(100)
+  expect((await place()).y).toBe(before.y)
+  const { y } = (await first.boundingBox())!
+  expect(y).toBeGreaterThan(before.y + before.height)
+  expect(y).toBeLessThan(before.y + before.height + 60)
+})
