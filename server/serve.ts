@@ -8,16 +8,19 @@ type Listener = (request: IncomingMessage, response: ServerResponse) => void
 /** The sample server and the app in one listener: from its build, or with hot reload from its sources. */
 export async function serveSample({
   dev = false,
+  root = 'dist-sample',
   once,
 }: {
   dev?: boolean
+  /** Folder of the build. */
+  root?: string
   /** Folder for the cache of a server that lives for one picture, without hot reload. */
   once?: string
 } = {}): Promise<{ listener: Listener; close: () => Promise<void> }> {
   const server = await createSampleServer()
   if (!dev) {
     server.get('/app', context => context.redirect('/app/'))
-    server.use('*', serveStatic({ root: 'dist-sample' }))
+    server.use('*', serveStatic({ root }))
     return { listener: getRequestListener(server.fetch), close: async () => {} }
   }
 

@@ -48,11 +48,17 @@ test('on a wide screen the app stands as a column with its bars inside', async (
 })
 
 test('the second tap of a double tap never lands on the page that the first one opened', async () => {
+  const onTop = (text: string) => page.locator('.frame:visible').getByText(text)
   await open('/pages/me/me')
-  const { x, y } = (await page.getByText('功能设置').boundingBox())!
-  for (let i = 0; i < 2; i++) await page.touchscreen.tap(x + 9, y + 9)
-  await page.locator('.frame:visible').getByText('清除缓存').waitFor()
+  await onTop('功能设置').tap()
+  const row = (await onTop('清除缓存').boundingBox())!
+  await page.goBack()
+  await onTop('功能设置').tap({ trial: true })
+  const link = (await onTop('功能设置').boundingBox())!
+  await page.touchscreen.tap(link.x + 9, link.y + 9)
+  await page.waitForTimeout(50)
+  await page.touchscreen.tap(row.x + 9, row.y + 9)
   expect(await page.getByText('是否清除缓存').count()).toBe(0)
-  await page.locator('.frame:visible').getByText('清除缓存').tap()
+  await onTop('清除缓存').tap()
   await page.getByText('是否清除缓存').waitFor()
 })

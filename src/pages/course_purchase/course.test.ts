@@ -4,6 +4,7 @@ import { openPage } from '../../../tests/openPage'
 const course = {
   id: 1,
   title: '题库',
+  cover_img: '/a.png',
   type: 1,
   temp_type: 2,
   buy_status: 0,
