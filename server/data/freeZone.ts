@@ -2,7 +2,7 @@ import { remembered } from '../answers'
 import { type User, users } from '../users'
 import { figures } from './chapterTree'
 import { ownedCourses, sharedChapters } from './courses'
-import { chapterOf } from './questions'
+import { chapterOf, freeSet } from './questions'
 
 interface FreeChapter {
   id: number
@@ -18,13 +18,13 @@ interface FreeChapter {
 const bank = 105
 const lessons = 202
 
-const sets = [5001, 5002, 5003, 5004, 5005].map(
+const sets = [freeSet, 5002, 5003, 5004, 5005].map(
   (id, i): FreeChapter => ({
     id,
     course_id: bank,
     name: chapterOf(id)!.name,
     type: 1,
-    open: i === 0,
+    open: id === freeSet,
     unlock_num: 3206 - 411 * i,
   }),
 )

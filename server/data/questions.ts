@@ -130,9 +130,14 @@ export const chapters: Chapter[] = [
 
 export const chapterOf = (id: unknown) => chapters.find(chapter => chapter.id === Number(id))
 
-/** What a user may do of a chapter: its first questions on trial, all of them once it is bought or shared. */
+/** The chapter that the free zone opens to everybody. */
+export const freeSet = 5001
+
+/** What a user may do of a chapter: its first questions on trial, all of them once it is free, bought or shared. */
 export const openQuestions = (user: User, { id, course_id, questions }: Chapter) =>
-  ownedCourses(user).has(course_id) || sharedChapters(user).has(id) ? questions : questions.slice(0, 5)
+  id === freeSet || ownedCourses(user).has(course_id) || sharedChapters(user).has(id)
+    ? questions
+    : questions.slice(0, 5)
 
 /** Questions as a user sees them. */
 export const questionsFor = (user: User, questions: Question[]) =>

@@ -3,6 +3,7 @@ import { app } from '@/app'
 import { openSet } from '@/modules/courses/chapters'
 import { publicLink, sharePage } from '@/modules/webpages/webpages'
 import { apis } from '@/request/api'
+import { indexLogin, storedToken } from '@/request/session'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
@@ -47,6 +48,8 @@ export function useUnlocking(info: () => FreeZoneInfo) {
   const hintHidden = ref(true)
 
   function share(shared: { cid: number } | { course_id: number }) {
+    // A guest's link would open nothing for anybody.
+    if (!storedToken()) return indexLogin()
     const { nickname, mid } = info()
     const route = buildUrl(zone, { sid: mid, ...shared })
     hintHidden.value = !sharePage({ ...contentFrom(nickname), route }, { wrapped: false })

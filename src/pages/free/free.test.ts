@@ -112,3 +112,13 @@ test('articles come by category and page, and a late page of another category st
   expect(text()).toContain('文章6-1')
   expect(text()).not.toContain('文章4')
 })
+
+test('a guest signs in before sharing', async () => {
+  const { tap, stack } = await openPage('/pages/free/free', {
+    edition: 'web',
+    user: null,
+    answers: { 'free/index': zone },
+  })
+  await tap('第2章')
+  expect(stack().at(-1)).toBe('/pages/login/login')
+})
