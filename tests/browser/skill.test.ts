@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { open, page } from './phone'
+import { drag, open, page } from './phone'
 
 test('rows that arrive above the courses leave them where they stand, one page for each arrival', async () => {
   const asked: (string | null)[] = []
@@ -29,4 +29,24 @@ test('rows that arrive above the courses leave them where they stand, one page f
     expect(asked.at(-1)).toBe(number)
     await scroll(-900)
   }
+})
+
+test('banners that arrive while another tab is shown can be turned', async () => {
+  let arrive = () => {}
+  const arrival = new Promise<void>(resolve => {
+    arrive = resolve
+  })
+  await page.route('**/home/skill?*', async route => {
+    await arrival
+    await route.continue()
+  })
+  await open('/pages/tabbar/skill')
+  await page.getByText('我的').tap()
+  arrive()
+  const banners = page.locator('.banner img')
+  await banners.first().waitFor({ state: 'attached' })
+  await page.getByText('技能提升').filter({ visible: true }).last().tap()
+  await page.waitForTimeout(300)
+  await drag([300, 120], [60, 120])
+  await expect.poll(async () => Math.round((await banners.nth(1).boundingBox())!.x)).toBeLessThan(30)
 })

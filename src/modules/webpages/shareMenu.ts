@@ -14,10 +14,16 @@ async function share(target: ShareTarget, content: SharedContent): Promise<boole
   return !!shared
 }
 
+let opening = false
+
 /** Asks over the page on screen where to share. `onResult` hears 1 when the user shared and 2 when not. */
 export async function openShareMenu(content: SharedContent, onResult?: (result: 1 | 2) => void) {
+  if (opening) return
+  opening = true
   const page = topPage()
-  const { default: ShareMenu } = await import('@/components/ShareMenu.vue')
+  const { default: ShareMenu } = await import('@/components/ShareMenu.vue').finally(() => {
+    opening = false
+  })
   if (!page?.scroller || page !== topPage()) return
   const place = document.createElement('div')
   const menu = createApp({

@@ -59,6 +59,13 @@ test.each([
   )
 })
 
+test('a double tap opens one share menu', async () => {
+  const { find, text } = await openSignIn()
+  for (let taps = 0; taps < 2; taps++) find('.card li:nth-child(4) button')!.click()
+  await vi.waitFor(() => expect(text()).toContain('取消分享'))
+  expect(text().split('取消分享')).toHaveLength(2)
+})
+
 test('only who is known to follow the official account has done that task', async () => {
   const answers: unknown[] = ['offline', {}, { subscribe: 0 }, { subscribe: 1 }]
   const { tap, find, text } = await openSignIn({ 'base/subscribe': () => answers.shift() })
