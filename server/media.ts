@@ -35,7 +35,7 @@ export function heartSound(): Uint8Array<ArrayBuffer> {
 }
 
 /** The height of an electrocardiogram at a moment of a beat, 0 to 1. `st`: how far its ST segment is raised. */
-export function heartTrace(moment: number, st = 0): number {
+function heartTrace(moment: number, st = 0): number {
   const wave = (at: number, width: number, height: number) =>
     height * Math.exp(-(((moment - at) / width) ** 2))
   const raised = st / (1 + Math.exp(-(moment - 0.4) * 60)) / (1 + Math.exp((moment - 0.68) * 40))

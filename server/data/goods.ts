@@ -22,5 +22,3 @@ export const goods = [
     specs: [{ id: 5021, name: '120张' }],
   },
 ]
-
-export const goodsOf = (id: unknown) => goods.find(item => item.id === Number(id))
