@@ -2,7 +2,7 @@ import { settings } from '@/config/settings'
 import { openStore, platform, runningVersion } from '@/platform/device'
 import { download, installPackage, installResources } from '@/platform/packages'
 import { $http, apis } from '@/request/api'
-import { confirm, hideLoading, msg, showLoading, toast } from '@/runtime/feedback'
+import { confirm, msg, showLoading, toast } from '@/runtime/feedback'
 
 /** The version check answers beside `code`, not inside `data`. */
 interface UpdateAnswer {
@@ -41,12 +41,16 @@ export async function update(manual = false) {
 /** A whole package, with its progress on screen. */
 async function allUpdate(url: string) {
   if (platform() === 'ios') return msg('请前往苹果商店下载更新')
-  showLoading('正在下载')
+  let endLoading = showLoading('正在下载')
+  const say = (title: string) => {
+    endLoading()
+    endLoading = showLoading(title)
+  }
   const loaded = await download(url, (state, part) => {
-    if (state === 'connected') showLoading('已连接到服务器')
-    if (state === 'receiving') showLoading(`  正在下载${Math.floor(part * 100)}%  `)
+    if (state === 'connected') say('已连接到服务器')
+    if (state === 'receiving') say(`  正在下载${Math.floor(part * 100)}%  `)
   })
-  hideLoading()
+  endLoading()
   if (!loaded) return msg('更新失败-03')
   if (loaded.status !== 200) return msg('更新失败-02')
   toast('下载完成', { icon: 'success', duration: 1000 })

@@ -3,7 +3,7 @@ import { type Edition, setEdition } from '@/config/edition'
 import { routes } from '@/config/routes'
 import { start } from '@/main'
 import { hostedFrame } from '@/platform/webView'
-import { dialogs, hideLoading, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
+import { clearLoading, dialogs, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
 import { type PageCode, pages, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 
@@ -106,7 +106,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     Object.assign(window, { name: '', parent })
     dialogs.length = 0
     hideToast()
-    hideLoading()
+    clearLoading()
   }
 
   /** Lets answers arrive and the screen follow, without moving the clock. */

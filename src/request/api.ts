@@ -2,8 +2,9 @@ import { settings } from '@/config/settings'
 import { platform } from '@/platform/device'
 import { msg } from '@/runtime/feedback'
 import { now } from '@/utils/clock'
+import { withNumbers } from '@/utils/numbers'
 import { completePaging, type Fields, type Options, send } from './core'
-import { phoneMissing, signedOut, storedToken, subjectMissing } from './session'
+import { phoneMissing, signedOut, storedToken, subjectMissing, userChanges } from './session'
 
 export { apis } from './endpoints'
 
@@ -34,6 +35,16 @@ export type Answer<T> = Success<T> | Refusal | Bare | undefined
 export const refused = (res: Answer<unknown>): res is Refusal =>
   res?.code !== undefined && res.code !== 1 && res.code !== 301
 
+/**
+ * What a success carries, its numbers as numbers (`withNumbers`; `texts` names further fields that are texts). Nothing
+ * after anything else, nor when the record is missing: the server sends null or an empty list for it at times.
+ */
+export function recordOf<T>(res: Answer<T>, ...texts: string[]): T | undefined {
+  if (res?.code !== 1 || typeof res.data !== 'object' || !res.data || Array.isArray(res.data))
+    return undefined
+  return withNumbers(res.data, texts)
+}
+
 /** Request to the main server. A given options record replaces the defaults; it never rejects. */
 export async function $http<T = any>(
   path = '',
@@ -45,6 +56,7 @@ export async function $http<T = any>(
   completePaging(fields)
   const base = root ? '/' : api ? '/api/' : '/mobile/'
   const token = storedToken()
+  const asked = userChanges()
   const body = await send(
     settings.apiHost + base + path,
     fields,
@@ -58,7 +70,7 @@ export async function $http<T = any>(
     options,
   )
   if (options.quiet) return body
-  switch (Number(body?.code)) {
+  switch (body?.code) {
     case 201:
     case 202:
     case 203:
@@ -66,10 +78,10 @@ export async function $http<T = any>(
       signedOut(token)
       return body.data ?? undefined
     case 204:
-      phoneMissing()
+      if (asked === userChanges()) phoneMissing()
       return body.data ?? undefined
     case 301:
-      subjectMissing()
+      if (asked === userChanges()) subjectMissing()
       return body
   }
   if (body?.code === 0) msg(body.msg)

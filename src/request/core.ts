@@ -1,6 +1,7 @@
 import { appConfig } from '@/config/appConfig'
-import { confirm, hideLoading, showLoading } from '@/runtime/feedback'
-import { frames } from '@/runtime/stack'
+import { confirm } from '@/runtime/feedback'
+import { frames, topPage } from '@/runtime/stack'
+import { after } from '@/utils/clock'
 
 export type Fields = Record<string, unknown>
 
@@ -39,6 +40,24 @@ async function networkFailed() {
   })
 }
 
+/** Ends a request that takes too long. Older web views have no `AbortSignal.timeout`. */
+export function timeLimit(): AbortSignal {
+  const controller = new AbortController()
+  after(appConfig.timeout, () => controller.abort())
+  return controller.signal
+}
+
+/** Codes arrive as texts at times. "0" alone stays one: it says nothing to the user, and is no success either. */
+function readBody(text: string) {
+  try {
+    const body = JSON.parse(text) ?? undefined
+    if (typeof body?.code === 'string') body.code = Number(body.code) || body.code
+    return body
+  } catch {
+    return text
+  }
+}
+
 /** Sends a request and gives the JSON body of its answer, whatever its status; nothing when none came. */
 export async function send(
   address: string,
@@ -47,32 +66,23 @@ export async function send(
   options: Options,
 ): Promise<any> {
   const post = options.type?.toUpperCase() === 'POST'
-  if (options.showLoading) showLoading(options.loadingTitle || '提交中...', { mask: true })
+  const endLoading = options.showLoading
+    ? topPage()?.showLoading(options.loadingTitle || '提交中...', { mask: true })
+    : undefined
   const target = address.replaceAll(' ', '%20')
-  let response: Response
-  let text: string
   try {
-    response = await fetch(post ? target : withQuery(target, fields), {
+    const response = await fetch(post ? target : withQuery(target, fields), {
       method: post ? 'POST' : 'GET',
       headers: post ? { ...headers, 'Content-Type': 'application/json' } : headers,
       body: post ? JSON.stringify(fields) : undefined,
-      signal: AbortSignal.timeout(appConfig.timeout),
+      signal: timeLimit(),
     })
-    text = await response.text()
+    return readBody(await response.text())
   } catch {
-    ended()
     if (!options.quiet) networkFailed()
     return undefined
+  } finally {
+    endLoading?.()
+    for (const page of frames) page.refreshing.value = false
   }
-  ended()
-  try {
-    return JSON.parse(text) ?? undefined
-  } catch {
-    return text
-  }
-}
-
-function ended() {
-  hideLoading()
-  for (const page of frames) page.refreshing.value = false
 }

@@ -3,7 +3,7 @@ import { msg } from '@/runtime/feedback'
 import { now } from '@/utils/clock'
 import type { Refusal } from './api'
 import { completePaging, type Fields, type Options, send } from './core'
-import { signedOut, storedToken, subjectMissing } from './session'
+import { signedOut, storedToken, subjectMissing, userChanges } from './session'
 
 export { api } from './olderEndpoints'
 
@@ -27,6 +27,7 @@ export async function $cm<T = any>(
   const { showToast = true, showToastSuccess = false } = options
   completePaging(fields)
   const token = storedToken()
+  const asked = userChanges()
   const body = await send(
     settings.secondHost + (root ? '/' : '/mobile/') + path,
     fields,
@@ -50,7 +51,7 @@ export async function $cm<T = any>(
       signedOut(token)
       return undefined
     case 301:
-      subjectMissing()
+      if (asked === userChanges()) subjectMissing()
   }
   return typeof body === 'object' ? { ...body, requestFail: true } : undefined
 }

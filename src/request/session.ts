@@ -13,6 +13,15 @@ const login = '/pages/login/login'
 const bindPhone = '/pages/bindPhone/bindPhone'
 const project = '/pages/project/project'
 
+let changes = 0
+
+/** A phone number was bound or a subject chosen: what was asked before says nothing about the user any more. */
+export const userChanged = () => {
+  changes++
+}
+
+export const userChanges = () => changes
+
 /** Opens the sign-in page, once for any number of answers that ask for it. */
 export function indexLogin() {
   if (insideApp()) askForSignIn()

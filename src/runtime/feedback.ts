@@ -1,4 +1,4 @@
-import { shallowReactive, shallowRef } from 'vue'
+import { computed, shallowReactive, shallowRef } from 'vue'
 import { after } from '@/utils/clock'
 
 export interface Toast {
@@ -7,9 +7,21 @@ export interface Toast {
   mask: boolean
 }
 
+interface WaitingSign {
+  title: string
+  /** Nothing can be tapped meanwhile. */
+  mask: boolean
+}
+
 /** The one toast and the one loading indicator; they come and go apart from each other. */
 export const shownToast = shallowRef<Toast>()
-export const shownLoading = shallowRef<{ title: string; mask: boolean }>()
+
+/** Several may wait at a time: the newest gives the title. */
+const waitingSigns = shallowReactive<WaitingSign[]>([])
+export const shownLoading = computed<WaitingSign | undefined>(() => {
+  const newest = waitingSigns.at(-1)
+  return newest && { title: newest.title, mask: waitingSigns.some(({ mask }) => mask) }
+})
 
 let endToast = () => {}
 
@@ -17,6 +29,7 @@ export function toast(
   text: string,
   { duration = 1500, mask = false, icon }: Partial<Toast> & { duration?: number } = {},
 ) {
+  if (!text) return
   endToast()
   shownToast.value = { text, icon, mask }
   endToast = after(duration, hideToast)
@@ -30,13 +43,18 @@ export function hideToast() {
 /** The toast that pages use most. */
 export const msg = (text: string, duration = 1500) => toast(text, { duration })
 
-export function showLoading(title = '', { mask = false } = {}) {
-  shownLoading.value = { title, mask }
+/** Shows that something is waited for; the result ends it. `Page.showLoading` ends with its page, too. */
+export function showLoading(title = '', { mask = false } = {}): () => void {
+  const sign = { title, mask }
+  waitingSigns.push(sign)
+  return () => {
+    const place = waitingSigns.indexOf(sign)
+    if (place >= 0) waitingSigns.splice(place, 1)
+  }
 }
 
-export function hideLoading() {
-  shownLoading.value = undefined
-}
+/** For the end of the app. */
+export const clearLoading = () => waitingSigns.splice(0)
 
 export interface Question {
   title?: string

@@ -2,6 +2,7 @@ import { type Component, type InjectionKey, inject, onBeforeUnmount, type Ref, r
 import { titleOf } from '@/config/appConfig'
 import type { RouteEntry } from '@/config/routes'
 import { after, repeat } from '@/utils/clock'
+import { showLoading } from './feedback'
 import { parseQuery, type Query } from './url'
 
 interface Hooks {
@@ -89,6 +90,11 @@ export class Page {
 
   every(ms: number, fn: () => void) {
     return this.keepTimer(repeat(ms, () => this.act(fn)))
+  }
+
+  /** The app's loading indicator, until the result is called or the page is gone. */
+  showLoading(title?: string, options?: { mask?: boolean }) {
+    return this.keepTimer(showLoading(title, options))
   }
 
   /** Something open that the back key closes before it leaves the page; the result is called when it has closed. */

@@ -17,3 +17,33 @@ export function fabulous(n: number | string): string {
   // In whole tenths, so that a half goes upward whatever the quotient looks like in binary.
   return scale ? `${(Math.round((count * 10) / scale[0]) / 10).toFixed(1)}${scale[1]}` : String(n)
 }
+
+/** Texts in every record, whatever they read like. */
+const texts = new Set([
+  'title',
+  'subtitle',
+  'name',
+  'nickname',
+  'content',
+  'text',
+  'value',
+  'answer',
+  'mobile',
+])
+
+/**
+ * The server sends numbers as texts at times, and "0" is true. A copy of a record or list with such texts made numbers
+ * at every depth, but for the fields in `more` and those that are texts everywhere. What would read differently as a
+ * number ("9.90", "007", "") stays as it was sent.
+ */
+export function withNumbers<T>(value: T, more: readonly string[] = []): T {
+  if (Array.isArray(value)) return value.map(item => withNumbers(item, more)) as T
+  if (typeof value === 'string') return (String(Number(value)) === value ? Number(value) : value) as T
+  if (typeof value !== 'object' || !value) return value
+  return Object.fromEntries(
+    Object.entries(value).map(([key, field]) => [
+      key,
+      texts.has(key) || more.includes(key) ? field : withNumbers(field, more),
+    ]),
+  ) as T
+}

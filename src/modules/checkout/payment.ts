@@ -1,9 +1,10 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { edition } from '@/config/edition'
 import { platform } from '@/platform/device'
 import { canPay, requestPayment } from '@/platform/payment'
 import type { Answer } from '@/request/api'
 import { confirm, msg } from '@/runtime/feedback'
+import { frames, topPage } from '@/runtime/stack'
 
 export interface PayMethod {
   /** As the server takes it: 1 WeChat Pay, 3 Alipay, 2 coins. */
@@ -31,15 +32,15 @@ export interface Paid {
 
 interface Payment {
   method: PayMethod
-  /** The price on screen. */
-  due: string
+  /** The price on screen, where there is one. */
+  due?: string
   /** Posts the order. */
   post: () => Promise<Answer<CheckoutResult>>
   paidInFull?: (order: CheckoutResult) => boolean
   askForCoins?: boolean
 }
 
-const wechatPay: PayMethod = {
+export const wechatPay: PayMethod = {
   payType: 1,
   name: '微信支付',
   icon: 'wechat-pay',
@@ -64,26 +65,46 @@ export function payMethods(coins: boolean): PayMethod[] {
   ]
 }
 
+/** An order is under way: one in the whole app, also when its page was left meanwhile. */
+const underWay = ref(false)
+
 /**
- * One payment at a time, from the tap to its outcome. After a success it stays busy: the page is about to be left.
+ * One payment at a time, from the tap to its outcome. After a success the page is about to be left and stays busy; one
+ * that stays calls `free`.
  */
 export function usePayment() {
-  const busy = ref(false)
+  const paid = ref(false)
+  const busy = computed(() => underWay.value || paid.value)
 
   async function pay(payment: Payment): Promise<Paid | undefined> {
-    if (busy.value) return undefined
-    busy.value = true
-    const paid = await settle(payment)
-    busy.value = !!paid
-    return paid
+    const page = topPage()
+    if (busy.value || !page) return undefined
+    underWay.value = true
+    try {
+      const result = await settle(payment)
+      paid.value = !!result
+      return result
+    } finally {
+      if (paid.value && frames.includes(page)) page.on('unload', end)
+      else end()
+    }
   }
 
-  return { busy, pay }
+  function free() {
+    paid.value = false
+    end()
+  }
+
+  return { busy, pay, free }
+}
+
+const end = () => {
+  underWay.value = false
 }
 
 async function settle({
   method,
-  due,
+  due = '1',
   post,
   paidInFull = order => Number(order.type) === 2,
   askForCoins = true,
@@ -97,11 +118,13 @@ async function settle({
     const reply = await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })
     if (reply !== 'ok') return undefined
   }
+  const page = topPage()
   const res = await post()
-  if (res?.code !== 1) return undefined
-  const order = res.data
+  const order = res?.code === 1 && res.data
+  if (!order) return undefined
   if (paidInFull(order)) return { order, by: 'server' }
-  if (!service) return undefined
+  // Nobody is asked to pay for a page that was left.
+  if (!service || !order.prepay || page !== topPage()) return undefined
   const outcome = await requestPayment(service, order.prepay)
   if (outcome === 'paid') return { order, by: 'service' }
   msg(outcome === 'cancelled' && edition() === 'web' ? '取消支付！' : '支付失败！')

@@ -1,20 +1,35 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
-export type PageOfList<Item> = { items: Item[]; last: boolean } | undefined
+export type PageOfList<Item, Info = unknown> =
+  | {
+      items: Item[]
+      last: boolean
+      /** What arrives beside the rows, like totals: it goes the way of its page. */
+      info?: Info
+    }
+  | undefined
 
 type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
+
+const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
 
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
  * before a reset is dropped when it comes late.
  */
-export function usePagedList<Item>(load: (page: number) => Promise<PageOfList<Item>>) {
+export function usePagedList<Item, Info = unknown>(load: (page: number) => Promise<PageOfList<Item, Info>>) {
   const items = ref([]) as Ref<Item[]>
+  const info = shallowRef<Info>()
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
   let page = 0
+  let pageSize = 0
   let round = 0
+  /** Rows that have left the server's list, which moved the later ones up. */
+  let left = new Set<unknown>()
+  /** How many of them the pages read so far don't reckon with. */
+  let gap = 0
 
   /** Asks for the next page, unless one is on its way or the end is reached. */
   async function next() {
@@ -23,13 +38,17 @@ export function usePagedList<Item>(load: (page: number) => Promise<PageOfList<It
 
   /** Asks for the next page even past the end: there may be more by now. */
   async function lookFurther() {
-    if (state.value !== 'loading') await fetchPage(page + 1, round)
+    if (state.value !== 'loading') await fetchPage(nextPage(), round)
   }
+
+  /** The one on which the first row not seen yet stands now. */
+  const nextPage = () => (pageSize ? Math.floor(page - gap / pageSize) : page) + 1
 
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
   async function reset({ keep = false } = {}) {
     round++
-    page = 0
+    page = gap = 0
+    left = new Set()
     if (!keep) {
       items.value = []
       started.value = false
@@ -38,22 +57,39 @@ export function usePagedList<Item>(load: (page: number) => Promise<PageOfList<It
   }
 
   async function fetchPage(wanted: number, asked: number) {
-    const wasComplete = wanted > 1 && state.value === 'end'
+    const wasComplete = page > 0 && state.value === 'end'
+    const isFirst = page === 0
+    const reckoned = gap
     state.value = 'loading'
-    const answer = await load(wanted)
+    const answer = await load(wanted).catch(error => console.error(error))
     if (asked !== round) return
     if (!answer) {
       state.value = wasComplete ? 'end' : 'failed'
       return
     }
+    const known = new Set(wanted <= page ? items.value.map(keyOf) : [])
+    const news = answer.items.filter(row => !known.has(keyOf(row)) && !left.has(keyOf(row)))
+    if (isFirst) pageSize = answer.items.length
     page = wanted
-    items.value = wanted === 1 ? answer.items : [...items.value, ...answer.items]
-    state.value = answer.last ? 'end' : 'idle'
+    gap -= reckoned
+    info.value = answer.info
+    items.value = isFirst ? news : [...items.value, ...news]
     started.value = true
+    state.value = answer.last || !answer.items.length ? 'end' : 'idle'
+    if (!news.length) await next()
+  }
+
+  /** A row has left the server's list. `stays`: it is still shown. */
+  function remove(row: Item, { stays = false } = {}) {
+    if (left.has(keyOf(row))) return
+    left.add(keyOf(row))
+    gap++
+    if (!stays) items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }
 
   return {
     items,
+    info,
     state,
     /** The first page is here. */
     started,
@@ -61,7 +97,8 @@ export function usePagedList<Item>(load: (page: number) => Promise<PageOfList<It
     next,
     lookFurther,
     reset,
+    remove,
   }
 }
 
-export type PagedList<Item = unknown> = ReturnType<typeof usePagedList<Item>>
+export type PagedList<Item = unknown> = Omit<ReturnType<typeof usePagedList<Item>>, 'info'>

@@ -1,5 +1,5 @@
-import { appConfig } from '@/config/appConfig'
 import { apis } from '@/request/api'
+import { timeLimit } from '@/request/core'
 import { storedToken } from '@/request/session'
 import { shrink } from './shrink'
 
@@ -20,7 +20,7 @@ export async function uploadPicture(
       method: 'POST',
       headers: { [header]: storedToken() ?? '' },
       body,
-      signal: AbortSignal.timeout(appConfig.timeout),
+      signal: timeLimit(),
     })
     return (await response.json())?.data?.url || undefined
   } catch {

@@ -1,5 +1,6 @@
 import { computed, onBeforeUnmount, reactive, ref } from 'vue'
-import { hideLoading, msg, showLoading } from '@/runtime/feedback'
+import { msg } from '@/runtime/feedback'
+import { usePage } from '@/runtime/page'
 import { type TokenHeader, uploadPicture } from './uploadPicture'
 
 export interface Picture {
@@ -18,15 +19,20 @@ interface Options {
 
 /** The pictures of a form; each is uploaded as soon as it is chosen. `PictureTiles` shows them. */
 export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
+  const page = usePage()
   const pics = ref<Picture[]>([])
+  /** The form has been emptied so often. */
+  let emptied = 0
 
   async function add(files: File[]) {
     const room = Math.min(perPick, max - pics.value.length)
-    showLoading('图片上传中...', { mask: true })
+    const form = emptied
+    const endLoading = page.showLoading('图片上传中...', { mask: true })
     const urls = await Promise.all(
       files.slice(0, room).map(async file => ({ file, url: await uploadPicture(file, header) })),
     )
-    hideLoading()
+    endLoading()
+    if (form !== emptied) return
     for (const { file, url } of urls) {
       if (url) pics.value.push({ path: URL.createObjectURL(file), url })
       else msg('上传失败请重试！')
@@ -39,6 +45,7 @@ export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
   }
 
   function clear() {
+    emptied++
     for (const picture of pics.value) deleteImg(picture)
   }
 

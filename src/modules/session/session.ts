@@ -1,4 +1,5 @@
 import { appConfig } from '@/config/appConfig'
+import { userChanged } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import { afterwards, relaunch } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
@@ -29,6 +30,7 @@ export function enterAs(
   { wait = 1000, mask, go }: { wait?: number; mask?: boolean; go: () => void },
 ) {
   storage.set('user', info)
+  userChanged()
   if (text) toast(text, { mask })
   if (wait) afterwards(wait, go)
   else go()

@@ -1,5 +1,5 @@
 import { $http, apis } from '@/request/api'
-import { msg, showLoading } from '@/runtime/feedback'
+import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import type { StudyItem } from './studyItem'
 
@@ -12,8 +12,9 @@ export function usePinning(reload: () => void) {
   return async function topSelect(item: StudyItem): Promise<boolean> {
     if (sending) return false
     sending = true
-    showLoading()
+    const endLoading = page.showLoading()
     const res = await $http(apis.top_action, { id: item.id }, { type: 'post' })
+    endLoading()
     sending = false
     if (res?.code !== 1) return false
     // Until the reload, a further tap takes back what is seen.

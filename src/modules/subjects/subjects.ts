@@ -1,4 +1,5 @@
 import { $http, apis } from '@/request/api'
+import { userChanged } from '@/request/session'
 
 export interface ExamSubject {
   id: number
@@ -23,5 +24,7 @@ export async function subjectGroups(): Promise<SubjectGroup[]> {
 /** The server keeps the subject for the account; true: it does from now on. */
 export async function chooseSubject(id: number): Promise<boolean> {
   const res = await $http(apis.indexBasicAction, { id }, { type: 'post' })
-  return res?.code === 1
+  if (res?.code !== 1) return false
+  userChanged()
+  return true
 }

@@ -1,9 +1,9 @@
 import { app } from '@/app'
 import { settings } from '@/config/settings'
+import { usePayment, wechatPay } from '@/modules/checkout/payment'
 import { savePicture } from '@/platform/media'
-import { requestPayment } from '@/platform/payment'
 import { $http, apis } from '@/request/api'
-import { hideLoading, msg, showLoading, toast } from '@/runtime/feedback'
+import { showLoading, toast } from '@/runtime/feedback'
 import { afterwards, push, renewTab, replace, switchTab } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 import { openShareMenu } from './shareMenu'
@@ -32,23 +32,19 @@ const isPlainPath = (path: unknown): path is string =>
 
 /** Does for a web page what only the app can do. */
 export function useBridge() {
-  let paying = false
+  const payment = usePayment()
 
   async function pay(path: string, fields: Fields) {
-    if (paying) return
-    paying = true
-    showLoading()
-    const res = await $http<{ prepay?: unknown } | null>(path, fields, { type: 'post' })
-    hideLoading()
-    const prepay = res?.code === 1 && res.data?.prepay
-    const outcome = prepay ? await requestPayment('wxpay', prepay) : undefined
-    // Once paid, the page is about to be left.
-    paying = outcome === 'paid'
-    if (paying) {
-      toast('支付成功！', { mask: true })
-      renewTab('/pages/study/study')
-      afterwards(1500, () => switchTab('/pages/study/study'))
-    } else if (outcome) msg('支付失败！')
+    const post = async () => {
+      const endLoading = showLoading()
+      const res = await $http(path, fields, { type: 'post' })
+      endLoading()
+      return res
+    }
+    if (!(await payment.pay({ method: wechatPay, post }))) return
+    toast('支付成功！', { mask: true })
+    renewTab('/pages/study/study')
+    afterwards(1500, () => switchTab('/pages/study/study'))
   }
 
   async function saveImg(address: string) {

@@ -1,0 +1,42 @@
+import { reactive } from 'vue'
+import { onLoad, onShow } from './page'
+
+export interface Reload {
+  /** "loading" and "failed" only as long as nothing has ever come. */
+  state: 'loading' | 'failed' | 'loaded'
+  reload: () => Promise<void>
+  /** The user changed something: an answer that was asked for before knows nothing of it. */
+  touch: () => void
+}
+
+/**
+ * What a page shows and asks for anew each time it comes on screen, or just `once`. `ask` gives nothing where it failed;
+ * then all stays as it is. An answer counts only until something newer is asked or done.
+ */
+export function useReload<T>(
+  ask: () => Promise<T | undefined>,
+  take: (answer: T) => void,
+  { once = false } = {},
+): Reload {
+  let latest = 0
+
+  async function reload() {
+    const mine = ++latest
+    if (load.state === 'failed') load.state = 'loading'
+    const answer = await ask()
+    if (mine !== latest) return
+    if (answer !== undefined) {
+      take(answer)
+      load.state = 'loaded'
+    } else if (load.state === 'loading') load.state = 'failed'
+  }
+
+  function touch() {
+    if (load.state === 'loaded') latest++
+  }
+
+  const load = reactive<Reload>({ state: 'loading', reload, touch })
+  if (once) onLoad(reload)
+  else onShow(reload)
+  return load
+}
