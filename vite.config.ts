@@ -1,19 +1,46 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { vantStyles } from './scripts/vantStyles.ts'
+import { firstPage } from './scripts/firstPage.ts'
+import { iconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig(({ mode }) => ({
-  plugins: [vue(), vantStyles()],
+  plugins: [vue(), vantStyles(), iconFont(), firstPage(at('./src/pages/index/index.vue'))],
   resolve: { alias: { '@': at('./src') } },
   // Found ahead of time, so that the first visit of a page doesn't reload it.
-  optimizeDeps: { include: ['vue', 'vant', 'vue-advanced-cropper'], noDiscovery: true },
+  optimizeDeps: { include: ['vue', 'vant', 'vue-advanced-cropper', 'weixin-js-sdk'], noDiscovery: true },
   build: {
     outDir: mode === 'sample' ? 'dist-sample' : 'dist',
-    target: 'es2020',
-    rolldownOptions: { input: [at('./index.html'), at('./app/index.html')] },
+    // The oldest web views, as the README names them.
+    target: ['chrome88', 'safari15'],
+    rolldownOptions: {
+      input: [at('./index.html'), at('./app/index.html'), at('./hybrid/html/web/viewer.html')],
+      output: {
+        // Groups are named after all that share them.
+        chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
+        assetFileNames: ({ names }) => `assets/${names[0]!.split(/[~.]/)[0]}-[hash][extname]`,
+        codeSplitting: {
+          groups: [
+            // The PDF viewer stands without the app: they share nothing but the bundler's own helpers.
+            { name: 'runtime', test: /^\0/, priority: 5 },
+            // The start: one file for the frame of the app, one for its first page with all that it needs.
+            { name: 'main', test: /^(?!.*(\.html|src\/viewer\/|\?worker))/, tags: ['$initial'], priority: 3 },
+            { name: 'home', test: /src\/pages\/index\/index\.vue$/, priority: 2 },
+            // Small parts that the same pages need come together.
+            {
+              name: 'shared',
+              test: /src\/(components|modules)\//,
+              minShareCount: 2,
+              entriesAware: true,
+              entriesAwareMergeThreshold: 8000,
+              priority: 1,
+            },
+          ],
+        },
+      },
+    },
   },
   test: {
     projects: [
@@ -23,7 +50,7 @@ export default defineConfig(({ mode }) => ({
           name: 'unit',
           testTimeout: 20_000,
           environment: 'happy-dom',
-          include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
+          include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tests/*.test.ts'],
           setupFiles: ['tests/setup.ts'],
           env: { VITE_SIMULATOR: 'true' },
         },

@@ -1,5 +1,6 @@
-import { mkdir, readdir, readFile, stat } from 'node:fs/promises'
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
+import { crc32, deflateSync, inflateSync } from 'node:zlib'
 import { launchBrowser } from './browser.ts'
 
 // Draws art/<path>.svg as public/static/<path>; the file name says the format: home.png.svg, card.jpg.svg.
@@ -18,6 +19,31 @@ function size(svg: string, name: 'width' | 'height'): number {
   return value
 }
 
+function chunk(type: string, data: Buffer): Buffer {
+  const body = Buffer.concat([Buffer.from(type, 'latin1'), data])
+  const ends = Buffer.alloc(8)
+  ends.writeUInt32BE(data.length, 0)
+  ends.writeUInt32BE(crc32(body), 4)
+  return Buffer.concat([ends.subarray(0, 4), body, ends.subarray(4)])
+}
+
+/** The same PNG, compressed with more patience than the browser has: about a third smaller. */
+function packed(png: Buffer): Buffer {
+  const signature = 8
+  const kept: Buffer[] = [png.subarray(0, signature)]
+  const pixels: Buffer[] = []
+  for (let at = signature; at < png.length; ) {
+    const end = at + 12 + png.readUInt32BE(at)
+    const type = png.toString('latin1', at + 4, at + 8)
+    if (type === 'IEND')
+      kept.push(chunk('IDAT', deflateSync(inflateSync(Buffer.concat(pixels)), { level: 9 })))
+    if (type === 'IDAT') pixels.push(png.subarray(at + 8, end - 4))
+    else kept.push(png.subarray(at, end))
+    at = end
+  }
+  return Buffer.concat(kept)
+}
+
 const files = (await readdir(sources, { recursive: true }))
   .filter(file => /\.(png|jpg)\.svg$/.test(file))
   .sort()
@@ -34,7 +60,7 @@ for (const file of files) {
   await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${svg}`)
   await mkdir(dirname(picture), { recursive: true })
   if (picture.endsWith('.jpg')) await page.screenshot({ path: picture, type: 'jpeg', quality: 88 })
-  else await page.screenshot({ path: picture, omitBackground: true })
+  else await writeFile(picture, packed(await page.screenshot({ omitBackground: true })))
   console.log(relative(process.cwd(), picture))
 }
 await browser.close()

@@ -1,6 +1,5 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 import { serveSample } from '../server/serve'
 import { sampleUser, userRecord } from '../server/users'
@@ -16,6 +15,8 @@ const browser = await launchBrowser()
 
 async function openApp(url: string, { slowdown = 1 } = {}) {
   const context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
+  // A busy machine takes its time.
+  context.setDefaultTimeout(120_000)
   await context.addInitScript(
     user => localStorage.setItem('app:user', user),
     JSON.stringify(userRecord(sampleUser)),
@@ -23,17 +24,33 @@ async function openApp(url: string, { slowdown = 1 } = {}) {
   // tsx wraps functions in this helper, which the page lacks
   await context.addInitScript('globalThis.__name = fn => fn')
   const page = await context.newPage()
-  const scripts: Promise<number>[] = []
-  page.on('response', response => {
-    if (response.url().endsWith('.js')) scripts.push(response.body().then(body => gzipSync(body).length))
-  })
   await page.goto(`${origin}/app/#${url}`)
   await page.waitForLoadState('networkidle')
-  if (slowdown > 1) {
-    const devtools = await context.newCDPSession(page)
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  return { page, devtools }
+}
+
+/** The code and style files that a page has fetched, and their compressed size in KB. */
+const filesOf = (page: Page) =>
+  page.evaluate(() => {
+    const entries = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+    const files = entries.filter(({ name }) => /\.(js|css)$/.test(name))
+    return { count: files.length, size: files.reduce((sum, file) => sum + file.encodedBodySize, 0) / 1024 }
+  })
+
+/** How much of the processor a page takes that nobody touches, in percent. */
+async function idleLoad({ page, devtools }: Awaited<ReturnType<typeof openApp>>) {
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const busy = async () => {
+    const { metrics } = await devtools.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value
   }
-  return { page, scriptSize: async () => (await Promise.all(scripts)).reduce((sum, size) => sum + size, 0) }
+  await page.waitForTimeout(3000)
+  const seconds = 5
+  const before = await busy()
+  await page.waitForTimeout(1000 * seconds)
+  return (100 * ((await busy()) - before)) / seconds
 }
 
 /** Milliseconds from a tap until the next page is drawn. */
@@ -101,13 +118,18 @@ const slideTime = (page: Page) =>
 
 /** Milliseconds from asking for a page of the web edition inside the app until it can be read. */
 async function webPageTime(url: string, sign: string) {
-  const { page } = await openApp('/pages/me/help_center', { slowdown: 4 })
-  const start = performance.now()
-  await page.evaluate(address => {
-    location.hash = address
-  }, url)
-  await page.frameLocator('iframe').locator(sign).first().waitFor()
-  return performance.now() - start
+  const times: number[] = []
+  for (let i = 0; i < 3; i++) {
+    const { page } = await openApp('/pages/me/help_center', { slowdown: 4 })
+    const start = performance.now()
+    await page.evaluate(address => {
+      location.hash = address
+    }, url)
+    await page.frameLocator('iframe').locator(sign).first().waitFor()
+    times.push(performance.now() - start)
+    await page.context().close()
+  }
+  return median(times)
 }
 
 function report(what: string, value: number, unit: string, limit: number) {
@@ -115,8 +137,12 @@ function report(what: string, value: number, unit: string, limit: number) {
   console.log(`${what.padEnd(64)} ${value.toFixed(0).padStart(6)} ${unit}  (at most ${limit})  ${verdict}`)
 }
 
-const start = await openApp('')
-report('Script for the start of the phone app, compressed', (await start.scriptSize()) / 1024, 'KB', 120)
+const home = await openApp('', { slowdown: 4 })
+await home.page.locator('.product').first().waitFor()
+const { count, size } = await filesOf(home.page)
+report('Code and style files for the start on the home tab', count, '', 20)
+report('The same, compressed', size, 'KB', 100)
+report('Load of an idle home tab, CPU slowed 4 times', await idleLoad(home), '%', 5)
 
 const { page } = await openApp('/pages/me/help_center', { slowdown: 4 })
 const times: number[] = []

@@ -1,3 +1,5 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Plugin } from 'vite'
 
 const importOfControls = /import\s*\{([^}]+)\}\s*from\s*['"]vant['"]/g
@@ -24,6 +26,30 @@ export function vantStyles(): Plugin {
         code: `${code}\n${styles.map(name => `import 'vant/es/${name}/style/index'`).join('\n')}`,
         map: null,
       }
+    },
+  }
+}
+
+/**
+ * The font of the ready-made icons stands inside their style sheet, which holds up the first drawing: it becomes a file
+ * of its own.
+ */
+export function iconFont(): Plugin {
+  let folder: string
+  return {
+    name: 'icon-font',
+    enforce: 'pre',
+    configResolved({ cacheDir }) {
+      folder = cacheDir
+    },
+    transform(css, id) {
+      if (!id.endsWith('/vant/es/icon/index.css')) return
+      const [sources, font] = css.match(/src:url\(data:font\/woff2;[^)]*?base64,([^)]+)\)[^}]*/) ?? []
+      if (!sources) this.error('The icon font is not where it was')
+      const file = join(folder, 'icons.woff2')
+      mkdirSync(folder, { recursive: true })
+      writeFileSync(file, Buffer.from(font!, 'base64'))
+      return { code: css.replace(sources, `src:url(${JSON.stringify(file)}) format("woff2")`), map: null }
     },
   }
 }

@@ -33,6 +33,16 @@ export const success = (data: unknown = null, msg = ''): Envelope => ({ code: 1,
 export const refuse = (msg: string, code = 0): Envelope => ({ code, msg, data: null })
 
 const memory = new Map<string, unknown>()
+const beginnings: (() => void)[] = []
+
+/** For what isn't kept by `remembered`: `begin` sets it up for each new server. */
+export const atStart = (begin: () => void) => beginnings.push(begin)
+
+/** Everything stands as it did in the beginning. */
+export function startAnew() {
+  memory.clear()
+  for (const begin of beginnings) begin()
+}
 
 /** What the server remembers of a user under a name; made when first asked for. */
 export function remembered<T>(user: User, name: string, make: () => T): T {

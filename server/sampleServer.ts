@@ -1,11 +1,20 @@
 import { readdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { type Context, Hono } from 'hono'
 import { cors } from 'hono/cors'
-import { type Audience, answerers, type Call, type Envelope, refuse } from './answers'
+import { type Audience, answerers, type Call, type Envelope, refuse, startAnew } from './answers'
 import { drawPicture, drawQr, type PictureKind } from './pictures'
 import { guestUser, users } from './users'
 
-const families = new URL('./families/', import.meta.url)
+const families = join(import.meta.dirname, 'families')
+
+/** Servers of this kind send numbers as text at times. */
+interface TextOptions {
+  /** Every number of an answer, at any depth, but for its `code`. */
+  numbersAsText?: boolean
+  codeAsText?: boolean
+}
 
 interface LoggedCall {
   path: string
@@ -22,14 +31,24 @@ function turnedAway(audience: Audience, { user, guest, request }: Call): Envelop
   return undefined
 }
 
-export async function createSampleServer(): Promise<Hono> {
+const asTexts = (value: unknown) =>
+  JSON.parse(JSON.stringify(value), (_, part) => (typeof part === 'number' ? String(part) : part))
+
+function worded({ code, ...rest }: Envelope, { numbersAsText, codeAsText }: TextOptions) {
+  return { code: codeAsText ? String(code) : code, ...(numbersAsText ? asTexts(rest) : rest) }
+}
+
+/** A server that remembers nothing yet. There is one at a time: the one before it forgets, too. */
+export async function createSampleServer(options: TextOptions = {}): Promise<Hono> {
   for (const file of await readdir(families)) {
-    if (/^\w+\.ts$/.test(file)) await import(new URL(file, families).href)
+    if (/^\w+\.ts$/.test(file)) await import(pathToFileURL(join(families, file)).href)
   }
+  startAnew()
 
   const server = new Hono()
   const log: LoggedCall[] = []
   const next = new Map<string, Envelope[]>()
+  let texts = options
 
   // For tests and for looking at rare states.
   server.post('/__next', async context => {
@@ -38,6 +57,10 @@ export async function createSampleServer(): Promise<Hono> {
     return context.json({ ok: true })
   })
   server.get('/__log', context => context.json(log))
+  server.post('/__texts', async context => {
+    texts = await context.req.json()
+    return context.json({ ok: true })
+  })
 
   const drawn = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' }
   const textOf = (context: Context) => context.req.param('text')!.replace(/\.svg$/, '')
@@ -60,13 +83,13 @@ export async function createSampleServer(): Promise<Hono> {
     const set = next.get(prefix + path)?.shift()
     if (!known && !set) return pass()
     log.push({ path: prefix + path, method: context.req.method, fields })
-    if (set) return context.json(set)
+    if (set) return context.json(worded(set, texts))
 
     const token = context.req.header('authorization') ?? context.req.header('wxtoken')
     const user = users.find(user => token && user.token === token)
     const call: Call = { fields, user: user ?? guestUser, guest: !user, request: context.req.raw }
     const result = turnedAway(known!.audience, call) ?? (await known!.answerer(call))
-    return result instanceof Response ? result : context.json(result)
+    return result instanceof Response ? result : context.json(worded(result, texts))
   }
 
   server.use('*', cors())

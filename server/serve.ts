@@ -1,6 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import { compress } from 'hono/compress'
 import { createSampleServer } from './sampleServer'
 
 type Listener = (request: IncomingMessage, response: ServerResponse) => void
@@ -19,9 +21,17 @@ export async function serveSample({
 } = {}): Promise<{ listener: Listener; close: () => Promise<void> }> {
   const server = await createSampleServer()
   if (!dev) {
-    server.get('/app', context => context.redirect('/app/'))
-    server.use('*', serveStatic({ root }))
-    return { listener: getRequestListener(server.fetch), close: async () => {} }
+    const app = new Hono()
+    app.use(compress())
+    app.get('/app', context => context.redirect('/app/'))
+    app.route('/', server)
+    // Built files are named after their content.
+    app.use('/assets/*', async (context, next) => {
+      await next()
+      if (context.res.ok) context.header('Cache-Control', 'public, max-age=31536000, immutable')
+    })
+    app.use('*', serveStatic({ root }))
+    return { listener: getRequestListener(app.fetch), close: async () => {} }
   }
 
   const { createServer } = await import('vite')
@@ -32,7 +42,8 @@ export async function serveSample({
     server: { middlewareMode: true, ...(once && { hmr: false, ws: false, watch: null }) },
   })
   const answer = getRequestListener(server.fetch)
-  const ownPaths = /^\/(mobile|api|act|second|files|vod|talk|pages\/index\/agreement|__next|__log)(\/|$|\?)/
+  const ownPaths =
+    /^\/(mobile|api|act|second|files|vod|talk|pages\/index\/agreement|__next|__log|__texts)(\/|$|\?)/
   return {
     listener: (request, response) =>
       ownPaths.test(request.url ?? '') ? answer(request, response) : vite.middlewares(request, response),

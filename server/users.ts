@@ -1,3 +1,4 @@
+import { atStart } from './answers'
 import { picture } from './pictures'
 
 /** One record a user: every family reads and changes it, so that all pages tell the same story. */
@@ -95,6 +96,13 @@ const candidates: User[] = [
 export const regulars = [sampleUser, ...others, ...candidates]
 
 export const users = [...regulars, newUser]
+
+const records = users.map(user => ({ user, record: { inReview: undefined, ...user } }))
+
+// Their identity stays, as much of the data is told apart by it.
+atStart(() => {
+  users.splice(0, users.length, ...records.map(({ user, record }) => Object.assign(user, record)))
+})
 
 /** What the app keeps of its user. */
 export const userRecord = ({ token, id, nickname, avatar, mobile, level }: User) => ({

@@ -1,7 +1,7 @@
 import { edition } from '@/config/edition'
 import { keepAwake, onForeground } from '@/platform/device'
-import { setPageShare } from '@/platform/wechat'
-import { $http, apis } from '@/request/api'
+import { joinWechat, type SignPackage, setPageShare } from '@/platform/wechat'
+import { $http, apis, recordOf } from '@/request/api'
 import { indexLogin } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import { storage } from '@/runtime/storage'
@@ -26,6 +26,15 @@ function onShow() {
   })
 }
 
+/** What the server says for this page to WeChat. */
+const signPage = async (url: string) =>
+  recordOf(
+    await $http<SignPackage>(apis.getSignPackage, { url }, { quiet: true }),
+    'appId',
+    'nonceStr',
+    'signature',
+  )
+
 /** The App object: what it does at launch, and what every page may ask of it. */
 export const app = {
   /** Runs the launch and show hooks; the result ends them. */
@@ -33,7 +42,7 @@ export const app = {
     if (edition() === 'app') {
       update()
       planCheck()
-    }
+    } else joinWechat(signPage)
     onShow()
     const stopListening = onForeground(onShow)
     return () => {

@@ -1,5 +1,9 @@
 /// <reference types="vite/client" />
 
+declare module 'hls.js/light' {
+  export { default } from 'hls.js'
+}
+
 interface ImportMetaEnv {
   readonly VITE_API_HOST?: string
   readonly VITE_SECOND_HOST?: string
@@ -10,5 +14,6 @@ interface ImportMetaEnv {
   readonly VITE_AGREEMENT_SITE?: string
   readonly VITE_WECHAT_ACCOUNT?: string
   readonly VITE_WECHAT_STORE?: string
+  readonly VITE_TEACHER_PHONE?: string
   readonly VITE_STORE_PACKAGE?: string
 }

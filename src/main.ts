@@ -1,3 +1,4 @@
+import './utils/olderViews'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { app } from './app'

@@ -34,6 +34,7 @@ const resources = { ...whole, type: 2 }
 test.each([
   ['nothing new', true, { code: 1 }, '当前已是最新版本', undefined],
   ['nothing new, not asked for', false, { code: 1, update: 0 }, undefined, undefined],
+  ['nothing new, in a text', false, { ...whole, update: '0' }, undefined, undefined],
   ['a refusal', true, { code: 0, msg: '维护中' }, '维护中', undefined],
   ['a whole package', false, whole, undefined, true],
   ['a whole package that must be taken', false, { ...whole, force_type: '1' }, undefined, false],
@@ -46,6 +47,35 @@ test.each([
   await page.settle()
   expect(page.toast()).toBe(toast)
   expect(page.dialog()?.cancel).toBe(cancel)
+  page.dialog()?.answer('cancel')
+})
+
+test('two checks at once ask and fetch once, and the one asked for says its result', async () => {
+  const download = vi.fn(async () => ({ status: 200, file: '/tmp/x' }))
+  const answers = { [check]: { ...whole, force_type: 1 } as object }
+  const page = await openPage('/pages/index/index', { edition: 'web', answers })
+  window.phoneHost = { download, installPackage: async () => true }
+  app.update()
+  app.update(true)
+  await page.settle()
+  page.dialog()!.answer('ok')
+  await page.settle()
+  expect(page.dialog()).toBeUndefined()
+  expect(download).toHaveBeenCalledOnce()
+
+  answers[check] = { code: 1 }
+  app.update()
+  app.update(true)
+  await page.settle()
+  expect(page.toast()).toBe('当前已是最新版本')
+
+  answers[check] = whole
+  app.update()
+  await page.settle()
+  page.dialog()!.answer('ok')
+  await page.settle()
+  delete window.phoneHost
+  expect(page.toast()).toBe('当前环境无法打开应用商店')
 })
 
 test('forced resources are put in without a word, and the app starts anew', async () => {

@@ -6,7 +6,7 @@ import { confirm, msg, showLoading, toast } from '@/runtime/feedback'
 
 /** The version check answers beside `code`, not inside `data`. */
 interface UpdateAnswer {
-  update?: boolean | number
+  update?: boolean | number | string
   /** 1 a whole package, 2 new resources for the installed app */
   type?: number
   content?: string
@@ -14,8 +14,21 @@ interface UpdateAnswer {
   url?: string
 }
 
+let checking: Promise<void> | undefined
+/** Someone waits for the result of the check under way. */
+let awaited = false
+
 /** `manual`: asked for in the settings, so that it also says when there is nothing new. */
-export async function update(manual = false) {
+export function update(manual = false): Promise<void> {
+  awaited ||= manual
+  checking ??= check().finally(() => {
+    checking = undefined
+    awaited = false
+  })
+  return checking
+}
+
+async function check() {
   const answer = await $http(
     apis.version_index,
     { type: platform() === 'ios' ? 2 : 1, version_no: await runningVersion() },
@@ -23,8 +36,8 @@ export async function update(manual = false) {
   )
   if (answer?.code !== 1) return
   const { update: isNew, type, content, force_type, url = '' } = answer as UpdateAnswer
-  if (!isNew) {
-    if (manual) toast('当前已是最新版本', { duration: 2000 })
+  if (!Number(isNew)) {
+    if (awaited) toast('当前已是最新版本', { duration: 2000 })
     return
   }
   const forced = Number(force_type) === 1
@@ -32,10 +45,22 @@ export async function update(manual = false) {
     (await confirm({ title: '新的版本已发布', text: content, cancel: !forced })) === 'ok'
 
   if (Number(type) === 1 && (await agreed())) {
-    if (forced) allUpdate(url)
-    else if (platform() === 'android') openStore(`market://details?id=${settings.storePackage}`)
+    if (forced) install(() => allUpdate(url))
+    else if (platform() === 'android' && !openStore(`market://details?id=${settings.storePackage}`))
+      msg('当前环境无法打开应用商店')
   }
-  if (Number(type) === 2 && (manual ? await agreed() : forced)) hotUpdate(url)
+  if (Number(type) === 2 && (awaited ? await agreed() : forced)) install(() => hotUpdate(url))
+}
+
+let installing = false
+
+/** One at a time: a check in the settings may find what is being fetched already. */
+async function install(run: () => Promise<void>) {
+  if (installing) return
+  installing = true
+  await run().finally(() => {
+    installing = false
+  })
 }
 
 /** A whole package, with its progress on screen. */
@@ -60,5 +85,5 @@ async function allUpdate(url: string) {
 /** New resources, without a word to the user. */
 async function hotUpdate(url: string) {
   const loaded = await download(url)
-  if (loaded?.status === 200) installResources(loaded.file)
+  if (loaded?.status === 200) await installResources(loaded.file)
 }

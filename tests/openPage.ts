@@ -25,6 +25,8 @@ export interface PageOptions {
   storage?: Record<string, unknown>
   /** By path below the base ("every/calendar"). "offline" stands for a dead network. */
   answers?: Record<string, Canned>
+  /** Answers what `answers` doesn't, as the sample server would. */
+  server?: (request: Request) => Response | Promise<Response>
   /** The web edition in a web view of the app, which hears what `posted` holds. */
   insideApp?: true
   /** In place of the app's own pages. */
@@ -50,8 +52,9 @@ const isEnvelope = (answer: unknown): answer is { code: number } =>
 let end = () => {}
 
 export async function closePage() {
-  end()
+  const last = end
   end = () => {}
+  last()
 }
 
 /** Opens a real page in the real app, against canned answers. */
@@ -87,6 +90,8 @@ export async function openPage(url: string, options: PageOptions = {}) {
     const name = path.replace(/^(second\/)?(mobile|api)\//, '')
     let answer = answers[name]
     if (typeof answer === 'function') answer = await answer(request)
+    if (answer === undefined && options.server)
+      return options.server(new Request(address, { ...init, signal: undefined }))
     if (answer === 'offline') throw new TypeError('Failed to fetch')
     const envelope = isEnvelope(answer)
       ? { msg: '', data: null, ...answer }

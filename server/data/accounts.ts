@@ -1,12 +1,13 @@
-import { refuse } from '../answers'
+import { atStart, refuse } from '../answers'
 import { newUser, sampleUser, type User, users } from '../users'
 
 /** WeChat and Apple identities, and whose they are; an authorization code is the identity's name here. */
-export const owners = new Map<string, User | undefined>([
-  ['sample-user', sampleUser],
-  ['new-user', newUser],
-  ['newcomer', undefined],
-])
+export const owners = new Map<string, User | undefined>()
+
+atStart(() => {
+  owners.clear()
+  owners.set('sample-user', sampleUser).set('new-user', newUser).set('newcomer', undefined)
+})
 
 export const ownerOf = (mobile: string) => users.find(user => user.mobile === mobile)
 

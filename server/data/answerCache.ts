@@ -1,7 +1,7 @@
 import { remembered } from '../answers'
 import type { User } from '../users'
 
-export type CacheKind = 'practice' | 'examination'
+export type CacheKind = 'practice' | 'examination' | 'simulation'
 
 type CachedAnswers = Record<string, string | number>
 

@@ -2,7 +2,7 @@ import { remembered } from '../answers'
 import type { User } from '../users'
 import { answersOf, type CacheKind } from './answerCache'
 import { type Course, ownedCourses, sharedChapters } from './courses'
-import { type Chapter, chapterOf, chapters } from './questions'
+import { type Chapter, chapterOf } from './questions'
 import { checked, nextChapter, resultsOf } from './results'
 
 /** A parent of question sets, which stand here by their ids, and of further parents. */
@@ -38,10 +38,13 @@ const trees: Record<number, Item[]> = {
   103: [3001, 3002, 3003],
   104: [4001, 4002, parent(4901, '妇产科与儿科', [4003, 4004])],
   105: [5001, parent(5901, '内科护理学', [5002, 5003, 5004]), 5005],
+  107: [7101, 7102, 7103],
 }
 
 /** What those who haven't bought a course may do: `try_num` and `share_status`. */
 const offers: Record<number, [number, number]> = {
+  1001: [2, 0],
+  1002: [0, 1],
   3001: [2, 0],
   3002: [0, 1],
   4001: [2, 1],
@@ -81,11 +84,8 @@ export const outlineOf = (course: number) =>
 const lastSets = (user: User) =>
   remembered(user, 'last sets', () => new Map(user.id === 10001 ? [[101, 1003]] : []))
 
-/** An answer was kept for a set. */
-export function workedOn(user: User, set: number) {
-  const chapter = chapters.find(({ set_id }) => set_id === set)
-  if (chapter) lastSets(user).set(chapter.course_id, chapter.id)
-}
+/** An answer was kept. */
+export const workedOn = (user: User, { id, course_id }: Chapter) => lastSets(user).set(course_id, id)
 
 /** A set was handed in: the next one is due. */
 export const finished = (user: User, chapter: Chapter) =>

@@ -101,6 +101,15 @@ export const courses = [
     36,
   ),
   course(
+    107,
+    [6, 1],
+    '2027护士资格考试 人机模拟卷',
+    '护士资格\n人机模拟',
+    ['88.00', '128.00'],
+    ['模考', '含解析'],
+    1207,
+  ),
+  course(
     201,
     [3, 0],
     '内科护理学 系统精讲班',
@@ -135,7 +144,7 @@ export const ownedCourses = (user: User) =>
   remembered(
     user,
     'courses',
-    () => new Set(user.id === 10001 ? [101, 102, 106, 201, 204, 301, ...ownClass] : []),
+    () => new Set(user.id === 10001 ? [101, 102, 106, 107, 201, 204, 301, ...ownClass] : []),
   )
 
 /** Chapters that others opened for a user by following a shared link. */

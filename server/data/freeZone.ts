@@ -3,6 +3,7 @@ import { type User, users } from '../users'
 import { figures } from './chapterTree'
 import { ownedCourses, sharedChapters } from './courses'
 import { chapterOf, freeSet } from './questions'
+import { rateOf } from './watched'
 
 interface FreeChapter {
   id: number
@@ -49,13 +50,19 @@ const videos = [
 
 const chapters = [...sets, ...videos]
 
+/** The lessons that the zone opens, one by one. */
+export const freeLessons: readonly { id: number; name: string }[] = videos
+
 const isOpen = (user: User, { id, course_id, open }: FreeChapter) =>
   open || ownedCourses(user).has(course_id) || sharedChapters(user).has(id)
+
+export const isFree = (user: User, id: number) =>
+  chapters.some(chapter => chapter.id === id && isOpen(user, chapter))
 
 /** The chapters of a free course as its visitor sees them; nothing: the course isn't free. */
 export function freeChapters(user: User, course: unknown) {
   const found = chapters.filter(({ course_id }) => course_id === Number(course))
-  return found.map(({ open, ...chapter }, i) => {
+  return found.map(({ open, ...chapter }) => {
     const { exercise_num = 0, exam_num = 0 } =
       chapter.type === 1 ? figures(user, [chapterOf(chapter.id)!]) : {}
     return {
@@ -63,7 +70,7 @@ export function freeChapters(user: User, course: unknown) {
       status: isOpen(user, { ...chapter, open }) ? 1 : 0,
       done_num: exercise_num,
       exam_num,
-      view_rate: user.id && i === 0 ? 64 : 0,
+      view_rate: Math.round(rateOf(user, chapter.id)),
     }
   })
 }

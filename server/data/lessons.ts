@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { picture, qrPicture } from '../pictures'
-import type { User } from '../users'
+import { sampleUser, type User } from '../users'
 
 const lesson = (id: number, nickname: string, play_time: string, status: number) => ({
   id,
@@ -19,7 +19,7 @@ export const timetableFor = (user: User) =>
     {
       id: 1,
       title: '今天',
-      subscribe_status: 1,
+      subscribe_status: user === sampleUser ? 1 : 0,
       items: [lesson(2, '周敏老师', '14:00 - 15:30', 2), liveLesson],
     },
     {

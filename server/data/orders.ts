@@ -1,4 +1,4 @@
-import { refuse, success } from '../answers'
+import { atStart, refuse, success } from '../answers'
 import type { User } from '../users'
 import { type Coupon, claimedCoupons } from './coupons'
 
@@ -31,6 +31,10 @@ export const inCents = (amount: unknown) => Math.round(100 * Number(amount)) || 
 export const inYuan = (cents: number) => (cents / 100).toFixed(2)
 
 const orders: Order[] = []
+
+atStart(() => {
+  orders.length = 0
+})
 
 export const orderOf = (user: User, id: unknown) =>
   orders.find(order => order.user === user && order.order_id === Number(id))
@@ -121,9 +125,12 @@ export function placeOrder(user: User, basket: Basket, fields: Record<string, an
   return success({ order_id, type: 2 })
 }
 
-/** The payment service says that an order was paid; it knows the order by its `prepay`. */
+/** What a payment service knows an order by: WeChat by the order's package, Alipay by the whole text. */
+const keyOf = (prepay: any) => prepay?.package ?? prepay
+
+/** The payment service says that an order was paid. */
 export function paymentReported(prepay: unknown): boolean {
-  const order = orders.find(({ prepay: own }) => own && JSON.stringify(own) === JSON.stringify(prepay))
+  const order = orders.find(({ prepay: own }) => own && keyOf(own) === keyOf(prepay))
   order?.settle()
   return !!order
 }

@@ -1,25 +1,7 @@
-import { remembered } from '../answers'
 import { regulars, type User } from '../users'
 import { dayText } from './checkins'
+import { type Note, newId, noteBoard } from './noteBoards'
 import { questionOf } from './questions'
-
-interface Reply {
-  id: number
-  content: string
-  member_id: number
-  nickname: string
-}
-
-interface Note extends Omit<Reply, 'id'> {
-  id: number
-  object_id: number
-  avatar: string
-  unit_school: string
-  create_time: string
-  like_num: number
-  like_status: number
-  replies: Reply[]
-}
 
 const schools = ['市第一人民医院', '江南护理职业学院', '', '妇幼保健院']
 
@@ -38,8 +20,6 @@ const texts = [
 
 const answers = ['谢谢，终于分清了！', '口诀收下了，晚上夜班背。', '补充一句：这个点去年也考过。']
 
-let lastId = 1000
-
 /** Questions on which everybody has written notes. */
 const annotated = Array.from({ length: 23 }, (_, i) => 2 + 2 * i)
 
@@ -54,7 +34,7 @@ function seeds(user: User, question: number): Note[] {
   const authors = regulars.filter(({ id }) => id !== user.id)
   if (annotated.includes(question) && regulars.includes(user)) authors.splice(3, 0, user)
   return authors.map((author, i) => ({
-    id: ++lastId,
+    id: newId(),
     object_id: question,
     member_id: author.id,
     nickname: author.nickname,
@@ -66,26 +46,19 @@ function seeds(user: User, question: number): Note[] {
     like_status: 0,
     replies: answers.slice(0, i % 4).map((content, n) => {
       const { id, nickname } = authors[(i + n + 1) % authors.length]!
-      return { id: ++lastId, content, member_id: id, nickname }
+      return { id: newId(), content, member_id: id, nickname }
     }),
   }))
 }
 
-const notesByQuestion = (user: User) => remembered(user, 'question notes', () => new Map<number, Note[]>())
-
-/** Candidates' notes on a question, as one user sees and changes them. */
-export function notesOn(user: User, question: number): Note[] {
-  const notes = notesByQuestion(user)
-  if (!notes.has(question)) notes.set(question, seeds(user, question))
-  return notes.get(question)!
-}
-
-const allNotes = (user: User) => [...notesByQuestion(user).values()].flat()
+/** Candidates' notes on questions. */
+export const questionNotes = noteBoard('question notes', seeds)
 
 /** What a person has written, newest first, as far as the user knows of it. */
 export function notesBy(user: User, author: number): Note[] {
-  for (const id of annotated) notesOn(user, id)
-  return allNotes(user)
+  for (const id of annotated) questionNotes.on(user, id)
+  return questionNotes
+    .all(user)
     .filter(({ member_id }) => member_id === author)
     .sort((a, b) => b.create_time.localeCompare(a.create_time) || b.id - a.id)
 }
@@ -94,39 +67,3 @@ export function notesBy(user: User, author: number): Note[] {
 export const notedQuestions = (user: User): number[] => [
   ...new Set(notesBy(user, user.id).map(({ object_id }) => object_id)),
 ]
-
-export const noteOf = (user: User, id: unknown) => allNotes(user).find(note => note.id === Number(id))
-
-export function addNote(user: User, question: number, content: string) {
-  notesOn(user, question).unshift({
-    id: ++lastId,
-    object_id: question,
-    member_id: user.id,
-    nickname: user.nickname,
-    unit_school: '',
-    avatar: user.avatar,
-    create_time: dayText(new Date()),
-    content,
-    like_num: 0,
-    like_status: 0,
-    replies: [],
-  })
-}
-
-export function addReply(user: User, note: Note, content: string): number {
-  const reply = { id: ++lastId, content, member_id: user.id, nickname: user.nickname }
-  note.replies.unshift(reply)
-  return reply.id
-}
-
-/** Takes away a note or reply of the user; false: there is none. */
-export function deleteOwn(user: User, id: unknown): boolean {
-  const lists = [...notesByQuestion(user).values(), ...allNotes(user).map(({ replies }) => replies)]
-  for (const list of lists) {
-    const place = list.findIndex(item => item.id === Number(id) && item.member_id === user.id)
-    if (place < 0) continue
-    list.splice(place, 1)
-    return true
-  }
-  return false
-}

@@ -1,3 +1,4 @@
+import { type Call, type Envelope, refuse } from '../answers'
 import type { User } from '../users'
 import { collectedQuestions } from './collected'
 import { ownedCourses, sharedChapters } from './courses'
@@ -52,10 +53,44 @@ export function questionOf(id: number): Question | undefined {
   }
 }
 
+/** Answers what is asked about the question `exam_id`, if there is such a one. */
+export const onQuestion =
+  (respond: (question: number, call: Call) => Envelope) =>
+  (call: Call): Envelope => {
+    const id = Number(call.fields.exam_id)
+    return questionOf(id) ? respond(id, call) : refuse('题目不存在')
+  }
+
+/** Whether a text can be an answer: different options, a single one for a single choice, or what was typed. */
+export function fits({ type, option }: Question, answer: unknown): boolean {
+  if (typeof answer !== 'string') return false
+  if (!answer || !option.length) return true
+  const values = answer.split(',')
+  const isKnown = values.every(
+    (given, i) => option.some(({ value }) => value === given) && values.indexOf(given) === i,
+  )
+  return isKnown && (type !== 1 || values.length === 1)
+}
+
+/** Whether all entries of a hand-in belong to the questions, each to one of its own. */
+export const areAnswers = (questions: Question[], entries: { id: unknown; answer: unknown }[]) =>
+  new Set(entries.map(({ id }) => Number(id))).size === entries.length &&
+  entries.every(entry =>
+    questions.some(question => question.id === Number(entry.id) && fits(question, entry.answer)),
+  )
+
 const pick = (wanted: (question: BankQuestion) => boolean, most = Number.POSITIVE_INFINITY) =>
   questionBank.flatMap((source, i) => (wanted(source) ? [questionOf(i + 1)!] : [])).slice(0, most)
 
 const about = (topic: Topic) => pick(source => source.topic === topic)
+
+const many = (count: number) =>
+  Array.from(
+    { length: count },
+    (_, i) => questionOf(round * (1 + Math.floor(i / questionBank.length)) + 1 + (i % questionBank.length))!,
+  )
+/** Questions by their numbers in the bank. */
+export const chosen = (...ids: number[]) => ids.map(id => questionOf(id)!)
 
 const advert = {
   index_name: '本章名师精讲课，限时免费领取',
@@ -85,16 +120,7 @@ export const chapters: Chapter[] = [
   chapter(101, 1007, '第六章 妊娠、分娩和产褥期疾病的护理', about('妇产')),
   chapter(101, 1008, '第七章 新生儿和儿童疾病的护理', about('儿科')),
   chapter(101, 1009, '第八章 综合练习', about('综合')),
-  chapter(
-    101,
-    1010,
-    '考前500题',
-    Array.from(
-      { length: 500 },
-      (_, i) =>
-        questionOf(round * (1 + Math.floor(i / questionBank.length)) + 1 + (i % questionBank.length))!,
-    ),
-  ),
+  chapter(101, 1010, '考前500题', many(500)),
   chapter(101, 1011, '2027年新增考点', []),
   chapter(
     102,
@@ -126,9 +152,14 @@ export const chapters: Chapter[] = [
   chapter(105, 5003, '第三章 呼吸系统疾病的护理', about('呼吸')),
   chapter(105, 5004, '第四章 消化系统疾病的护理', about('消化')),
   chapter(105, 5005, '考前综合卷', about('综合')),
+  chapter(107, 7101, '人机模拟卷一', chosen(22, 1, 8, 13, 15, 7, 14, 30, 29, 52), { set_id: 77101 }),
+  chapter(107, 7102, '人机模拟卷二', chosen(16, 24, 32, 40, 21, 37, 52), { set_id: 77102 }),
+  chapter(107, 7103, '考前全真卷 240题', many(240), { set_id: 77103 }),
 ]
 
 export const chapterOf = (id: unknown) => chapters.find(chapter => chapter.id === Number(id))
+
+export const setOf = (id: unknown) => chapters.find(chapter => chapter.set_id === Number(id))
 
 /** The chapter that the free zone opens to everybody. */
 export const freeSet = 5001

@@ -1,7 +1,7 @@
 import type { User } from '../users'
 import { outlineOf } from './chapterTree'
 import { collectedQuestions } from './collected'
-import { notedQuestions, notesOn } from './questionNotes'
+import { notedQuestions, questionNotes } from './questionNotes'
 import { type Chapter, chapterOf, chapters, questionOf, questionsFor } from './questions'
 import { wrongBook } from './results'
 
@@ -39,10 +39,6 @@ const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
   collect: user => [...collectedQuestions(user)].flatMap(entryOf),
 }
 
-/** What is typed can't be gone over with options. */
-const entriesOf = (user: User, kind: RecordKind) =>
-  readers[kind](user).filter(({ question }) => questionOf(question)?.option.length)
-
 const tops = [
   { type: 1, title: '全部题目', holds: () => true },
   { type: 2, title: '多选题', holds: ({ question }: RecordEntry) => questionOf(question)!.type === 2 },
@@ -53,12 +49,12 @@ export const topsOf = (user: User, kind: RecordKind) =>
     .map(({ type, title, holds }) => ({
       type,
       title,
-      total_num: entriesOf(user, kind).filter(holds).length,
+      total_num: readers[kind](user).filter(holds).length,
     }))
     .filter(({ total_num }) => total_num)
 
 const ofYear = (user: User, kind: RecordKind, year: unknown) =>
-  entriesOf(user, kind).filter(entry => entry.year === (Number(year) || thisYear))
+  readers[kind](user).filter(entry => entry.year === (Number(year) || thisYear))
 
 export const coursesWith = (user: User, kind: RecordKind, year: unknown) => [
   ...new Set(ofYear(user, kind, year).map(({ chapter }) => chapter.course_id)),
@@ -89,15 +85,16 @@ interface Scope {
 
 function inScope(user: User, kind: RecordKind, { type, course_id, chapter_id, year }: Scope) {
   const top = tops.find(top => top.type === Number(type))
-  if (top) return entriesOf(user, kind).filter(top.holds)
-  const outline = outlineOf(Number(course_id)).find(({ id }) => id === Number(chapter_id))
-  const sets = outline?.sets ?? [chapterOf(chapter_id)]
-  return ofYear(user, kind, year).filter(({ chapter }) => sets.includes(chapter))
+  if (top) return readers[kind](user).filter(top.holds)
+  const chapter = chapterOf(chapter_id)
+  const sets =
+    outlineOf(Number(course_id)).find(({ id }) => id === Number(chapter_id))?.sets ?? (chapter && [chapter])
+  return sets && ofYear(user, kind, year).filter(({ chapter }) => sets.includes(chapter))
 }
 
-/** The questions of a list, as the record pages read them. */
+/** The questions of a list, as the record pages read them; nothing: there is no such list. */
 export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
-  inScope(user, kind, scope).map(({ question, chapter, done_answer }) => ({
+  inScope(user, kind, scope)?.map(({ question, chapter, done_answer }) => ({
     ...questionsFor(user, [questionOf(question)!])[0]!,
     id: firstIds[kind] + question,
     exam_id: question,
@@ -106,21 +103,15 @@ export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
     done_answer,
   }))
 
-const questionIn = (kind: RecordKind, id: unknown) => Number(id) - firstIds[kind]
+/** The question that an entry of a list is about. */
+export const questionIn = (kind: RecordKind, entry: unknown) => questionOf(Number(entry) - firstIds[kind])
 
-/** Takes an entry off its list. One that is gone already is fine, too. */
-export function removeRecord(user: User, kind: 'wrong' | 'note', id: unknown) {
-  const question = questionIn(kind, id)
+/** Takes a question off a list. One that is gone already is fine, too. */
+export function removeRecord(user: User, kind: 'wrong' | 'note', question: number) {
   if (kind === 'wrong') {
     wrongBook(user).delete(question)
     return
   }
-  const notes = notesOn(user, question)
+  const notes = questionNotes.on(user, question)
   notes.splice(0, notes.length, ...notes.filter(({ member_id }) => member_id !== user.id))
-}
-
-/** Whether an answer to an entry is right, in whatever order it was tapped; nothing: there is no such entry. */
-export function isRight(kind: RecordKind, id: unknown, answer: string): boolean | undefined {
-  const question = questionOf(questionIn(kind, id))
-  return question && answer.split(',').sort().join() === question.answer.split(',').sort().join()
 }

@@ -22,10 +22,10 @@ interface Entry {
 /** What was answered, written as the right answer is: options in their order, typed answers as printed. */
 export function checked({ type, option, answer }: Question, given = ''): string {
   if (option.length) {
-    const values = given.split(',')
-    return option
-      .map(({ value }) => value)
-      .filter(value => values.includes(value))
+    const order = option.map(({ value }) => value)
+    return given
+      .split(',')
+      .sort((a, b) => order.indexOf(a) - order.indexOf(b))
       .join(',')
   }
   const plain = (text: string) => text.replaceAll('：', ':').replace(/[\s。]/g, '')
@@ -36,19 +36,21 @@ export function checked({ type, option, answer }: Question, given = ''): string 
   return isRight ? answer : given
 }
 
-export const checkedAnswers = ({ questions, answers }: Result) =>
+type HandedIn = Pick<Result, 'questions' | 'answers'>
+
+export const checkedAnswers = ({ questions, answers }: HandedIn) =>
   questions.map(question => ({
     ...question,
     check_answer: checked(question, answers.get(question.id)),
   }))
 
-export const wrongQuestions = (result: Result) =>
+export const wrongQuestions = (result: HandedIn) =>
   checkedAnswers(result).filter(({ answer, check_answer }) => answer !== check_answer)
 
 const time = (date: Date) =>
   new Date(date.getTime() + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
 
-const daysAgo = (days: number) => time(new Date(Date.now() - days * 86_400_000))
+export const daysAgo = (days: number) => time(new Date(Date.now() - days * 86_400_000))
 
 /** An earlier result: each `every`-th question was answered wrongly. */
 function seed(id: number, chapter_id: number, every: number, days: number): Result {
@@ -64,7 +66,7 @@ function seed(id: number, chapter_id: number, every: number, days: number): Resu
 const seeds: { [kind in Kind]: () => Result[] } = {
   exam: () => [seed(1, 1005, 3, 12), seed(2, 1002, 4, 6), seed(3, 1003, 5, 2)],
   // in turn: owned with a next chapter, owned without one, not owned
-  practise: () => [seed(1, 1005, 3, 9), seed(2, 2002, 6, 4), seed(3, 4001, 4, 1)],
+  practise: () => [seed(1, 1005, 3, 9), seed(2, 2005, 6, 4), seed(3, 4001, 4, 1)],
 }
 
 export const resultsOf = (user: User, kind: Kind) =>
@@ -96,13 +98,10 @@ function seedWrong(user: User): Map<number, WrongQuestion> {
   return new Map(
     wrongSeeds.flatMap(([id, count, year]) => {
       const chapter = chapterOf(id)!
-      return chapter.questions
-        .filter(({ option }) => option.length)
-        .slice(0, count)
-        .map(({ id, answer, option }): [number, WrongQuestion] => {
-          const done_answer = option.find(({ value }) => !answer.includes(value))!.value
-          return [id, { chapter, done_answer, year }]
-        })
+      return chapter.questions.slice(0, count).map(({ id, answer, option }): [number, WrongQuestion] => {
+        const wrong = option.find(({ value }) => !answer.includes(value))
+        return [id, { chapter, done_answer: wrong?.value ?? '不记得了', year }]
+      })
     }),
   )
 }
@@ -129,7 +128,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
   return result
 }
 
-const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
+export const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
 
 export function scoreOf(result: Result): number {
   const { length } = result.questions

@@ -19,7 +19,7 @@ const texts = [
 ]
 
 /** Courses that somebody has written about, and how often. */
-const counts: Record<number, number> = { 101: 4, 104: 27, 105: 2, 203: 6 }
+const counts: Record<number, number> = { 101: 14, 104: 27, 105: 2, 203: 6 }
 
 export function reviewsOf(courseId: unknown) {
   const count = counts[Number(courseId)] ?? 0

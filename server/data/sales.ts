@@ -145,6 +145,8 @@ function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | unde
   return undefined
 }
 
+export const isSold = (id: unknown) => !!soldAs(id)
+
 export const combosOf = (id: unknown) => soldAs(id)?.sale.combos ?? []
 
 export function addOnsOf(id: unknown) {

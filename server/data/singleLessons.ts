@@ -1,19 +1,22 @@
 import { remembered } from '../answers'
-import type { User } from '../users'
+import { sampleUser, type User } from '../users'
 import { ownedCourses } from './courses'
+import { freeLessons, isFree } from './freeZone'
 
-const price = 990
+/** In cents. */
+export const lessonPrice = 990
 
 /** Video courses whose lessons are also sold one by one, with the ids of these lessons. */
-const soldSingly: Record<number, number[]> = { 202: [20201, 20202, 20203, 20204, 20205, 20206] }
+const soldSingly: Record<number, number[]> = { 202: freeLessons.map(({ id }) => id) }
 
 /** Lessons that a user bought one by one. */
-const boughtLessons = (user: User) => remembered(user, 'lessons', () => new Set<number>())
+const boughtLessons = (user: User) =>
+  remembered(user, 'lessons', () => new Set(user === sampleUser ? [20206] : []))
 
 const lessonsLeft = (user: User, course: number) =>
   ownedCourses(user).has(course)
     ? []
-    : (soldSingly[course] ?? []).filter(lesson => !boughtLessons(user).has(lesson))
+    : (soldSingly[course] ?? []).filter(lesson => !boughtLessons(user).has(lesson) && !isFree(user, lesson))
 
 const basketOf = (total: number, deliver: () => void) => ({
   total,
@@ -29,11 +32,11 @@ export const hasLesson = (user: User, course: number, lesson: number) =>
 /** Nothing when the lesson isn't for sale, or not any more. */
 export const lessonBasket = (user: User, course: number, lesson: number) =>
   lessonsLeft(user, course).includes(lesson)
-    ? basketOf(price, () => boughtLessons(user).add(lesson))
+    ? basketOf(lessonPrice, () => boughtLessons(user).add(lesson))
     : undefined
 
 /** All lessons that are left: with them the course is complete. */
 export function remainingBasket(user: User, course: number) {
   const left = lessonsLeft(user, course).length
-  return left ? basketOf(price * left, () => ownedCourses(user).add(course)) : undefined
+  return left ? basketOf(lessonPrice * left, () => ownedCourses(user).add(course)) : undefined
 }

@@ -4,6 +4,7 @@ import { regulars, sampleUser, type User } from '../users'
 import { bankFigures } from './chapterTree'
 import { type Course, courseOf, courses, lectures, ownedCourses } from './courses'
 import { materials } from './materials'
+import { videoFigures } from './videoCourses'
 
 export const categories = [
   { name: '我的课程', type: 1 },
@@ -25,27 +26,9 @@ const tried = (user: User) => trials[user.id] ?? []
 export const reviewed = (user: User) =>
   remembered(user, 'reviewed', () => new Set(regulars.includes(user) ? [102, 201] : []))
 
-/** Lessons of a video course: all, studied, with a quiz, quizzes done, their accuracy. */
-const lessons: Record<number, [number, number, number, number, number]> = {
-  201: [86, 29, 0, 0, 0],
-  202: [42, 3, 12, 0, 0],
-  203: [24, 0, 0, 0, 0],
-  204: [18, 7, 9, 5, 84],
-}
-
 function progressOf(user: User, { id, type }: Course) {
   if (type === 7) return id === 301 ? { ebook_num: 12, ebook_page: 268 } : { ebook_num: 6, ebook_page: 48 }
-  if (type !== 3 && type !== 4) return bankFigures(user, id)
-  const [class_num, studied, exam_num, done, accuracy] = lessons[id] ?? [
-    10,
-    Math.max(0, 430 - 2 * id),
-    0,
-    0,
-    0,
-  ]
-  const [study_num, exercise_num, done_rate] = regulars.includes(user) ? [studied, done, accuracy] : [0, 0, 0]
-  const study_rate = Math.round((100 * study_num) / class_num)
-  return { class_num, study_num, study_rate, exam_num, exercise_num, done_rate }
+  return type === 3 || type === 4 ? videoFigures(user, id) : bankFigures(user, id)
 }
 
 const entryOf = (user: User, course: Course) => {
@@ -142,8 +125,8 @@ export function classOf(user: User, id: unknown) {
 export const quickCourses = (user: User) =>
   (user === sampleUser
     ? [
-        { id: 101, title: '章节练习', subtitle: '接着上次的章节', label_type: 1 },
-        { id: 201, title: '视频精讲', subtitle: '学到第29课时', label_type: 0 },
+        { id: 101, title: '章节练习', subtitle: '接着上次练', label_type: 1 },
+        { id: 201, title: '视频精讲', subtitle: '接着上次看', label_type: 0 },
         { id: 102, title: '历年真题', subtitle: '2016-2026', label_type: 0 },
         { id: 301, title: '重点笔记', subtitle: '电子书', label_type: 0 },
       ]

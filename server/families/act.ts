@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { answer, refuse } from '../answers'
 import { courseOf, ownedCourses } from '../data/courses'
 import { placeOrder } from '../data/orders'
@@ -8,7 +9,7 @@ const html = (page: string) => new Response(page, { headers: { 'Content-Type': '
 /** A campaign with web pages of its own, shown inside the app: see `campaignLink`. */
 answer(
   'act/camp',
-  () => html(readFileSync(new URL('../data/campaign.html', import.meta.url), 'utf8')),
+  () => html(readFileSync(join(import.meta.dirname, '../data/campaign.html'), 'utf8')),
   'guest',
 )
 

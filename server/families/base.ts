@@ -13,6 +13,8 @@ const adverts = [
   { type: 5, image: picture('banner', '高频考点速记手册'), url: '' },
   { type: 5, image: picture('banner', '考前30天冲刺营\n每天一讲'), url: '/pages/free/free' },
   { type: 7, image: picture('banner', '邀请好友，一起备考'), url: '/pages/share/share2' },
+  { type: 8, image: picture('banner', '模考错在哪？\n名师逐题讲解'), url: '/pages/free/free' },
+  { type: 8, image: picture('banner', '下月模考预约中'), url: '' },
 ]
 
 answer('base/advert', () => success({ lists: adverts }), 'guest')
@@ -29,6 +31,8 @@ answer(
     }),
   'guest',
 )
+
+answer('base/teacher', () => success({ teacher: { phone: '4000000000', er_code: qrPicture('陈静老师') } }))
 
 const problems = [
   { title: '账号', names: ['怎么更换手机号？', '怎么注销账号？'] },

@@ -1,19 +1,53 @@
-import { answer, success } from '../answers'
+import { answer, refuse, success } from '../answers'
 import { answersOf, type CacheKind, clearAnswers, keepAnswers } from '../data/answerCache'
 import { workedOn } from '../data/chapterTree'
+import { cachedPaper, machinePaper, monthlyPaper } from '../data/mockPapers'
+import { fits, setOf } from '../data/questions'
+
+const noSet = refuse('章节不存在')
 
 for (const kind of ['practice', 'examination'] satisfies CacheKind[]) {
   answer(`cache/${kind}`, ({ fields, user, request }) => {
-    const set = Number(fields.chapter_id)
-    if (request.method !== 'POST') return success({ lists: answersOf(user, kind, set) ?? null })
+    const chapter = setOf(fields.chapter_id)
+    if (!chapter) return noSet
+    if (request.method !== 'POST') return success({ lists: answersOf(user, kind, chapter.set_id) ?? null })
     const { exam_id, answer, exam_time } = fields
-    keepAnswers(user, kind, set, { [exam_id]: answer, ...(exam_time !== undefined && { exam_time }) })
-    workedOn(user, set)
+    const question = chapter.questions.find(({ id }) => id === Number(exam_id))
+    if (!question || !fits(question, answer)) return refuse('答案有误')
+    keepAnswers(user, kind, chapter.set_id, {
+      [question.id]: answer,
+      ...(exam_time !== undefined && { exam_time }),
+    })
+    workedOn(user, chapter)
     return success()
   })
 
   answer(`cache/${kind}_del`, ({ fields, user }) => {
-    clearAnswers(user, kind, Number(fields.chapter_id))
+    const chapter = setOf(fields.chapter_id)
+    if (!chapter) return noSet
+    clearAnswers(user, kind, chapter.set_id)
     return success()
   })
 }
+
+const noPaper = refuse('试卷不存在')
+
+// With the last answer of a mock exam stands how far its candidate has come.
+answer('cache/simulation', ({ fields, user, request }) => {
+  const { chapter_id, exam_id, answer, ...figures } = fields
+  const paper = cachedPaper(chapter_id)
+  if (!paper) return noPaper
+  if (request.method !== 'POST')
+    return success({ lists: answersOf(user, 'simulation', paper.set_id) ?? null })
+  const question = paper.questions.find(({ id }) => id === Number(exam_id))
+  if (!question || !fits(question, answer)) return refuse('答案有误')
+  keepAnswers(user, 'simulation', paper.set_id, { ...figures, [question.id]: answer })
+  return success()
+})
+
+answer('cache/simulation_del', ({ fields, user }) => {
+  const paper = machinePaper(fields.chapter_id) ?? monthlyPaper(fields.chapter_id)
+  if (!paper) return noPaper
+  clearAnswers(user, 'simulation', paper.set_id)
+  return success()
+})

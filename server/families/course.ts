@@ -4,15 +4,19 @@ import { claimedCoupons, couponsFor } from '../data/coupons'
 import { courseOf, sharedChapters } from '../data/courses'
 import { inYuan, orderOf, placeOrder, previewOf } from '../data/orders'
 import { reviewsOf } from '../data/reviews'
-import { addOnsOf, comboBasket, combosOf, courseBasket, saleInfo } from '../data/sales'
+import { addOnsOf, comboBasket, combosOf, courseBasket, isSold, saleInfo } from '../data/sales'
 import { hasLesson, lessonBasket, remainingBasket } from '../data/singleLessons'
+import { lessonOf, mayWatch, videoChapters, videoLessons, videoOf } from '../data/videoCourses'
+import { stoppedAt } from '../data/watched'
 import { users } from '../users'
+
+const noCourse = refuse('课程不存在或已下架')
 
 answer(
   'course/info',
   ({ fields, user }) => {
     const sale = saleInfo(user, fields.id)
-    if (!sale) return refuse('课程不存在或已下架')
+    if (!sale) return noCourse
     const sharer = users.find(({ id }) => id === Number(fields.sid))
     if (sharer && Number(fields.cid)) sharedChapters(sharer).add(Number(fields.cid))
     const { reviews, labels } = reviewsOf(sale.info.id)
@@ -32,7 +36,7 @@ answer(
 
 answer('course/chapter', ({ fields, user }) => {
   const course = courseOf(fields.id)
-  return course ? success(chaptersOf(user, course)) : refuse('课程不存在或已下架')
+  return course ? success(chaptersOf(user, course)) : noCourse
 })
 
 answer('course/chapter_child', ({ fields, user }) => {
@@ -41,9 +45,16 @@ answer('course/chapter_child', ({ fields, user }) => {
   return chapters ? success(chapters) : refuse('章节不存在')
 })
 
-answer('course/combos', ({ fields }) => success({ lists: combosOf(fields.id) }), 'guest')
-
-answer('course/binding', ({ fields }) => success({ lists: addOnsOf(fields.id) }), 'guest')
+for (const [path, listOf] of [
+  ['course/combos', combosOf],
+  ['course/binding', addOnsOf],
+] as const) {
+  answer(
+    path,
+    ({ fields }) => (isSold(fields.id) ? success({ lists: listOf(fields.id) }) : noCourse),
+    'guest',
+  )
+}
 
 const cannotBuy = '你已拥有该课程，无需重复购买'
 
@@ -94,4 +105,40 @@ answer('course/remaining_action', ({ fields, user }) => {
   if (!basket) return refuse(cannotBuy)
   if (inYuan(basket.total) !== Number(fields.price).toFixed(2)) return refuse('价格已更新，请刷新后重试')
   return placeOrder(user, basket, byWechat)
+})
+
+answer('course/chapter_video', ({ fields, user }) => {
+  const chapters = videoChapters(user, fields.id)
+  return chapters ? success(chapters) : noCourse
+})
+
+answer('course/chapter_video_child', ({ fields, user }) => {
+  const lessons = videoLessons(user, fields.course_id, fields.chapter_id)
+  return lessons ? success(lessons) : refuse('章节不存在')
+})
+
+const noLesson = refuse('课时不存在')
+const notBought = refuse('请先购买该课程')
+
+answer('course/video_info', ({ fields, user }) => {
+  const lesson = lessonOf(fields.chapter_id)
+  if (!lesson) return noLesson
+  if (!mayWatch(user, lesson)) return notBought
+  const video = videoOf(user, lesson)
+  return video ? success(video) : refuse('视频正在制作，请稍后再来')
+})
+
+answer('course/video_url', ({ fields, user }) => {
+  const lesson = lessonOf(String(fields.video_id).replace('vod-', ''))
+  if (!lesson) return noLesson
+  return mayWatch(user, lesson) ? success({ auth: `play-${fields.video_id}` }) : notBought
+})
+
+answer('course/video_study', ({ fields, user }) => {
+  const lesson = lessonOf(fields.id)
+  if (!lesson) return noLesson
+  if (!mayWatch(user, lesson)) return notBought
+  const seconds = Number(fields.seconds)
+  if (!(seconds > 0 && seconds < lesson.length + 2)) return refuse('学习进度有误')
+  return success({ rate: stoppedAt(user, lesson, seconds) })
 })

@@ -2,7 +2,14 @@ import { answer, type Call, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
 import { finished } from '../data/chapterTree'
 import { courseOf, ownedCourses } from '../data/courses'
-import { type Chapter, chapterOf, openQuestions, questionOf, questionsFor } from '../data/questions'
+import {
+  areAnswers,
+  type Chapter,
+  chapterOf,
+  openQuestions,
+  questionOf,
+  questionsFor,
+} from '../data/questions'
 import {
   checkedAnswers,
   handIn,
@@ -73,6 +80,7 @@ const handInAs =
     const chapter = chapterOf(fields.chapter_id)
     if (!chapter) return refuse('章节不存在')
     if (!fields.exams?.length) return refuse('请至少做完一题')
+    if (!areAnswers(openQuestions(user, chapter), fields.exams)) return refuse('答案有误')
     const { id } = handIn(user, kind, chapter, fields.exams)
     if (kind === 'practise') clearAnswers(user, 'practice', chapter.set_id)
     finished(user, chapter)

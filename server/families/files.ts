@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { answer } from '../answers'
 import { guidePictures } from '../data/guidePictures'
 import { heartSound, infarctionTrace } from '../media'
 
-const monitor = new URL('../media/ecg.webm', import.meta.url)
-const phone = new URL('../media/phone.svg', import.meta.url)
+const phone = join(import.meta.dirname, '../media/phone.svg')
 
 for (const { path, svg } of guidePictures) {
   const headers = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' }
@@ -19,4 +19,30 @@ answer('files/static/index1/phone.png', async () => media('image/svg+xml', await
 // What questions show and play.
 answer('files/media/ecg.svg', () => media('image/svg+xml', infarctionTrace()), 'guest')
 answer('files/media/heart.wav', () => media('audio/wav', heartSound()), 'guest')
-answer('files/media/ecg.webm', async () => media('video/webm', await readFile(monitor)), 'guest')
+
+const videoTypes = {
+  'ecg.webm': 'video/webm',
+  'lesson.webm': 'video/webm',
+  'stream.m3u8': 'application/vnd.apple.mpegurl',
+  'stream.mp4': 'video/mp4',
+}
+
+/** Browsers ask for parts of a video: without them they can't seek. */
+for (const [name, type] of Object.entries(videoTypes))
+  answer(
+    `files/media/${name}`,
+    async ({ request }) => {
+      const file = await readFile(join(import.meta.dirname, '../media', name))
+      const [, from, to] = request.headers.get('range')?.match(/^bytes=(\d+)-(\d*)$/) ?? []
+      const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes' }
+      if (!from) return new Response(file, { headers })
+      const first = Number(from)
+      const last = Math.min(Number(to || file.length), file.length - 1)
+      if (first > last) return new Response(null, { status: 416 })
+      return new Response(file.subarray(first, last + 1), {
+        status: 206,
+        headers: { ...headers, 'Content-Range': `bytes ${first}-${last}/${file.length}` },
+      })
+    },
+    'guest',
+  )

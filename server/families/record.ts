@@ -1,15 +1,19 @@
 import { answer, pageOf, refuse, success } from '../answers'
 import { courseOf } from '../data/courses'
+import { fits } from '../data/questions'
 import {
   chaptersWith,
   coursesWith,
-  isRight,
+  questionIn,
   type RecordKind,
   recordQuestions,
   removeRecord,
   topsOf,
   years,
 } from '../data/records'
+import { checked } from '../data/results'
+
+const noQuestion = refuse('题目不存在')
 
 const indexPaths: Record<RecordKind, string> = {
   wrong: 'record/index',
@@ -27,24 +31,32 @@ for (const kind of Object.keys(indexPaths) as RecordKind[]) {
   )
 
   answer(`record/${kind}_chapter`, ({ fields, user }) =>
-    success({ lists: chaptersWith(user, kind, Number(fields.course_id), fields.year) }),
+    courseOf(fields.course_id)
+      ? success({ lists: chaptersWith(user, kind, Number(fields.course_id), fields.year) })
+      : refuse('课程不存在'),
   )
 
   answer(`record/${kind}_exams`, ({ fields, user }) => {
-    const { lists, total, total_page } = pageOf(recordQuestions(user, kind, fields), fields)
+    const questions = recordQuestions(user, kind, fields)
+    if (!questions) return refuse('章节不存在')
+    const { lists, total, total_page } = pageOf(questions, fields)
     return success({ lists, more: (Number(fields.page) || 1) < total_page, total_num: total })
   })
 
   answer(`record/${kind}_action`, ({ fields, user }) => {
-    const right = isRight(kind, fields.id, String(fields.answer))
-    if (right === undefined) return refuse('题目不存在')
-    if (kind === 'wrong' && right && Number(fields.status) === 1) removeRecord(user, kind, fields.id)
+    const question = questionIn(kind, fields.id)
+    if (!question) return noQuestion
+    if (!fits(question, fields.answer)) return refuse('答案有误')
+    const isRight = checked(question, fields.answer) === question.answer
+    if (kind === 'wrong' && isRight && Number(fields.status) === 1) removeRecord(user, kind, question.id)
     return success()
   })
 }
 
 for (const kind of ['wrong', 'note'] as const)
   answer(`record/${kind}_del`, ({ fields, user }) => {
-    removeRecord(user, kind, fields.id)
+    const question = questionIn(kind, fields.id)
+    if (!question) return noQuestion
+    removeRecord(user, kind, question.id)
     return success()
   })

@@ -2,6 +2,8 @@ export interface RouteEntry {
   route: string
   /** Absent: the window's default title. */
   title?: string
+  /** The page draws its own bar from the start, in place of the window's. */
+  ownBar?: true
   pullDownRefresh?: true
   /** Distance from the page's end, in px, that counts as reaching it. */
   reachBottom?: number
@@ -11,7 +13,7 @@ export interface RouteEntry {
 
 export const routes: RouteEntry[] = [
   // Home, study and membership
-  { route: 'pages/index/index' },
+  { route: 'pages/index/index', ownBar: true },
   { route: 'pages/index/signIn' },
   { route: 'pages/index/index1', pullDownRefresh: true, reachBottom: 50 },
   { route: 'pages/tabbar/skill', title: '技能提升' },
@@ -22,10 +24,10 @@ export const routes: RouteEntry[] = [
   { route: 'pages/tabbar/member/openVip', title: '开通会员' },
   { route: 'pages/tabbar/member/goodsDetails', title: '商品详情' },
   { route: 'pages/tabbar/member/vipExclusive', title: 'VIP专属内容' },
-  { route: 'pages/members/members', title: '会员中心' },
+  { route: 'pages/members/members', title: '会员中心', ownBar: true },
   { route: 'pages/members/member/index', title: '会员中心' },
   { route: 'pages/members/showimage', title: '特权对比' },
-  { route: 'pages/study/study', title: '学习中心' },
+  { route: 'pages/study/study', title: '学习中心', ownBar: true },
   { route: 'pages/study/studyList', title: '我的学习' },
   { route: 'pages/study/classPackage' },
 
@@ -33,7 +35,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/webview/index' },
 
   // Account
-  { route: 'pages/me/me', title: '个人中心' },
+  { route: 'pages/me/me', title: '个人中心', ownBar: true },
   { route: 'pages/me/personal', title: '我的信息' },
   { route: 'pages/me/profile', title: '个人资料' },
   { route: 'pages/me/medal', title: '勋章' },

@@ -13,5 +13,6 @@ export const settings = {
   agreementSite: env.VITE_AGREEMENT_SITE || ownOrigin(),
   wechatAccount: env.VITE_WECHAT_ACCOUNT || '',
   wechatStore: env.VITE_WECHAT_STORE || 'https://apps.apple.com/cn/app/id414478124',
+  teacherPhone: env.VITE_TEACHER_PHONE || '',
   storePackage: env.VITE_STORE_PACKAGE || 'vorl.com.wx',
 }

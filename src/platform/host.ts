@@ -1,5 +1,6 @@
 import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
+import type { Player, PlayerOptions } from './player'
 
 export interface Version {
   name: string
@@ -81,8 +82,8 @@ export interface PhoneHost {
   share?(target: ShareTarget, content: SharedContent): Promise<boolean>
   /** Fetches a picture into the album. */
   savePicture?(url: string): Promise<boolean>
-  /** Plays a video of the cloud video service inside `box`; the result ends it. */
-  playProtected?(box: HTMLElement, video: { id: string; auth: string }): () => void
+  /** Puts a video of the cloud video service into `box`, with the authorization to play it. */
+  playProtected?(box: HTMLElement, video: { id: string; auth: string }, options: PlayerOptions): Player
 }
 
 declare global {

@@ -19,7 +19,3 @@ export async function savePicture(address: string): Promise<boolean> {
     return false
   }
 }
-
-/** Plays a protected video inside `box`; the result ends it. Nothing: there is no player for them here. */
-export const playProtected = (box: HTMLElement, video: { id: string; auth: string }) =>
-  phoneHost().playProtected?.(box, video)

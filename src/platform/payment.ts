@@ -1,17 +1,19 @@
 import { edition } from '@/config/edition'
 import { type PaymentOutcome, type PaymentService, phoneHost } from './host'
 import { insideApp } from './webView'
+import { canPayInWechat, payInWechat } from './wechat'
 
-/** Browsers know WeChat Pay alone; a web page inside the app leaves payments to the app. */
+/** The web edition knows WeChat's browser alone; inside the app it leaves payments to the app. */
 export function canPay(service: PaymentService): boolean {
-  if (!phoneHost().pay || insideApp()) return false
-  return edition() === 'app' || service === 'wxpay'
+  if (edition() === 'app') return !!phoneHost().pay
+  return service === 'wxpay' && !insideApp() && canPayInWechat()
 }
 
 /** Hands the payment service what the server prepared for it. */
 export async function requestPayment(service: PaymentService, prepay: unknown): Promise<PaymentOutcome> {
+  if (!canPay(service)) return 'failed'
   try {
-    return canPay(service) ? await phoneHost().pay!(service, prepay) : 'failed'
+    return await (edition() === 'app' ? phoneHost().pay!(service, prepay) : payInWechat(prepay))
   } catch {
     return 'failed'
   }

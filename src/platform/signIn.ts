@@ -3,11 +3,15 @@ import { settings } from '@/config/settings'
 import { storage } from '@/runtime/storage'
 import { parseQuery } from '@/runtime/url'
 import { type AppleIdentity, phoneHost, type ServiceFailure } from './host'
+import { insideApp } from './webView'
 
 const authorizePage = 'https://open.weixin.qq.com/connect/oauth2/authorize'
 const inWechat = () => /MicroMessenger/i.test(navigator.userAgent)
 
-/** Leaves for WeChat's authorization, which leads back to `url` of this edition with a code before the "#". */
+/**
+ * Leaves for WeChat's authorization, which leads back to `url` of this edition with a code before the "#". "snsapi_base"
+ * asks the visitor nothing, so that the way back doesn't lead through it either.
+ */
 export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_userinfo') {
   const state = crypto.getRandomValues(new Uint32Array(4)).join('')
   storage.set('wechat_state', state)
@@ -18,7 +22,14 @@ export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_useri
     scope,
     state,
   })
-  location.assign(`${authorizePage}?${query}#wechat_redirect`)
+  const address = `${authorizePage}?${query}#wechat_redirect`
+  if (scope === 'snsapi_base') location.replace(address)
+  else location.assign(address)
+}
+
+const clearAnswer = () => {
+  storage.remove('wechat_state')
+  history.replaceState(history.state, '', location.pathname + location.hash)
 }
 
 /** The code that WeChat sent the visitor back with. It is given once, and only to who had asked for it. */
@@ -26,9 +37,16 @@ export function returnedCode(): string | undefined {
   const { code, state } = parseQuery(location.search.slice(1))
   const asked = storage.get('wechat_state')
   if (!code || !asked) return undefined
-  storage.remove('wechat_state')
-  history.replaceState(history.state, '', location.pathname + location.hash)
+  clearAnswer()
   return state === asked ? code : undefined
+}
+
+/** The same, whoever sent the visitor to WeChat; "" when WeChat gave no code. */
+export function anyReturnedCode(): string | undefined {
+  const { code, state } = parseQuery(location.search.slice(1))
+  if (code === undefined && state === undefined) return undefined
+  clearAnswer()
+  return code ?? ''
 }
 
 /** An authorization code of WeChat; nothing when the browser has left for it and will come back to `url`. */
@@ -38,6 +56,16 @@ export async function wechatSignIn(url: string): Promise<{ code: string } | Serv
   if (edition() === 'app' || !settings.wechatAccount) return { error: '当前环境不支持微信登录' }
   if (!inWechat()) return { error: '请在微信中打开本页面登录' }
   leaveForWechat(url, 'snsapi_userinfo')
+  return undefined
+}
+
+/** The code by which the official account knows its visitor, who isn't asked; otherwise like `wechatSignIn`. */
+export async function visitorCode(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
+  if (edition() === 'app' || insideApp()) return { error: '请在微信中打开本页面' }
+  const host = phoneHost()
+  if (host.wechatSignIn) return host.wechatSignIn()
+  if (!settings.wechatAccount) return { error: '当前环境不支持微信授权' }
+  leaveForWechat(url, 'snsapi_base')
   return undefined
 }
 

@@ -1,6 +1,28 @@
 import { edition } from '@/config/edition'
+import { settings } from '@/config/settings'
+import { msg } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/history'
-import { standInside } from '@/runtime/stack'
+import { isBuilt, notBuilt, push, standInside, topPage } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
+import { splitUrl } from '@/runtime/url'
+
+/** The route that a link to the web edition names. */
+export function routeIn(address: string): string | undefined {
+  const start = `${settings.webUrl}/#/`
+  return address.startsWith(start) ? splitUrl(address.slice(start.length)).path : undefined
+}
+
+export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
+
+/** Shows a web address: the app in a page of its own, a browser in place of this one. */
+export function openAddress(address: string) {
+  const route = routeIn(address)
+  if (route && !isBuilt(route)) msg(notBuilt)
+  else if (edition() === 'app') {
+    storage.set('jump_url', address)
+    push('/pages/webview/index')
+  } else if (isWebAddress(address)) location.assign(address)
+}
 
 /** The name that the phone app gives the frames of its web views. It outlives every change of page in there. */
 export const hostedFrame = 'lanchuan-app'
@@ -22,23 +44,40 @@ export type WebSignal =
   | { signal: 'stays' | 'leave' }
   | { signal: 'tab'; url: string }
   | { signal: 'signIn' }
+  /** The admission to a mock exam is used up, or given back. */
+  | { signal: 'admissionEnds' }
 
-export type HostSignal = { signal: 'hello' | 'back' }
+export type HostSignal = {
+  /** "hide" and "show": another page of the app lies over it, or does no longer. */
+  signal: 'hello' | 'back' | 'hide' | 'show'
+}
 
 const tell = (signal: WebSignal) => window.parent.postMessage(signal, '*')
 
 export const askForSignIn = () => tell({ signal: 'signIn' })
+
+export const tellAdmissionEnds = () => tell({ signal: 'admissionEnds' })
+
+/** What the page has to keep is on its way before the app closes it. */
+function leave() {
+  topPage()?.run('hide')
+  tell({ signal: 'leave' })
+}
 
 /** Makes the web edition a part of the app around it; called before its first page opens. The result ends that. */
 export function joinApp(): () => void {
   function hear({ source, data }: MessageEvent<HostSignal | undefined>) {
     if (source !== window.parent) return
     if (data?.signal === 'hello') tell({ signal: 'up' })
-    if (data?.signal === 'back') tell({ signal: pressBack() ? 'stays' : 'leave' })
+    if (data?.signal === 'back') {
+      if (pressBack()) tell({ signal: 'stays' })
+      else leave()
+    }
+    if (data?.signal === 'hide' || data?.signal === 'show') topPage()?.run(data.signal)
   }
   addEventListener('message', hear)
   standInside({
-    leave: () => tell({ signal: 'leave' }),
+    leave,
     openTab: url => tell({ signal: 'tab', url }),
   })
   requestAnimationFrame(() => tell({ signal: 'up' }))

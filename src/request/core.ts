@@ -12,6 +12,10 @@ export interface Options {
   loadingTitle?: string
   /** Nobody waits for the answer: a failure shows nothing and leads nowhere. */
   quiet?: boolean
+  /** The user was told a moment ago that there is no network: a further failure needs no dialog. */
+  knownOffline?: boolean
+  /** Goes through though the page is closed at once. */
+  keepalive?: boolean
 }
 
 /** Adds the page size that the server expects to the caller's own record. */
@@ -75,11 +79,12 @@ export async function send(
       method: post ? 'POST' : 'GET',
       headers: post ? { ...headers, 'Content-Type': 'application/json' } : headers,
       body: post ? JSON.stringify(fields) : undefined,
+      keepalive: options.keepalive,
       signal: timeLimit(),
     })
     return readBody(await response.text())
   } catch {
-    if (!options.quiet) networkFailed()
+    if (!options.quiet && !options.knownOffline) networkFailed()
     return undefined
   } finally {
     endLoading?.()

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { openPage } from '../../tests/openPage'
-import { $http, apis } from './api'
+import { $http, apis, refused } from './api'
 import { $cm, api } from './interface'
+import { userChanged } from './session'
 
 const home = '/pages/index/index'
 
@@ -49,6 +51,58 @@ test('code 0 says why and hands over the answer; other codes are the page’s bu
   expect(toast()).toBe('积分不足')
   expect(await $cm('a/refused', {}, { showToast: false })).toMatchObject({ requestFail: true })
   expect(await $cm('a/two')).toMatchObject({ requestFail: true })
+})
+
+test('who waits goes on waiting, whatever else is answered', async () => {
+  const answers: Record<string, (answer: unknown) => void> = {}
+  const later = ({ path }: { path: string }) =>
+    new Promise(resolve => Object.assign(answers, { [path]: resolve }))
+  const { loading, settle, dialog } = await openPage(home, { answers: { 'a/hand-in': later, 'a/b': later } })
+  push('/pages/login/login')
+  $http('a/hand-in', {}, { type: 'post', showLoading: true })
+  $http('a/b', {}, { showLoading: true, loadingTitle: '加载中' })
+  await settle()
+  expect(loading()).toBe('加载中')
+  answers['mobile/a/b']!('offline')
+  await settle()
+  expect(dialog()).toBeDefined()
+  expect(loading()).toBe('提交中...')
+  back()
+  await settle()
+  expect(loading(), 'the page that waited is gone').toBeUndefined()
+})
+
+test('codes sent as text count, but for "0"; an empty message shows no toast', async () => {
+  const { toast, storage } = await openPage(home, {
+    answers: {
+      'a/done': { code: '1', data: 7 },
+      'a/zero': { code: '0', msg: '积分不足' },
+      'a/silent': { code: 0, msg: '' },
+      'a/out': { code: '201' },
+    },
+  })
+  expect(await $http('a/done')).toMatchObject({ code: 1, data: 7 })
+  expect(await $cm('a/done')).toBe(7)
+  expect(refused(await $http('a/zero'))).toBe(true)
+  await $http('a/silent')
+  expect(toast()).toBeUndefined()
+  await $cm('a/out')
+  expect(storage.get('user')).toBeUndefined()
+})
+
+test('an order of the server to an older state of the user is void', async () => {
+  let answer = (_: unknown) => {}
+  const slow = () =>
+    new Promise(resolve => {
+      answer = resolve
+    })
+  const { stack } = await openPage(home, { answers: { 'a/b': slow } })
+  const asked = $http('a/b')
+  await Promise.resolve()
+  userChanged()
+  answer({ code: 204 })
+  await asked
+  expect(stack()).toEqual([home])
 })
 
 test('signed out on several requests at once: one sign-in page, no result', async () => {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { random } from '@/utils/clock'
+import { after, random } from '@/utils/clock'
 import { dialogs } from './feedback'
 import { onLayersChanged } from './page'
 import { back, onStackChanged, pages, relaunch, topPage } from './stack'
@@ -21,6 +21,10 @@ let run = ''
 let entries: Entry[] = []
 let moving = false
 let inPlace = false
+/** While the back key acts here, all that was visited in a frame lies ahead. */
+let pressing = false
+/** One step in a frame at a time, however often it is asked for. */
+let stepping = false
 
 const current = () => entries.at(-1)!
 const address = () => `#${topPage()?.url ?? ''}`
@@ -28,6 +32,8 @@ const address = () => `#${topPage()?.url ?? ''}`
 const record = () => history.replaceState({ run, ...current() }, '', address())
 
 function add(level: number) {
+  // An address that was typed in isn't known as the current entry yet.
+  history.replaceState({ run, ...current() }, '')
   history.pushState(null, '', address())
   entries.push({ level, place: history.length })
   record()
@@ -61,7 +67,7 @@ export const openAddressed = () =>
 
 function newRun() {
   run = random().toString(36).slice(2)
-  entries = [{ level: 0, place: 0 }]
+  entries = [{ level: 0, place: history.length }]
   moving = false
 }
 
@@ -74,6 +80,41 @@ export function pressBack(): boolean {
   return true
 }
 
+/**
+ * Goes back among the web pages that were visited in a frame while this page waited for the back key; false: none is
+ * left. Where none was, the key comes back to the page.
+ */
+export function backInFrame(): boolean {
+  const { level, place } = current()
+  if (pressing || moving || level % 2 === 0 || history.length <= place) return false
+  if (!stepping) {
+    stepping = true
+    history.back()
+    after(300, () => {
+      stepping = false
+    })
+  }
+  return true
+}
+
+/** Esc closes what the back key would close, and leaves no page. */
+function closeByEscape(event: KeyboardEvent) {
+  if (event.key !== 'Escape' || event.isComposing) return
+  if (dialogs[0]) dialogs[0].answer('dismissed')
+  else if (!topPage()?.closeLayer()) return
+  // A dialog would answer by itself, too.
+  event.stopPropagation()
+}
+
+function pressBackKey() {
+  pressing = true
+  try {
+    return pressBack()
+  } finally {
+    pressing = false
+  }
+}
+
 function moved({ state }: PopStateEvent) {
   if (state?.run !== run) {
     // an address typed by hand, or one from before a reload
@@ -84,9 +125,9 @@ function moved({ state }: PopStateEvent) {
   const { level, place }: Entry = state
   const pressedBack = !moving && level < current().level
   entries = [...entries.filter(entry => entry.level < level), { level, place }]
-  moving = false
-  if (pressedBack && !pressBack()) history.back()
-  else sync()
+  moving = stepping = false
+  if (!pressedBack || pressBackKey()) sync()
+  else history.back()
 }
 
 /** `inPlace`: the address only changes, since the browser's entries belong to the page around this one. */
@@ -94,11 +135,13 @@ export function startHistory(options: { inPlace?: boolean } = {}): () => void {
   inPlace = options.inPlace ?? false
   newRun()
   if (!inPlace) addEventListener('popstate', moved)
+  addEventListener('keydown', closeByEscape, { capture: true })
   onStackChanged(sync)
   onLayersChanged(sync)
   const stopWatching = watch(() => dialogs.length > 0, sync, { flush: 'sync' })
   return () => {
     stopWatching()
     removeEventListener('popstate', moved)
+    removeEventListener('keydown', closeByEscape, { capture: true })
   }
 }

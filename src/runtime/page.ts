@@ -39,7 +39,7 @@ export class Page {
   readonly url: string
   readonly title: Ref<string>
   /** Off while the page draws a bar of its own. */
-  readonly hasBar = ref(true)
+  readonly hasBar: Ref<boolean>
   readonly refreshing = ref(false)
   /** The scrolled element, once it is drawn. */
   scroller?: HTMLElement
@@ -56,6 +56,7 @@ export class Page {
     this.query = parseQuery(query)
     this.url = `/${config.route}${query && `?${query}`}`
     this.title = ref(titleOf(config))
+    this.hasBar = ref(!config.ownBar)
   }
 
   get route() {
@@ -113,14 +114,16 @@ export class Page {
     return this.layers.length > 0 || !!this.hooks.backPress?.length
   }
 
+  /** Closes what was opened last; false: nothing is open. */
+  closeLayer(): boolean {
+    const close = this.layers.at(-1)
+    close?.()
+    return !!close
+  }
+
   /** The back key on this page; false: the page may be left. */
   pressBack(): boolean {
-    const close = this.layers.at(-1)
-    if (close) {
-      close()
-      return true
-    }
-    return (this.hooks.backPress ?? []).some(hook => hook() === true)
+    return this.closeLayer() || (this.hooks.backPress ?? []).some(hook => hook() === true)
   }
 
   on<Name extends HookName>(name: Name, hook: Hooks[Name]): () => void {

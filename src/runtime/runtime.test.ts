@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { openPage } from '../../tests/openPage'
+import { confirm } from './feedback'
 import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
 import { afterwards, back, openRoute, push, relaunch, renewTab, replace, switchTab, topPage } from './stack'
 
@@ -93,6 +94,56 @@ test('tabs are kept, other pages are closed, a renewed tab is made anew', async 
   await settle()
   expect(text()).toContain('home')
   expect(text()).not.toBe(home)
+})
+
+test('a page that comes back is told where it stands', async () => {
+  const { settle, root } = await open('/pages/vip-subject/detail')
+  const scrolled = vi.fn()
+  topPage()!.on('pageScroll', scrolled)
+  root.querySelector('main')!.scrollTop = 300
+  push('./report')
+  await settle()
+  expect(scrolled).not.toHaveBeenCalled()
+  back()
+  await settle()
+  expect(scrolled).toHaveBeenCalledExactlyOnceWith(300)
+})
+
+test('Esc closes what was opened last, and leaves no page', async () => {
+  const { stack } = await open('/pages/vip-subject/detail')
+  push('./report')
+  const closed: string[] = []
+  const page = topPage()!
+  const closing = (name: string) => {
+    const end = page.openLayer(() => {
+      closed.push(name)
+      end()
+    })
+  }
+  closing('sheet')
+  closing('menu')
+  confirm({ text: '确定吗' }).then(reply => closed.push(reply))
+  for (let i = 0; i < 4; i++) {
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+    await Promise.resolve()
+  }
+  expect(closed).toEqual(['dismissed', 'menu', 'sheet'])
+  expect(stack()).toHaveLength(2)
+})
+
+test('a tab whose code doesn’t come keeps the way to the others', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { settle, tap, text, stack } = await openPage('/pages/index/index', {
+    pages: {
+      './pages/index/index.vue': page('home'),
+      './pages/study/study.vue': () => Promise.reject(new TypeError('offline')),
+    },
+  })
+  switchTab('/pages/study/study')
+  await settle().catch(() => {})
+  await vi.waitFor(() => expect(text()).toContain('重新加载'))
+  await tap('首页')
+  expect(stack()).toEqual(['/pages/index/index'])
 })
 
 test('routes without a page open nothing', async () => {

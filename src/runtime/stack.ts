@@ -118,6 +118,7 @@ export function relaunch(url: string): boolean {
   if (around && isTab(page.route)) return leaveTo(page)
   stack.length = 0
   frames.length = 0
+  renewed.clear()
   return show(page)
 }
 

@@ -2,32 +2,53 @@ import { edition } from '@/config/edition'
 
 const prefix = () => `${edition()}:`
 
+/** What the device didn't keep, until the app ends: its store can be full, or closed to this page. */
+const unkept = new Map<string, string>()
+
+function onDevice<T>(act: (store: Storage) => T): T | undefined {
+  try {
+    return act(localStorage)
+  } catch {
+    return undefined
+  }
+}
+
 /** Key-value store of the device. Each edition has a store of its own; what is read is a copy. */
 export const storage = {
   get<T = unknown>(key: string): T | undefined {
-    const text = localStorage.getItem(prefix() + key)
-    if (text === null) return undefined
+    const name = prefix() + key
+    const text = unkept.get(name) ?? onDevice(store => store.getItem(name))
     try {
-      return JSON.parse(text) as T
+      return text == null ? undefined : (JSON.parse(text) as T)
     } catch {
       return undefined
     }
   },
 
   set(key: string, value: unknown) {
-    if (value === undefined) return storage.remove(key)
-    try {
-      localStorage.setItem(prefix() + key, JSON.stringify(value))
-    } catch (error) {
-      console.warn('storage: not kept', key, error)
-    }
+    const name = prefix() + key
+    const text = JSON.stringify(value)
+    // First, so that no older value outlives one that isn't kept.
+    storage.remove(key)
+    if (text === undefined) return
+    unkept.set(name, text)
+    onDevice(store => {
+      store.setItem(name, text)
+      unkept.delete(name)
+    })
   },
 
   remove(key: string) {
-    localStorage.removeItem(prefix() + key)
+    const name = prefix() + key
+    unkept.delete(name)
+    onDevice(store => store.removeItem(name))
   },
 
   clear() {
-    for (const key of Object.keys(localStorage)) if (key.startsWith(prefix())) localStorage.removeItem(key)
+    const isOwn = (name: string) => name.startsWith(prefix())
+    for (const name of [...unkept.keys()].filter(isOwn)) unkept.delete(name)
+    onDevice(store => {
+      for (const name of Object.keys(store).filter(isOwn)) store.removeItem(name)
+    })
   },
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fabulous } from './numbers'
+import { fabulous, withNumbers } from './numbers'
 
 test.each([
   [999, '999'],
@@ -12,4 +12,25 @@ test.each([
   [10_000_000, '1.0kw'],
 ])('%s in short is %s', (count, text) => {
   expect(fabulous(count)).toBe(text)
+})
+
+test('texts become numbers where they read the same, at every depth', () => {
+  const sent = {
+    id: '7',
+    status: '0',
+    rate: '-1.5',
+    price: '9.90',
+    number: '007',
+    cover: '',
+    nickname: '666',
+    room: '12',
+    children: [{ type: '2', parent: null }],
+  }
+  expect(withNumbers(sent, ['room'])).toEqual({
+    ...sent,
+    id: 7,
+    status: 0,
+    rate: -1.5,
+    children: [{ type: 2, parent: null }],
+  })
 })

@@ -63,3 +63,37 @@ test('a page of the web edition is one with the app: one bar, one way back, one 
   await expect.poll(shown).toBe('#/pages/login/login')
   expect(await page.evaluate(() => localStorage.getItem('app:user'))).toBeNull()
 })
+
+test('the back key leads to the page below, even in the moment a web page arrives', async () => {
+  await open('/pages/login/login')
+  await page.evaluate(() => {
+    const pressBack = ({ target }: Event) => target instanceof HTMLIFrameElement && history.back()
+    document.addEventListener('load', pressBack, { capture: true })
+  })
+  await page.getByText('《用户协议》').tap()
+  await page.locator('iframe').waitFor()
+  await page.locator('iframe').waitFor({ state: 'detached' })
+  await expect.poll(shown).toBe('#/pages/login/login')
+})
+
+test('the back key closes a dialog that stood there when the address changed, and keeps the page', async () => {
+  await fetch(`${origin}/__next`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({
+      path: 'version/index',
+      answer: { code: 1, update: 1, type: 1, content: '新题库' },
+    }),
+  })
+  await open('/pages/login/login')
+  await page.getByText('新的版本已发布').waitFor()
+  await page.evaluate(() => {
+    location.hash = '#/pages/me/help_center'
+  })
+  const question = await page.getByText('怎么更换手机号？').first().elementHandle()
+  await page.goBack()
+  await page.getByText('新的版本已发布').waitFor({ state: 'detached' })
+  await page.waitForTimeout(300)
+  expect(shown()).toBe('#/pages/me/help_center')
+  expect(await question!.isVisible()).toBe(true)
+})

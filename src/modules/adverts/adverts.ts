@@ -1,3 +1,7 @@
+import { app } from '@/app'
+import { edition } from '@/config/edition'
+import { insideApp, isWebAddress, openAddress } from '@/platform/webView'
+import { openRoute } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 
 const seenPicture = 'index_nav'
@@ -12,4 +16,20 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
   const isNew = storage.get(seenPicture) !== image
   storage.set(seenPicture, image)
   return isNew
+}
+
+interface Opening {
+  /** Where the advert stands, to report the tap. */
+  slot?: number
+  /** Browsers open an outside page in a window of its own. */
+  ownWindow?: boolean
+}
+
+/** Opens what an advert leads to, as it is: whoever it belongs to learns nothing of the user. */
+export function openAdvert(url: string | null | undefined, { slot, ownWindow }: Opening = {}) {
+  if (!url) return
+  if (slot !== undefined) app.advertView(slot)
+  if (!isWebAddress(url)) openRoute(url)
+  else if (ownWindow && edition() === 'web' && !insideApp()) window.open(url, '_blank', 'noopener')
+  else openAddress(url)
 }

@@ -26,7 +26,8 @@ export const emptied = (list: QuestionItem[]): QuestionItem[] =>
 
 export const answerText = (question: QuestionItem) => question.userAnswer.join(',')
 
-export const unanswered = (list: QuestionItem[]) => list.filter(question => !answerText(question))
+export const unanswered = <Item extends QuestionItem>(list: Item[]) =>
+  list.filter(question => !answerText(question))
 
 /** Fills in the cached answers and gives the position to go on from: after the last answered question. */
 export function restore(list: QuestionItem[], cached: CachedAnswers | null | undefined): number {

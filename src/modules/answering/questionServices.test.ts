@@ -2,11 +2,8 @@ import { expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 import ErrorReportSheet from './ErrorReportSheet.vue'
-import NoteSheets from './NoteSheets.vue'
-import NotesList from './NotesList.vue'
 import type { QuestionItem } from './records'
 import { useErrorReport } from './useErrorReport'
-import { useNotes } from './useNotes'
 
 /** A page that offers what is tested. */
 const openWith = (setup: () => () => unknown, answers: PageOptions['answers']) =>
@@ -70,73 +67,4 @@ test('the knowledge point is offered before the error report', async () => {
   expect(find('textarea')).toBeUndefined()
   await tap('仍要纠错')
   expect(find('textarea')).toBeDefined()
-})
-
-const note = (id: number, more = {}) => ({
-  id,
-  object_id: 7,
-  member_id: 5,
-  nickname: '阿敏',
-  avatar: '',
-  content: `笔记${id}`,
-  like_num: 0,
-  like_status: 0,
-  reply_num: 0,
-  replies: [],
-  ...more,
-})
-
-test('notes are liked, answered and deleted in place', async () => {
-  const likes = [1, 0, 1]
-  const own = { member_id: 10001 }
-  const { text, tap, type, toast, dialog, sent, find, settle } = await openWith(
-    () => {
-      const notes = useNotes(() => ({ course_id: 101, chapter_id: 3, exam_id: 7 }), { replyType: 3 })
-      return () => [h(NotesList, { notes }), h(NoteSheets, { notes })]
-    },
-    {
-      'talk/exam_comment': {
-        total: 3,
-        total_page: 1,
-        lists: [
-          note(1, { content: '一'.repeat(100), like_num: 4 }),
-          note(2, { ...own, content: '二'.repeat(101), unit_school: '省中医院' }),
-          note(3, { reply_num: 1, replies: [{ id: 31, ...own, nickname: '我', content: '旧回复' }] }),
-        ],
-      },
-      'talk/like_action': () => ({ status: likes.shift() }),
-      'talk/reply_action': { id: 32 },
-    },
-  )
-  expect(sent('talk/exam_comment')[0]!.fields).toMatchObject({ exam_id: '7', page: '1', limit: '10' })
-  expect(text().match(/点击展开/g)).toHaveLength(1)
-  expect(text()).toContain('暂无')
-
-  // Each answer counts by its own state.
-  await tap('4')
-  await tap('5')
-  expect(find('4')).toBeDefined()
-
-  await tap('评论')
-  await tap('发送')
-  expect(toast()).toBe('请填写内容')
-  await type('textarea', '说得对')
-  await tap('发送')
-  expect(toast()).toBe('评论提交成功！')
-  expect(sent('talk/reply_action')[0]!.fields).toMatchObject({ content: '说得对', type: 3 })
-  expect(text()).toContain('小林同学：说得对')
-
-  await tap('旧回复')
-  await tap('删除')
-  expect(dialog()?.text).toBe('确定删除该回复吗？')
-  dialog()!.answer('ok')
-  await settle()
-  expect(sent('talk/reply_del')[0]!.fields).toEqual({ id: 31, type: 1 })
-  expect(text()).not.toContain('旧回复')
-
-  await tap('[aria-label=删除]')
-  dialog()!.answer('ok')
-  await settle()
-  expect(sent('talk/comment_del')[0]!.fields.id).toBe(2)
-  expect(text()).not.toContain('二二')
 })

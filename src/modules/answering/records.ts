@@ -1,3 +1,5 @@
+import { type Answer, recordOf } from '@/request/api'
+
 export interface QuestionOption {
   /** The letter in the bubble. */
   name: string
@@ -66,5 +68,31 @@ export interface AnswerEntry {
   answer: string
 }
 
+/** What is handed in of a set. */
+export interface AnswerSheet {
+  /** The longest run of right answers. */
+  right_num: number
+  exams: AnswerEntry[]
+}
+
 /** Question ids with their answers; the exam's cache also holds the clock under `exam_time`. */
 export type CachedAnswers = Record<string, string | number | null>
+
+/** Fields that are texts even when they read like numbers. */
+export const questionTexts = [
+  'analyze',
+  'knowledge_point',
+  'check_answer',
+  'done_answer',
+  'image',
+  'img_video',
+  'analyze_file',
+  'top_name',
+  'chapter_name',
+]
+
+/** The record of an answer that brings questions; nothing where they are missing. */
+export function questionsIn<T extends { lists?: QuestionItem[] }>(res: Answer<T>) {
+  const record = recordOf(res, ...questionTexts)
+  return record?.lists && (record as T & { lists: QuestionItem[] })
+}

@@ -1,12 +1,23 @@
 import { ref } from 'vue'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf, refused } from '@/request/api'
 import type { Fields } from '@/request/core'
-import { answerText } from './answers'
-import type { CachedAnswers, QuestionItem } from './records'
+import { answerText, restore } from './answers'
+import type { CachedAnswers, QuestionItem, QuestionSet } from './records'
 
 const paths = {
   practice: { answers: apis.cachePractice, del: apis.cachePracticeDel },
   exam: { answers: apis.cacheExamination, del: apis.cacheExaminationDel },
+  simulation: { answers: apis.cacheSimulation, del: apis.cacheSimulationDel },
+}
+
+/** Fields beside the answers that are texts: under what a mock exam is sat. */
+const cachedTexts = ['number', 'room', 'play']
+
+/** A set as it was left. */
+export interface ResumedSet extends QuestionSet {
+  /** The position to go on from. */
+  at: number
+  cached?: CachedAnswers | null
 }
 
 /** The answers of a set as the server keeps them until the next visit. */
@@ -17,43 +28,64 @@ export function useAnswerCache(kind: keyof typeof paths) {
   let chapter_id: number | string = 0
   /** Questions whose saving got no reply. */
   let missing = new Set<QuestionItem>()
+  let saves = 0
+  const underWay = new Set<Promise<unknown>>()
+  /** The last answer got no reply, and the user was told. */
+  let isOffline = false
 
-  /** Nothing: there are none, or they can't be read. */
-  async function load(chapter: number | string): Promise<CachedAnswers | undefined> {
-    chapter_id = chapter
-    const res = await $http<{ lists?: CachedAnswers | null } | null>(answers, { chapter_id })
-    if (res?.code !== 1) return undefined
-    isReset.value = !res.data?.lists
-    return res.data?.lists ?? undefined
+  /** What is kept of a set: null for nothing; undefined where that can't be read. */
+  async function load(set: number | string): Promise<CachedAnswers | null | undefined> {
+    chapter_id = set
+    const before = saves
+    const res = await $http<{ lists?: CachedAnswers | null }>(answers, { chapter_id })
+    if (res?.code !== 1 && !(refused(res) && res.data)) return undefined
+    const lists = recordOf(res, ...cachedTexts)?.lists
+    // An empty record comes as a list.
+    const cached = Array.isArray(lists) ? null : (lists ?? null)
+    if (saves === before) isReset.value = !cached
+    return cached
+  }
+
+  /** Fills in the answers. Where they can't be read, the set begins anew. */
+  async function resume({ info, lists }: QuestionSet): Promise<ResumedSet> {
+    const cached = await load(info.chapter_id)
+    return { info, lists, cached, at: restore(lists, cached) }
   }
 
   /** Sends the answer of a question, and those that got lost on the way. */
   async function save(question: QuestionItem, more: Fields = {}) {
+    saves++
     const unsaved = missing
     unsaved.add(question)
-    await Promise.all(
+    const sending = Promise.all(
       [...unsaved].map(async lost => {
         unsaved.delete(lost)
         const res = await $http(
           answers,
           { ...more, chapter_id, exam_id: lost.id, answer: answerText(lost) },
-          { type: 'post' },
+          { type: 'post', keepalive: true, knownOffline: isOffline },
         )
+        isOffline = !res
         if (res?.code === undefined) unsaved.add(lost)
         else isReset.value = false
       }),
     )
+    underWay.add(sending)
+    await sending
+    underWay.delete(sending)
   }
 
-  async function clear(): Promise<boolean> {
-    const res = await $http(del, { chapter_id }, { type: 'post' })
+  /** Once all answers have arrived: a late one would bring the others back. `set`: where it is deleted by another id. */
+  async function clear(set = chapter_id): Promise<boolean> {
+    await Promise.all(underWay)
+    const res = await $http(del, { chapter_id: set }, { type: 'post' })
     if (res?.code !== 1) return false
     missing = new Set()
     isReset.value = true
     return true
   }
 
-  return { isReset, load, save, clear }
+  return { isReset, load, resume, save, clear }
 }
 
 export type AnswerCache = ReturnType<typeof useAnswerCache>

@@ -1,4 +1,4 @@
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import type { IdsOf } from './ids'
 import type { QuestionItem } from './records'
 
@@ -6,6 +6,6 @@ import type { QuestionItem } from './records'
 export function useCollect(ids: IdsOf) {
   return async (question: QuestionItem) => {
     const res = await $http<{ type: 0 | 1 }>(apis.talkCollectAction, ids(question), { type: 'post' })
-    if (res?.code === 1) question.collect_status = res.data.type
+    question.collect_status = recordOf(res)?.type ?? question.collect_status
   }
 }

@@ -16,7 +16,6 @@ interface Options {
 /** "纠错" of a page; `ids` gives `course_id` and `exam_id`. `ErrorReportSheet` shows it. */
 export function useErrorReport(ids: IdsOf, { pictures: header, keepText }: Options = {}) {
   let question: QuestionItem
-  let sending = false
   const pictures = header && usePictures({ header })
 
   /** First offers the question's knowledge point, which may answer the doubt. */
@@ -33,10 +32,10 @@ export function useErrorReport(ids: IdsOf, { pictures: header, keepText }: Optio
   }
 
   async function submitWrong() {
-    if (sending) return
+    if (report.sending || pictures?.busy) return
     if (!report.wrongText) return msg('请填写完善错误答案和内容')
     if (!report.label) return msg('请选择错误类型')
-    sending = true
+    report.sending = true
     const res = await $http(
       apis.talkErrorCorrection,
       {
@@ -47,7 +46,7 @@ export function useErrorReport(ids: IdsOf, { pictures: header, keepText }: Optio
       },
       { type: 'post', showLoading: true },
     )
-    sending = false
+    report.sending = false
     if (res?.code !== 1) return
     msg('提交成功！')
     report.formShown = false
@@ -65,6 +64,7 @@ export function useErrorReport(ids: IdsOf, { pictures: header, keepText }: Optio
     point: '',
     pointShown: false,
     formShown: false,
+    sending: false,
     showErrorModal,
     showWrong,
     submitWrong,

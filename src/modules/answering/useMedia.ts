@@ -1,5 +1,5 @@
-import { reactive } from 'vue'
-import { $http, apis } from '@/request/api'
+import { reactive, watch } from 'vue'
+import { $http, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onUnload } from '@/runtime/page'
 import type { MediaKind, QuestionItem } from './records'
@@ -22,8 +22,14 @@ type Labels = { [kind in MediaKind]?: string }
 const stemLabels: Labels = { 1: '查看图片', 2: '查看音频', 3: '查看视频', 4: '查看视频' }
 const analysisLabels: Labels = { 2: '音频解析', 3: '视频解析', 4: '视频解析' }
 
+interface Options {
+  kinds?: MediaKind[]
+  /** The question on screen: its sound ends with it. */
+  question?: () => QuestionItem | undefined
+}
+
 /** Pictures, sounds and videos of questions, of all kinds or of those a page names. `MediaLayer` shows them. */
-export function useMedia({ kinds = [1, 2, 3, 4] }: { kinds?: MediaKind[] } = {}) {
+export function useMedia({ kinds = [1, 2, 3, 4], question }: Options = {}) {
   let sound: HTMLAudioElement | undefined
 
   const itemOf = (labels: Labels, kind: MediaKind, address = ''): MediaItem | undefined => {
@@ -52,7 +58,8 @@ export function useMedia({ kinds = [1, 2, 3, 4] }: { kinds?: MediaKind[] } = {})
     media.video = { id }
     const res = await $http<{ auth: string }>(apis.exam_video_auth, { video_id: id })
     if (media.video?.id !== id) return
-    media.video = res?.code === 1 ? { id, auth: res.data.auth } : undefined
+    const auth = recordOf(res, 'auth')?.auth
+    media.video = auth ? { id, auth } : undefined
   }
 
   function show({ kind, address }: MediaItem) {
@@ -73,6 +80,7 @@ export function useMedia({ kinds = [1, 2, 3, 4] }: { kinds?: MediaKind[] } = {})
     show,
     stop,
   })
+  if (question) watch(question, stop)
   onUnload(stop)
   return media
 }

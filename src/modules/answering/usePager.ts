@@ -69,6 +69,18 @@ export function usePager<Item extends object>({
     jump(at)
   }
 
+  /** Takes a question out. Who looks at another one notices nothing. */
+  function remove(question: Item) {
+    finish()
+    const at = list.value.indexOf(question)
+    if (at < 0) return
+    list.value.splice(at, 1)
+    if (at === index.value) return jump(Math.min(at, list.value.length - 1))
+    if (at > index.value) return
+    index.value--
+    resting.value = { ...resting.value, at: index.value }
+  }
+
   /** Moves to a neighbour the way a finger does. The neighbour is the current question from now on. */
   function go(step: Step) {
     if (pull(step)) return release(true)
@@ -128,6 +140,7 @@ export function usePager<Item extends object>({
     },
     open,
     jump,
+    remove,
     go,
     pull,
     release,

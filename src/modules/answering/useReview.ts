@@ -1,14 +1,14 @@
 import { reactive, shallowRef } from 'vue'
+import { useSlotAdvert } from '@/modules/adverts/SlotAdvert.vue'
+import { useNotes } from '@/modules/notes/useNotes'
+import { useOwnNote } from '@/modules/notes/useOwnNote'
 import { choose, renew } from './answers'
 import type { IdsOf } from './ids'
 import type { QuestionItem } from './records'
-import { useSlotAdvert } from './SlotAdvert.vue'
 import { useAskFriend } from './useAskFriend'
 import { useCollect } from './useCollect'
 import { useErrorReport } from './useErrorReport'
 import { useMedia } from './useMedia'
-import { useNotes } from './useNotes'
-import { useOwnNote } from './useOwnNote'
 import { type Step, usePager } from './usePager'
 
 interface Options {
@@ -23,6 +23,8 @@ interface Options {
   /** Each tap on an option loads the notes, and "确定" their next page. */
   notesEarly?: boolean
   onAnswer?: (question: QuestionItem) => void
+  /** It is being collected, or taken out of the collection. */
+  onCollect?: (question: QuestionItem, request: Promise<unknown>) => void
   onArrive?: (question: QuestionItem, step: Step | 0) => void
   onEnd?: (side: Step) => void
 }
@@ -31,16 +33,24 @@ interface Options {
  * Questions gone over once more. An answer is shown as soon as it is given, with what other candidates wrote about the
  * question. `QuestionReview` shows it all.
  */
-export function useReview({ ids, revealed, notesEarly, onAnswer, onArrive, onEnd, ...options }: Options) {
-  const media = useMedia(options.media)
+export function useReview({
+  ids,
+  revealed,
+  notesEarly,
+  onAnswer,
+  onCollect,
+  onArrive,
+  onEnd,
+  ...options
+}: Options) {
   const pager = usePager<QuestionItem>({
     onEnd,
     onArrive(question, step) {
-      media.stop()
       if (step) arrive(question)
       onArrive?.(question, step)
     },
   })
+  const media = useMedia({ ...options.media, question: () => pager.current })
 
   /** The question that the loaded notes are about. */
   const noted = shallowRef<QuestionItem>()
@@ -55,6 +65,7 @@ export function useReview({ ids, revealed, notesEarly, onAnswer, onArrive, onEnd
   }
 
   const friend = useAskFriend(options.friend)
+  const collect = useCollect(ids)
   const note = useOwnNote(ids, {
     sent(question) {
       question.showAnswer = true
@@ -66,17 +77,20 @@ export function useReview({ ids, revealed, notesEarly, onAnswer, onArrive, onEnd
     if (question?.showAnswer) loadNotes(question)
   }
 
-  /** Shows questions that are on the page already. */
-  function show(questions: QuestionItem[], at: number) {
-    pager.open(questions, at)
-    arrive(pager.current)
-  }
-
   /** Takes further questions in, behind those that are there. */
   function add(questions: QuestionItem[]) {
     for (const question of questions) renew(question, { revealed })
     if (pager.list.length) pager.list.push(...questions)
-    else show(questions, 0)
+    else {
+      pager.open(questions)
+      arrive(pager.current)
+    }
+  }
+
+  function remove(question: QuestionItem) {
+    const { current } = pager
+    pager.remove(question)
+    if (pager.current !== current) arrive(pager.current)
   }
 
   function answer(question: QuestionItem, value: string) {
@@ -87,12 +101,17 @@ export function useReview({ ids, revealed, notesEarly, onAnswer, onArrive, onEnd
     if (isDone) onAnswer?.(question)
   }
 
-  /** "确定" of a multiple choice. */
+  /** "确定" */
   function checkSubmit(question: QuestionItem) {
     question.showAnswer = true
     if (notesEarly && question === noted.value) notes.list.next()
     else loadNotes(question)
     onAnswer?.(question)
+  }
+
+  function collection(question: QuestionItem) {
+    const request = collect(question)
+    onCollect?.(question, request)
   }
 
   return reactive({
@@ -104,10 +123,10 @@ export function useReview({ ids, revealed, notesEarly, onAnswer, onArrive, onEnd
     note,
     report: useErrorReport(ids, options.report),
     friend,
-    collection: useCollect(ids),
+    collection,
     share: (question: QuestionItem) => friend.share(ids(question).exam_id!),
-    show,
     add,
+    remove,
     answer,
     checkSubmit,
   })

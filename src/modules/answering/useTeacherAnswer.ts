@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import type { QuestionItem } from './records'
 
@@ -19,10 +19,8 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
   async function getDoubt(about: QuestionItem) {
     if (question.value !== about) doubtInfo.value = undefined
     question.value = about
-    const res = await $http<DoubtInfo | null>(apis.doubt_exam, { exam_id: about.id, node_id: ids().node_id })
-    if (question.value !== about) return
-    if (res?.code === 1) doubtInfo.value = res.data ?? {}
-    else doubtInfo.value ??= {}
+    const res = await $http<DoubtInfo>(apis.doubt_exam, { exam_id: about.id, node_id: ids().node_id })
+    if (question.value === about) doubtInfo.value = recordOf(res) ?? doubtInfo.value ?? {}
   }
 
   async function doubtSubmit(text: string) {

@@ -1,6 +1,15 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
+// Their code takes long to come on a busy machine.
+beforeAll(
+  () =>
+    Promise.all([
+      import('@/pages/test/samples/Calendar.vue'),
+      import('@/pages/test/samples/MySignCalendar.vue'),
+    ]),
+  60_000,
+)
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2024, 2, 6, 9) })
 })

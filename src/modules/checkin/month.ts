@@ -22,7 +22,7 @@ export interface CheckinMonth {
     bk_desc: string
   }
   /** The days with a check-in, "YYYY-MM-DD". */
-  lists: string[]
+  lists?: string[]
 }
 
 export const weeks = ['日', '一', '二', '三', '四', '五', '六']

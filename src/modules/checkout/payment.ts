@@ -1,8 +1,8 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { edition } from '@/config/edition'
 import { platform } from '@/platform/device'
 import { canPay, requestPayment } from '@/platform/payment'
-import type { Answer } from '@/request/api'
+import { type Answer, recordOf } from '@/request/api'
 import { confirm, msg } from '@/runtime/feedback'
 import { frames, topPage } from '@/runtime/stack'
 
@@ -65,8 +65,8 @@ export function payMethods(coins: boolean): PayMethod[] {
   ]
 }
 
-/** An order is under way: one in the whole app, also when its page was left meanwhile. */
-const underWay = ref(false)
+/** The order under way: one in the whole app, also when its page was left meanwhile. */
+const underWay = shallowRef<symbol>()
 
 /**
  * One payment at a time, from the tap to its outcome. After a success the page is about to be left and stays busy; one
@@ -74,12 +74,17 @@ const underWay = ref(false)
  */
 export function usePayment() {
   const paid = ref(false)
-  const busy = computed(() => underWay.value || paid.value)
+  const busy = computed(() => !!underWay.value || paid.value)
+  let end = () => {}
 
   async function pay(payment: Payment): Promise<Paid | undefined> {
     const page = topPage()
     if (busy.value || !page) return undefined
-    underWay.value = true
+    const order = Symbol()
+    underWay.value = order
+    end = () => {
+      if (underWay.value === order) underWay.value = undefined
+    }
     try {
       const result = await settle(payment)
       paid.value = !!result
@@ -98,15 +103,11 @@ export function usePayment() {
   return { busy, pay, free }
 }
 
-const end = () => {
-  underWay.value = false
-}
-
 async function settle({
   method,
   due = '1',
   post,
-  paidInFull = order => Number(order.type) === 2,
+  paidInFull = order => order.type === 2,
   askForCoins = true,
 }: Payment): Promise<Paid | undefined> {
   const { service } = method
@@ -119,8 +120,7 @@ async function settle({
     if (reply !== 'ok') return undefined
   }
   const page = topPage()
-  const res = await post()
-  const order = res?.code === 1 && res.data
+  const order = recordOf(await post(), 'prepay')
   if (!order) return undefined
   if (paidInFull(order)) return { order, by: 'server' }
   // Nobody is asked to pay for a page that was left.

@@ -33,7 +33,7 @@ export function couponValue(coupon: CouponItem): { value: string; unit: '￥' | 
 
 export function couponScope({ object_id, main_type }: CouponItem): string {
   if (Number(object_id) > 0) return '限指定商品'
-  return Number(main_type) === 1 ? '全品类商品' : '限品类商品'
+  return main_type === 1 ? '全品类商品' : '限品类商品'
 }
 
 /** The coupon in a few words. */
@@ -45,11 +45,11 @@ export function couponChip(coupon: CouponItem): string {
 
 const claiming = new Set<number>()
 
-/** Claims a coupon unless the user has it; a refused one can be tried again. */
-export async function claimCoupon(coupon: CouponItem) {
-  if (Number(coupon.got_status) === 1 || claiming.has(coupon.id)) return
-  claiming.add(coupon.id)
-  const res = await $http(apis.couponReceiveAction, { id: coupon.id }, { type: 'post' })
-  claiming.delete(coupon.id)
-  if (res?.code === 1) coupon.got_status = 1
+/** Claims a coupon; a refused one can be tried again. */
+export async function claimCoupon(id: number): Promise<boolean> {
+  if (claiming.has(id)) return false
+  claiming.add(id)
+  const res = await $http(apis.couponReceiveAction, { id }, { type: 'post' })
+  claiming.delete(id)
+  return res?.code === 1
 }

@@ -1,5 +1,5 @@
 import { appConfig } from '@/config/appConfig'
-import { $http, type Answer, apis, refused } from '@/request/api'
+import { $http, type Answer, apis, recordOf, refused } from '@/request/api'
 import type { Page } from '@/runtime/page'
 import { push, relaunch } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -31,10 +31,10 @@ export interface ChapterListInfo {
   /** 6: mock papers. */
   type: number
   buy_status: number
-  /** The chapter worked on last, of whatever level; 0: none. */
-  chapter_id: number
-  /** The chapter of this list that holds it; 0: none. */
-  last_id: number
+  /** The chapter worked on last, of whatever level, if any. */
+  chapter_id: number | ''
+  /** The chapter of this list that holds it, if any. */
+  last_id: number | ''
 }
 
 /** One level of a question bank. */
@@ -43,18 +43,9 @@ export interface Chapters {
   info: ChapterListInfo
 }
 
-const texts = ['name', 'title']
-
-/** The server sends numbers as texts at times, and empty ones for none. */
-const withNumbers = <T extends object>(record: T): T =>
-  Object.fromEntries(
-    Object.entries(record).map(([key, value]) => [key, texts.includes(key) ? value : Number(value) || 0]),
-  ) as T
-
 function chaptersIn(res: Answer<Chapters>): Chapters | undefined {
-  if (res?.code !== 1 || !res.data) return undefined
-  const { lists, info } = res.data
-  return { lists: (lists ?? []).map(withNumbers), info: withNumbers(info ?? {}) }
+  const chapters = recordOf(res)
+  return chapters?.lists && chapters.info && chapters
 }
 
 /** The top chapters of a course. From a course that the server refuses, the page leads home. */

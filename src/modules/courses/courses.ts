@@ -62,8 +62,11 @@ export const studyCard = ({ course_id, course_type, ...rest }: StudyEntry): Cour
   type: course_type,
 })
 
-/** To the sale page of a course from its other pages; the phone app opens it for its web pages. */
-export function buyCourse(id: number | string, sce = '') {
+/**
+ * To the sale page of a course from its other pages, in place of them unless `open` is `push`; the phone app opens it for
+ * its web pages.
+ */
+export function buyCourse(id: number | string, sce = '', open: typeof push = replace) {
   if (insideApp()) postToHost('购买课程', { id })
-  else replace(buildUrl(`/${courseRoutes.sale}`, { id, sce }))
+  else open(buildUrl(`/${courseRoutes.sale}`, { id, sce }))
 }

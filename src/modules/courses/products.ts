@@ -1,20 +1,24 @@
 import type { CourseCard } from './courses'
 
-/** A course or an article of the shop, as its card shows it. */
-export interface ProductItem extends CourseCard {
+/** What cards show of anything that is sold. */
+export interface ProductFace {
   title: string
   cover_img: string
   /** 1: new, 2: hot */
   badge_type?: number
-  /** What is left of a limited offer; 0: none. */
-  down_seconds?: number
   /** Above 0: the stock bar stands there, filled to `sham_rate` percent, with `buy_num` pieces left. */
   sham_num?: number
   sham_rate?: number
   buy_num?: number
   label?: string[] | null
   sale_num: number
-  vip_price?: string
   price: string
-  original_price: string
+  original_price?: string
+}
+
+/** A course or an article of the shop, as its card shows it. */
+export interface ProductItem extends CourseCard, ProductFace {
+  /** What is left of a limited offer; 0: none. */
+  down_seconds?: number
+  vip_price?: string
 }

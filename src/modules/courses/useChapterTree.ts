@@ -1,5 +1,7 @@
 import { computed, reactive, ref } from 'vue'
-import { onLoad, usePage } from '@/runtime/page'
+import { msg } from '@/runtime/feedback'
+import { usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
 import { type ChapterListInfo, type ChapterNode, isParent, loadChapters, loadSubChapters } from './chapters'
 
 /** The chapters of a course in two levels; the lower one is loaded when its parent is first opened. */
@@ -8,26 +10,27 @@ export function useChapterTree() {
   const { id } = page.query
   const lists = ref<ChapterNode[]>([])
   const info = ref<ChapterListInfo>()
-  const isLoading = ref(true)
   const children = reactive(new Map<number, ChapterNode[]>())
   const open = reactive(new Set<number>())
   const loading = new Map<number, Promise<void>>()
+  let taps = 0
 
   /** The chapter on the summary card. */
   const items = computed(
     () => lists.value.find(chapter => chapter.id === info.value?.chapter_id) ?? lists.value[0],
   )
 
-  onLoad(async () => {
-    const loaded = await loadChapters(page, id)
-    isLoading.value = false
-    if (!loaded) return
-    lists.value = loaded.lists
-    info.value = loaded.info
-    page.setTitle(loaded.info.title)
-  })
+  const load = useReload(
+    () => loadChapters(page, id),
+    loaded => {
+      lists.value = loaded.lists
+      info.value = loaded.info
+      page.setTitle(loaded.info.title)
+    },
+    { once: true },
+  )
 
-  async function load(parent: ChapterNode) {
+  async function loadChildren(parent: ChapterNode) {
     const loaded = await loadSubChapters(id, parent.id)
     if (loaded) children.set(parent.id, loaded.lists)
     loading.delete(parent.id)
@@ -35,7 +38,7 @@ export function useChapterTree() {
 
   async function childrenOf(parent: ChapterNode) {
     if (!children.has(parent.id)) {
-      if (!loading.has(parent.id)) loading.set(parent.id, load(parent))
+      if (!loading.has(parent.id)) loading.set(parent.id, loadChildren(parent))
       await loading.get(parent.id)
     }
     return children.get(parent.id)
@@ -47,17 +50,27 @@ export function useChapterTree() {
     if (await childrenOf(parent)) open.add(parent.id)
   }
 
-  /** The question set that a chapter stands for: of a parent the first one; nothing: it has none. */
+  /** The user tapped something: what an earlier tap waits for comes too late. */
+  function touch() {
+    taps++
+  }
+
+  /** The question set that a chapter stands for: of a parent the first one. Nothing: it has none, or comes too late. */
   async function firstSet(chapter_id: number): Promise<number | undefined> {
+    const mine = taps
     const chapter = lists.value.find(({ id }) => id === chapter_id)
-    return chapter && isParent(chapter) ? (await childrenOf(chapter))?.[0]?.id : chapter_id
+    if (!chapter || !isParent(chapter)) return chapter_id
+    const sets = await childrenOf(chapter)
+    if (mine !== taps) return undefined
+    if (sets && !sets.length) msg('暂无章节')
+    return sets?.[0]?.id
   }
 
   /** A chapter of either level, once it is loaded. */
-  const find = (chapter_id?: number) =>
+  const find = (chapter_id: number | '') =>
     [...lists.value, ...[...children.values()].flat()].find(({ id }) => id === chapter_id)
 
-  return reactive({ id, lists, info, isLoading, items, children, open, toggle, firstSet, find })
+  return reactive({ id, lists, info, load, items, children, open, toggle, touch, firstSet, find })
 }
 
 export type ChapterTree = ReturnType<typeof useChapterTree>

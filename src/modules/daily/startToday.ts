@@ -1,4 +1,4 @@
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import { confirm } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
 
@@ -12,17 +12,16 @@ export async function startToday(open: (query: PracticeQuery) => void) {
   if (asking) return
   asking = true
   const from = topPage()
-  const query = await nextPractice()
-  asking = false
+  const query = await nextPractice().finally(() => {
+    asking = false
+  })
   if (query && from === topPage()) open(query)
 }
 
 async function nextPractice(): Promise<PracticeQuery | undefined> {
-  const res = await $http<{ status: number; id: number }>(apis.everyBasic)
-  if (res?.code !== 1) return undefined
-  const { status, id } = res.data
-  if (Number(status) === 1) return { type: 0 }
-  if (Number(status) !== 2) return { id }
+  const { status, id } = recordOf(await $http<{ status: number; id?: number }>(apis.everyBasic)) ?? {}
+  if (status === 1) return { type: 0 }
+  if (status !== 2) return id ? { id } : undefined
   const reply = await confirm({ text: '你已完成10题', confirmText: '继续做题', cancelText: '重做一遍' })
   return reply === 'dismissed' ? undefined : { type: reply === 'ok' ? 0 : 1 }
 }

@@ -19,8 +19,8 @@ export interface FreeItem {
 
 export interface FreeAnswer {
   info: { basic_type: number }
-  types: SubjectType[]
-  lists: FreeItem[]
+  types?: SubjectType[]
+  lists?: FreeItem[]
 }
 
 /** The free items of an answer, filtered by an exam subject: the user's own one, until another is chosen. */

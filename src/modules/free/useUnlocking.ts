@@ -41,7 +41,7 @@ export function shareZone(route = zone) {
   app.share(title, summary, imageUrl, publicLink(route))
 }
 
-export const isLocked = ({ status }: FreeZoneItem) => Number(status) === 0
+export const isLocked = ({ status }: FreeZoneItem) => status === 0
 
 /** Opens free chapters, and shares those that are locked. Browsers need a `ShareHint` for it. */
 export function useUnlocking(info: () => FreeZoneInfo) {

@@ -1,9 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
 async function openGuide(name: string) {
+  await import('../../pages/test/samples/Guides.vue')
   const page = await openPage('/pages/test/test?part=Guides')
-  await vi.waitFor(() => expect(page.find(name)).toBeDefined())
   await page.tap(name)
   const picture = () => page.find('.guide img')?.getAttribute('src')
   return { ...page, picture }
@@ -26,10 +26,19 @@ test.each([
   expect(picture()).toBe(`${path}1.png`)
 })
 
-test('a guide without its picture steps aside', async () => {
-  const { picture, find, settle, sent } = await openGuide('IndexGuide')
+test('a picture that has not arrived yet is not skipped', async () => {
+  const { picture, find, tap } = await openGuide('IndexGuide')
+  Object.defineProperty(find('.guide img')!, 'complete', { value: false })
+  await tap('.guide img')
+  expect(picture()).toContain('index1.png')
+})
+
+test('a guide without its picture steps aside, and can be asked for again', async () => {
+  const { picture, find, settle, sent, tap } = await openGuide('IndexGuide')
   find('.guide img')!.dispatchEvent(new Event('error'))
   await settle()
   expect(picture()).toBeUndefined()
   expect(sent('home/guide_cache')).toHaveLength(0)
+  await tap('IndexGuide')
+  expect(picture()).toContain('index1.png')
 })

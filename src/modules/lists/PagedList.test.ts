@@ -1,5 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
+
+// Its code takes long to come on a busy machine.
+beforeAll(() => import('@/pages/test/samples/List.vue'), 60_000)
 
 const rowsOf = (page: number) => ({
   lists: [1, 2].map(n => ({

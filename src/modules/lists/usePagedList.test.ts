@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { type PageOfList, usePagedList } from './usePagedList'
 
 test('a reset drops what was asked before, and a failed one is made up for by the next try', async () => {
@@ -33,4 +33,92 @@ test('a reset drops what was asked before, and a failed one is made up for by th
   list.lookFurther()
   await answer(4, undefined)
   expect([asked.at(-1), list.state.value], 'nothing more known than before').toEqual([2, 'end'])
+})
+
+test('a loader that throws counts as failed, and an empty page ends the list, more to come or not', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const answers: (() => PageOfList<string>)[] = [
+    () => ({ items: ['a'], last: false }),
+    () => {
+      throw new TypeError('lists is null')
+    },
+    () => ({ items: [], last: false }),
+    () => ({ items: ['b'], last: true }),
+  ]
+  const asked: number[] = []
+  const list = usePagedList<string>(page => {
+    asked.push(page)
+    return answers[asked.length - 1]!() as unknown as Promise<PageOfList<string>>
+  })
+  await list.next()
+  await list.next()
+  expect([list.items.value, list.state.value, error.mock.calls.length]).toEqual([['a'], 'failed', 1])
+  await list.next()
+  await list.next()
+  expect([asked, list.state.value]).toEqual([[1, 2, 2], 'end'])
+  await list.lookFurther()
+  expect([asked.at(-1), list.items.value]).toEqual([2, ['a', 'b']])
+})
+
+test('what arrives beside the rows is dropped with them when late', async () => {
+  const answers: ((total: number) => void)[] = []
+  const list = usePagedList<string, number>(
+    () => new Promise(resolve => answers.push(info => resolve({ items: [`of ${info}`], last: true, info }))),
+  )
+  const first = list.reset()
+  const second = list.reset()
+  answers[1]!(2)
+  await second
+  answers[0]!(1)
+  await first
+  expect([list.info.value, list.items.value]).toEqual([2, ['of 2']])
+})
+
+const size = 3
+
+/** A list on a server: rows leave it while it is read. */
+function serverWith(count: number) {
+  let rows = Array.from({ length: count }, (_, id) => ({ id }))
+  const read = (page: number) => ({
+    items: rows.slice(size * (page - 1), size * page),
+    last: size * page >= rows.length,
+  })
+  const drop = (id: number) => {
+    rows = rows.filter(row => row.id !== id)
+  }
+  return { read, drop }
+}
+
+test.each([
+  ['before the next page is asked for', 'before'],
+  ['while the server has not read it yet', 'early'],
+  ['after the server has read it', 'late'],
+])('no row is skipped or doubled when others leave %s', async (_, when) => {
+  for (const gone of [[1], [0, 2], [0, 1, 2, 3]]) {
+    const server = serverWith(11)
+    const leave = () => {
+      for (const id of gone) {
+        server.drop(id)
+        list.remove({ id }, { stays: id === 2 })
+      }
+    }
+    let during: typeof leave | undefined
+    const list = usePagedList(async page => {
+      const act = during
+      during = undefined
+      if (when === 'early') act?.()
+      const answer = server.read(page)
+      if (when === 'late') act?.()
+      return answer
+    })
+    await list.next()
+    await list.next()
+    if (when === 'before') leave()
+    else during = leave
+    while (list.state.value !== 'end') await list.next()
+    const ids = list.items.value.map(({ id }) => id).sort((a, b) => a - b)
+    expect(ids).toEqual(
+      Array.from({ length: 11 }, (_, id) => id).filter(id => id === 2 || !gone.includes(id)),
+    )
+  }
 })

@@ -23,7 +23,9 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
   const info = shallowRef<Info>()
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
+  /** The one after which to go on, and the last one ever read since the reset. */
   let page = 0
+  let furthest = 0
   let pageSize = 0
   let round = 0
   /** Rows that have left the server's list, which moved the later ones up. */
@@ -47,8 +49,9 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
   async function reset({ keep = false } = {}) {
     round++
-    page = gap = 0
+    page = furthest = gap = 0
     left = new Set()
+    state.value = 'idle'
     if (!keep) {
       items.value = []
       started.value = false
@@ -57,31 +60,38 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
   }
 
   async function fetchPage(wanted: number, asked: number) {
-    const wasComplete = page > 0 && state.value === 'end'
-    const isFirst = page === 0
+    const wasComplete = state.value === 'end'
+    const isFirst = furthest === 0
     const reckoned = gap
     state.value = 'loading'
-    const answer = await load(wanted).catch(error => console.error(error))
+    let answer: PageOfList<Item, Info>
+    try {
+      answer = await load(wanted)
+    } catch (error) {
+      console.error(error)
+    }
     if (asked !== round) return
     if (!answer) {
       state.value = wasComplete ? 'end' : 'failed'
       return
     }
-    const known = new Set(wanted <= page ? items.value.map(keyOf) : [])
+    const known = new Set(wanted <= furthest ? items.value.map(keyOf) : [])
     const news = answer.items.filter(row => !known.has(keyOf(row)) && !left.has(keyOf(row)))
     if (isFirst) pageSize = answer.items.length
-    page = wanted
+    if (answer.items.length) furthest = Math.max(furthest, wanted)
+    page = Math.min(furthest, wanted)
     gap -= reckoned
+    // Rows that left meanwhile may have moved others past this page, onto the one before.
+    if (gap) page = Math.max(1, page - 1)
     info.value = answer.info
     items.value = isFirst ? news : [...items.value, ...news]
     started.value = true
-    state.value = answer.last || !answer.items.length ? 'end' : 'idle'
+    state.value = !gap && (answer.last || !answer.items.length) ? 'end' : 'idle'
     if (!news.length) await next()
   }
 
-  /** A row has left the server's list. `stays`: it is still shown. */
+  /** A row has left the server's list, or may have: nothing is skipped then either. `stays`: it is still shown. */
   function remove(row: Item, { stays = false } = {}) {
-    if (left.has(keyOf(row))) return
     left.add(keyOf(row))
     gap++
     if (!stays) items.value = items.value.filter(other => keyOf(other) !== keyOf(row))

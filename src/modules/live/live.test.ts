@@ -41,34 +41,45 @@ const timetable = (subscribe: number) => ({
   lists: [{ id: 5, title: '今天', subscribe_status: 2, items: [{ ...lesson, status: 0 }] }],
 })
 
-test('a reminder switches at once and back after a refusal', async () => {
-  let answer = (_: unknown) => {}
-  const { tap, find, sent, settle } = await openSample('Timetable', {
-    answers: {
-      'other/schedule': timetable(1),
-      'other/schedule_action': () =>
-        new Promise(resolve => {
-          answer = resolve
-        }),
-    },
-  })
-  const isOn = () => find('.van-switch')!.getAttribute('aria-checked')
-  expect(isOn()).toBe('true')
-  await tap('.van-switch')
-  expect(isOn()).toBe('false')
-  expect(sent('other/schedule_action')[0]!.fields).toEqual({ id: 5 })
-  answer({ code: 0, msg: '课程已结束' })
-  await settle()
-  expect(isOn()).toBe('true')
-})
+const page = '/pages/timetable/timetable'
+
+test.each([{ code: 0, msg: '课程已结束' }, 'offline'])(
+  'a reminder switches at once and back after %j',
+  async refusal => {
+    let answer = (_: unknown) => {}
+    const { tap, find, sent, settle } = await openPage(page, {
+      edition: 'web',
+      answers: {
+        'other/schedule': timetable(1),
+        'other/schedule_action': () =>
+          new Promise(resolve => {
+            answer = resolve
+          }),
+      },
+    })
+    const isOn = () => find('.van-switch')!.getAttribute('aria-checked')
+    expect(isOn()).toBe('true')
+    await tap('.van-switch')
+    expect(isOn()).toBe('false')
+    expect(sent('other/schedule_action')[0]!.fields).toEqual({ id: 5 })
+    answer(refusal)
+    await settle()
+    expect(isOn()).toBe('true')
+  },
+)
 
 test('who does not follow yet is asked to, and no reminder is set', async () => {
-  const { tap, find, sent } = await openSample('Timetable', { answers: { 'other/schedule': timetable(0) } })
+  let subscribe = 0
+  const answers = { 'other/schedule': () => timetable(subscribe) }
+  const { tap, find, sent } = await openPage(page, { edition: 'web', answers })
   await tap('.van-switch')
   expect(find('.van-switch')!.getAttribute('aria-checked')).toBe('true')
   expect(find('扫码关注公众号')).toBeDefined()
   expect(sent('other/schedule_action')).toEqual([])
+  subscribe = 1
   await tap('.close')
+  await tap('.van-switch')
+  expect(sent('other/schedule_action')).toHaveLength(1)
   await tap('陈静老师')
   expect(find('未开播，扫码提前关注')).toBeDefined()
 })

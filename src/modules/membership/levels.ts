@@ -26,9 +26,9 @@ const looks: Look[] = [
 
 const picture = (name: string) => `${apis.imgBase0}/member/${name}.png`
 
-/** Nothing for a level that this version doesn't know. */
-export function levelTheme(level: number | string | undefined): LevelTheme | undefined {
-  const look = looks[Number(level)]
+/** Nothing for a level that this version doesn't know, nor for none. */
+export function levelTheme(level: number | string | null | undefined): LevelTheme | undefined {
+  const look = looks[level as number]
   return look && { ...look, icon: picture(`member-icon-${level}`), badge: picture(`member-badge-${level}`) }
 }
 

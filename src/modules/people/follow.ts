@@ -1,4 +1,4 @@
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 
 interface Followed {
   /** 1: this request made the user a follower */
@@ -16,5 +16,5 @@ export async function toggleFollow(memberId: number | string): Promise<Followed 
   underWay.add(key)
   const res = await $http<Followed>(apis.centerFollowAction, { member_id: memberId }, { type: 'post' })
   underWay.delete(key)
-  return res?.code === 1 ? res.data : undefined
+  return recordOf(res)
 }

@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, type Answer } from '@/request/api'
+import { $http, type Answer, recordOf } from '@/request/api'
+import { useReload } from '@/runtime/reload'
 
 export interface HomePageInfo {
   id: number
@@ -36,7 +37,7 @@ export interface HomeNoteItem {
 }
 
 interface NotesAnswer {
-  lists: HomeNoteItem[]
+  lists?: HomeNoteItem[]
   more: number
   total_page: number
 }
@@ -47,38 +48,46 @@ interface Source<Head> {
   getHead: () => Promise<Answer<Head>>
   notesPath: string
   hasMore: (answer: NotesAnswer, page: number) => boolean
+  /** Loads once, not at each return. */
+  once?: boolean
 }
 
 /** A candidate's home page, one's own or another's; `HomePage` shows it. */
-export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMore }: Source<Head>) {
+export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMore, once }: Source<Head>) {
   const head = shallowRef<Head>()
   const current = ref(0)
 
   const list = usePagedList<HomeNoteItem & { tab: number }>(async page => {
     const tab = current.value
-    const res = await $http<NotesAnswer>(notesPath, {
-      member_id: head.value!.info.id,
-      type: tab + 1,
-      page,
-    })
-    if (res?.code !== 1) return undefined
-    return { items: res.data.lists.map(note => ({ ...note, tab })), last: !hasMore(res.data, page) }
+    const answer = recordOf(
+      await $http<NotesAnswer>(notesPath, { member_id: head.value!.info.id, type: tab + 1, page }),
+    )
+    if (!answer) return undefined
+    return { items: (answer.lists ?? []).map(note => ({ ...note, tab })), last: !hasMore(answer, page) }
   })
 
-  async function network() {
-    const res = await getHead()
-    if (res?.code !== 1) return
-    head.value = res.data
-    await list.lookFurther()
-  }
+  const load = useReload(
+    async () => {
+      const answer = recordOf(await getHead())
+      return answer?.info && answer
+    },
+    answer => {
+      head.value = answer
+      list.lookFurther()
+    },
+    { once },
+  )
 
-  function changeTab(tab: number) {
+  async function changeTab(tab: number) {
     if (tab === current.value && list.state.value !== 'failed') return
     current.value = tab
-    list.reset({ keep: !list.isEmpty.value })
+    await list.reset({ keep: !list.isEmpty.value })
+    if (list.state.value !== 'failed') return
+    list.items.value = []
+    list.started.value = false
   }
 
-  return { head, current, list, network, changeTab }
+  return { head, current, list, load, changeTab }
 }
 
 export type Home = ReturnType<typeof useHomePage>

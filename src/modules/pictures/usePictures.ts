@@ -21,10 +21,13 @@ interface Options {
 export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
   const page = usePage()
   const pics = ref<Picture[]>([])
+  const busy = ref(false)
   /** The form has been emptied so often. */
   let emptied = 0
 
   async function add(files: File[]) {
+    if (busy.value) return
+    busy.value = true
     const room = Math.min(perPick, max - pics.value.length)
     const form = emptied
     const endLoading = page.showLoading('图片上传中...', { mask: true })
@@ -32,6 +35,7 @@ export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
       files.slice(0, room).map(async file => ({ file, url: await uploadPicture(file, header) })),
     )
     endLoading()
+    busy.value = false
     if (form !== emptied) return
     for (const { file, url } of urls) {
       if (url) pics.value.push({ path: URL.createObjectURL(file), url })
@@ -53,6 +57,8 @@ export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
 
   return reactive({
     pics,
+    /** Pictures are on their way: the form can't be sent without them. */
+    busy,
     perPick,
     /** The add tile stands there. */
     isShow: computed(() => pics.value.length < max),

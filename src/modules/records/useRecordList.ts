@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { answerText } from '@/modules/answering/answers'
-import type { QuestionItem } from '@/modules/answering/records'
+import { type QuestionItem, questionsIn } from '@/modules/answering/records'
+import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http } from '@/request/api'
 import type { Fields } from '@/request/core'
 import type { RecordKind } from './records'
@@ -13,72 +14,63 @@ interface PageOfRecords {
 
 const pageSize = 10
 
-const isRight = ({ userAnswer, answer }: QuestionItem) =>
-  [...userAnswer].sort().join() === answer.split(',').sort().join()
+/** A list of the candidate's questions on the server. It shrinks while one reads it, and its later pages move up. */
+export function useRecordList(
+  { exams, action, removal }: RecordKind,
+  scope: Fields,
+  year: string,
+  /** How long it is, for a server that doesn't say. */
+  total: number,
+) {
+  /** What is on its way and may take a question off the list: only the next page waits for it. */
+  const leaving = new Set<Promise<unknown>>()
 
-/**
- * A list of the candidate's questions on the server. It shrinks while one reads it, and its later pages move up, so the
- * next page is the one on which the first question not seen yet stands now.
- */
-export function useRecordList({ exams, action, removal }: RecordKind, scope: Fields, year: string) {
-  const seen = new Set<number | string>()
-  /** Answered rightly and taken off the list, but still on the page. */
-  const solved = new Set<number | string>()
-  let removed = 0
-  let last: Promise<unknown> = Promise.resolve()
+  const list = usePagedList<QuestionItem, number>(async page => {
+    await Promise.all(leaving)
+    const answer = questionsIn(await $http<PageOfRecords>(exams, { ...scope, page }))
+    if (!answer) return undefined
+    const { lists, more, total_num } = answer
+    const unread = (total_num || total) - pageSize * (page - 1) - lists.length
+    return { items: lists, last: !more, info: Math.max(0, unread) }
+  })
 
-  /** One request at a time: an entry that goes while a page is read would hide another one. */
-  function inTurn<T>(send: () => Promise<T>): Promise<T> {
-    const turn = last.then(send)
-    last = turn
-    return turn
+  /** A request is out that takes a question off the list, or may do so. */
+  function leaves(question: QuestionItem, request: Promise<unknown>) {
+    list.remove(question, { stays: true })
+    leaving.add(request)
+    request.then(() => leaving.delete(request))
   }
 
   /** The next questions, none at the end; nothing after a failure, and the next call asks again. */
-  async function readOn(): Promise<QuestionItem[] | undefined> {
-    let page = Math.floor((seen.size - solved.size - removed) / pageSize) + 1
-    const lastPage = Math.floor(seen.size / pageSize) + 1
-    for (; page <= lastPage; page++) {
-      const res = await $http<PageOfRecords>(exams, { ...scope, page })
-      if (res?.code !== 1 || !res.data?.lists) return undefined
-      const { lists, more, total_num } = res.data
-      const news = lists.filter(({ id }) => !seen.has(id))
-      for (const { id } of news) seen.add(id)
-      if (total_num) records.total = Number(total_num) + solved.size
-      records.isMore = more
-      if (news.length || !more) return news
-    }
-    records.isMore = false
-    return []
+  async function next(): Promise<QuestionItem[] | undefined> {
+    const known = list.items.value.length
+    await list.next()
+    if (list.state.value === 'failed') return undefined
+    records.isMore = list.state.value !== 'end'
+    records.unread = list.info.value!
+    return list.items.value.slice(known)
   }
 
-  async function postAnswer(question: QuestionItem, answer: string, status: 0 | 1) {
-    const goes = status === 1 && isRight(question)
-    const res = await $http(action, { id: question.id, answer, status, year }, { type: 'post' })
-    if (goes && res?.code === 1) solved.add(question.id)
-  }
-
-  async function remove({ id }: QuestionItem): Promise<boolean> {
+  async function remove(question: QuestionItem): Promise<boolean> {
     const { path, byYear } = removal!
-    const res = await $http(path, { id, ...(byYear && { year }) }, { type: 'post' })
-    if (res?.code !== 1) return false
-    solved.delete(id)
-    removed++
-    records.total--
-    return true
+    const request = $http(path, { id: question.id, ...(byYear && { year }) }, { type: 'post' })
+    leaves(question, request)
+    return (await request)?.code === 1
   }
 
   const records = reactive({
-    /** Questions of the list, those included that are only gone from the server's. */
-    total: 0,
+    /** How many questions follow those that were read. */
+    unread: 0,
     isMore: true,
-    next: () => inTurn(readOn),
+    next,
+    leaves,
     /** `status` 1: the server takes the question off the list if the answer is right. */
     answer(question: QuestionItem, status: 0 | 1) {
-      const answer = answerText(question)
-      return inTurn(() => postAnswer(question, answer, status))
+      const fields = { id: question.id, answer: answerText(question), status, year }
+      const request = $http(action, fields, { type: 'post' })
+      if (status) leaves(question, request)
     },
-    remove: (question: QuestionItem) => inTurn(() => remove(question)),
+    remove,
   })
   return records
 }

@@ -1,8 +1,10 @@
 import { appConfig } from '@/config/appConfig'
 import { userChanged } from '@/request/session'
 import { toast } from '@/runtime/feedback'
-import { afterwards, relaunch } from '@/runtime/stack'
+import type { Page } from '@/runtime/page'
+import { afterwards, pages, relaunch } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
+import { withNumbers } from '@/utils/numbers'
 
 export { rememberRoute } from '@/request/session'
 
@@ -19,21 +21,33 @@ export interface UserRecord {
 }
 
 /** A web page may know little more than the token of its user. */
-export const storedUser = () => storage.get<{ token: string } & Partial<UserRecord>>('user')
+export const storedUser = () =>
+  withNumbers(storage.get<{ token: string } & Partial<UserRecord>>('user'), ['token'])
 
 export const goHome = () => relaunch(`/${appConfig.entryPage}`)
 
-/** Signs in as the user of an answer, and goes on once the message could be read. */
+/**
+ * Signs in as the user of an answer, and goes on once the message could be read; whoever has left the page `from` by
+ * then stays where they are. An answer without a user changes nothing, and gives false.
+ */
 export function enterAs(
-  info: UserRecord,
+  info: UserRecord | undefined,
   text: string,
-  { wait = 1000, mask, go }: { wait?: number; mask?: boolean; go: () => void },
-) {
+  { wait = 1000, mask, from, go }: { wait?: number; mask?: boolean; from?: Page; go: () => void },
+): boolean {
+  const goOn = () => {
+    if (!from || pages().includes(from)) go()
+  }
+  if (!info?.token) {
+    toast('登录失败')
+    return false
+  }
   storage.set('user', info)
   userChanged()
-  if (text) toast(text, { mask })
-  if (wait) afterwards(wait, go)
-  else go()
+  toast(text, { mask })
+  if (wait) afterwards(wait, goOn)
+  else goOn()
+  return true
 }
 
 /** Goes on at the remembered route, else on the home tab. */

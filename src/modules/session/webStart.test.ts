@@ -4,24 +4,41 @@ import { openPage } from '../../../tests/openPage'
 const main = { id: 7, nickname: '小林', avatar: '/a.png' }
 const other = { token: 'other', id: 8, nickname: '阿美' }
 
-test.each([
-  ['a new visitor', null, {}, '&code=qadunew', { token: 'new', ...main }],
+test.each<
+  [string, { user: object | null; carried: string; expected: object; taken?: string; insideApp?: true }]
+>([
+  ['a new visitor', { user: null, carried: '&code=qadunew', expected: { token: 'new', ...main } }],
   [
-    'another user',
-    other,
-    { taken_token: 'older' },
-    '?&code=qadunew&avatar=/b.png&id=9',
-    { token: 'new', ...main },
+    'another user of the app',
+    {
+      user: other,
+      taken: 'older',
+      insideApp: true,
+      carried: '?&code=qadunew&avatar=/b.png&id=9',
+      expected: { token: 'new', ...main },
+    },
   ],
-  ['the same user', { ...other, token: 'new' }, {}, '&code=qadunew', { ...other, token: 'new' }],
-  ['a reload after someone else signed in', other, { taken_token: 'new' }, '&code=qadunew', other],
-  ['a link of a guest', other, {}, '&code=qadu', other],
-  ['an authorization code of WeChat', other, {}, '&code=071new', other],
-])('%s', async (_, user, storage, carried, expected) => {
+  ['a stranger’s link', { user: other, carried: '&code=qadunew&id=9', expected: other }],
+  [
+    'the same user, who has a new name',
+    {
+      user: { ...other, token: 'new', level: 2 },
+      carried: '&code=qadunew&nickname=阿丽&avatar=',
+      expected: { ...other, token: 'new', level: 2, nickname: '阿丽' },
+    },
+  ],
+  [
+    'a reload after someone else signed in',
+    { user: other, taken: 'new', insideApp: true, carried: '&code=qadunew', expected: other },
+  ],
+  ['a link of a guest', { user: other, carried: '&code=qadu', expected: other }],
+  ['an authorization code of WeChat', { user: other, carried: '&code=071new', expected: other }],
+])('%s', async (_, { user, taken, insideApp, carried, expected }) => {
   const page = await openPage(`/pages/me/help_center?id=5${carried}`, {
     edition: 'web',
-    user,
-    storage,
+    user: user as Record<string, unknown>,
+    insideApp,
+    storage: { taken_token: taken },
     answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] } },
   })
   expect(page.storage.get('user')).toEqual(expected)
@@ -31,6 +48,7 @@ test('what the pages kept for one user never meets the next', async () => {
   const kept = async (code: string) => {
     const page = await openPage(`/pages/me/help_center?code=qadu${code}`, {
       edition: 'web',
+      insideApp: true,
       user: other,
       storage: { recordList: [{ current: 0 }] },
       answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] } },

@@ -1,5 +1,5 @@
 import { insideApp } from '@/platform/webView'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import { storage } from '@/runtime/storage'
 import { parseQuery } from '@/runtime/url'
 import { storedUser, type UserRecord } from './session'
@@ -9,7 +9,12 @@ function sessionOf(address: string) {
   const start = address.search(/[?&]code=qadu/)
   if (start < 0) return undefined
   const { code, id, nickname, avatar } = parseQuery(address.slice(start))
-  return { token: code!.slice('qadu'.length), id: Number(id) || undefined, nickname, avatar }
+  return {
+    token: code!.slice('qadu'.length),
+    ...(Number(id) && { id: Number(id) }),
+    ...(nickname && { nickname }),
+    ...(avatar && { avatar }),
+  }
 }
 
 function takeSession() {
@@ -17,21 +22,27 @@ function takeSession() {
   if (!carried) return
   const { token } = carried
   const stored = storedUser()
+  if (stored?.token === token) {
+    storage.set('taken_token', token)
+    storage.set('user', { ...stored, ...carried })
+    return
+  }
   // An address outlives its session: a reload must not bring back who was signed in before.
-  const takenBefore = token === storage.get('taken_token')
-  const isSame = stored && (stored.token === token || takenBefore)
-  const changes = !isSame && (!!token || insideApp())
+  if (stored && token === storage.get('taken_token')) return
+  // Anyone can send a link: outside the app, none takes the place of who is signed in.
+  if (!insideApp() && (stored || !token)) return
   // Nothing that the pages kept for one user meets the next.
-  if (stored && changes) storage.clear()
+  if (stored) storage.clear()
   storage.set('taken_token', token)
-  if (token && changes) storage.set('user', carried)
+  if (token) storage.set('user', carried)
 }
 
 async function completeUser(token: string) {
   const res = await $http<{ info: UserRecord }>(apis.centerMain, {}, { quiet: true })
   const user = storedUser()
-  if (res?.code !== 1 || user?.token !== token) return
-  const { id, nickname, avatar } = res.data.info
+  const info = recordOf(res)?.info
+  if (!info || user?.token !== token) return
+  const { id, nickname, avatar } = info
   storage.set('user', { ...user, id, nickname, avatar })
 }
 

@@ -5,6 +5,7 @@ import { buildUrl } from '@/runtime/url'
 /** What a user studies: a course, an exam point or a class package. */
 export interface StudyItem extends StudyEntry {
   id: number
+  course_type: number
   course_title?: string
   /** Of what is neither bank, video nor e-book. */
   title?: string
@@ -48,14 +49,12 @@ const parts: Record<Look, Part[][]> = {
   ],
 }
 
-const isZero = (status: unknown) => Number(status) === 0
-
 /** What the row of an entry holds beside its progress; nothing: it is a class package. */
 export function partsOf(item: StudyItem, position: number, look: Look): Part[] | undefined {
   const fits: { [part in Part]?: boolean } = {
-    mock: !!Number(item.everyday_status),
-    buy: isZero(item.buy_status),
-    review: !!Number(item.buy_status) && isZero(item.evaluation_status),
+    mock: !!item.everyday_status,
+    buy: item.buy_status === 0,
+    review: !!item.buy_status && item.evaluation_status === 0,
   }
   return parts[look][position]?.filter(part => fits[part] ?? true)
 }
@@ -66,7 +65,7 @@ const kinds: Record<number, Kind> = { 1: 'bank', 2: 'bank', 6: 'bank', 3: 'video
 
 const labels: Partial<Record<Kind, string>> = { bank: '题库', book: '电子书' }
 
-export const kindLabel = (item: StudyItem) => labels[kinds[Number(item.course_type)]!] ?? '视频'
+export const kindLabel = (item: StudyItem) => labels[kinds[item.course_type]!] ?? '视频'
 
 /** A line of a row's progress; `rate` in percent: a bar or, with `mark`, a figure of its own. */
 export interface Figure {
@@ -76,8 +75,7 @@ export interface Figure {
 }
 
 /** In percent; half a percent counts as one. */
-export const share = (done: unknown, total: unknown) =>
-  Number(total) > 0 ? Math.round((100 * Number(done)) / Number(total)) || 0 : 0
+export const share = (done?: number, total?: number) => (total ? Math.round((100 * (done ?? 0)) / total) : 0)
 
 /** A figure that is missing stays empty. */
 const text = (texts: TemplateStringsArray, ...values: unknown[]) =>
@@ -136,7 +134,7 @@ const figures: Record<Look, Record<Kind, (item: StudyItem) => Figure[]>> = {
 
 /** Nothing for what is no course: it has a title in place of a progress. */
 export const figuresOf = (item: StudyItem, look: Look): Figure[] | undefined =>
-  figures[look][kinds[Number(item.course_type)]!]?.(item)
+  figures[look][kinds[item.course_type]!]?.(item)
 
 /** A course as the study tab and class packages open it, or as the list of everything does. */
 export function openStudy(item: StudyItem, look: Look = 'tab') {

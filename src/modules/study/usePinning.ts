@@ -18,7 +18,7 @@ export function usePinning(reload: () => void) {
     sending = false
     if (res?.code !== 1) return false
     // Until the reload, a further tap takes back what is seen.
-    item.top_num = Number(item.top_num) ? 0 : 1
+    item.top_num = item.top_num ? 0 : 1
     msg(res.msg)
     stopReload()
     stopReload = page.later(1500, reload)

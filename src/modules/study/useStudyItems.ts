@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import type { StudyItem } from './studyItem'
 
 interface Category {
@@ -9,14 +9,14 @@ interface Category {
 }
 
 /** What the user studies, one category at a time; a link may name the first one's `type`. */
-export function useStudyItems(firstType: number | string = 1) {
-  const type = ref(firstType)
+export function useStudyItems(firstType?: string) {
+  const type = ref(Number(firstType) || 1)
   const types = ref<Category[]>([])
   const keyword = ref('')
   const position = computed(() =>
     Math.max(
       0,
-      types.value.findIndex(category => Number(category.type) === Number(type.value)),
+      types.value.findIndex(category => category.type === type.value),
     ),
   )
 
@@ -25,14 +25,16 @@ export function useStudyItems(firstType: number | string = 1) {
 
   const list = usePagedList<StudyItem>(async page => {
     if (page === 1) searched = keyword.value
-    const res = await $http<{ types?: Category[]; lists: StudyItem[] }>(apis.studyList, {
-      page,
-      type: type.value,
-      keyword: searched || undefined,
-    })
-    if (res?.code !== 1) return undefined
-    if (!types.value.length) types.value = res.data.types ?? []
-    const items = res.data.lists ?? []
+    const answer = recordOf(
+      await $http<{ types?: Category[]; lists?: StudyItem[] }>(apis.studyList, {
+        page,
+        type: type.value,
+        keyword: searched || undefined,
+      }),
+    )
+    if (!answer) return undefined
+    if (!types.value.length) types.value = answer.types ?? []
+    const items = answer.lists ?? []
     return { items, last: items.length < 10 }
   })
 

@@ -1,4 +1,4 @@
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import { userChanged } from '@/request/session'
 
 export interface ExamSubject {
@@ -16,10 +16,9 @@ export interface SubjectGroup {
   children: ExamSubject[]
 }
 
-export async function subjectGroups(): Promise<SubjectGroup[]> {
-  const res = await $http<{ lists: SubjectGroup[] }>(apis.indexBasicList)
-  return res?.code === 1 ? res.data.lists : []
-}
+/** Nothing after a failure. */
+export const subjectGroups = async () =>
+  recordOf(await $http<{ lists?: SubjectGroup[] }>(apis.indexBasicList))?.lists
 
 /** The server keeps the subject for the account; true: it does from now on. */
 export async function chooseSubject(id: number): Promise<boolean> {

@@ -3,11 +3,9 @@ import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import type { UserKey } from '@/config/shells'
 import { storedUser } from '@/modules/session/session'
-import { insideApp, postToHost } from '@/platform/webView'
+import { insideApp, openAddress, postToHost } from '@/platform/webView'
 import { openPageMenu } from '@/platform/wechat'
-import { msg } from '@/runtime/feedback'
-import { isBuilt, notBuilt, openRoute, push } from '@/runtime/stack'
-import { storage } from '@/runtime/storage'
+import { openRoute, push } from '@/runtime/stack'
 import { buildUrl, encodeValue, ownAddress, splitUrl } from '@/runtime/url'
 import { openShareMenu } from './shareMenu'
 
@@ -22,24 +20,6 @@ export function webEditionLink(route: string, pairs: Pairs = {}, after: UserKey[
   const link = buildUrl(page, pairs)
   const joint = link === page ? start : '&'
   return link + joint + [session(), ...after.map(key => `${key}=${encodeValue(user?.[key] ?? '')}`)].join('&')
-}
-
-/** The route that a link to the web edition names. */
-export function routeIn(address: string): string | undefined {
-  const start = `${settings.webUrl}/#/`
-  return address.startsWith(start) ? splitUrl(address.slice(start.length)).path : undefined
-}
-
-export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
-
-/** Shows a web address: the app in a page of its own, a browser in place of this one. */
-export function openAddress(address: string) {
-  const route = routeIn(address)
-  if (route && !isBuilt(route)) msg(notBuilt)
-  else if (edition() === 'app') {
-    storage.set('jump_url', address)
-    push('/pages/webview/index')
-  } else if (isWebAddress(address)) location.assign(address)
 }
 
 /** Opens a page of the web edition, which the app shows as a web page. */
@@ -59,7 +39,7 @@ export function openServerLink(url: string | null | undefined, slot?: number) {
 /** A route as friends may get it: without the session, and the user, that web pages are opened with. */
 export function publicRoute(url: string): string {
   const { path, query } = splitUrl(url.replace(/^\//, ''))
-  const pairs = query.split(/[?&]/).filter(pair => pair && !/^(code|avatar|nickname)=/.test(pair))
+  const pairs = query.split(/[?&]/).filter(pair => pair && !/^(code|avatar|nickname|mock)=/.test(pair))
   return pairs.length ? `${path}?${pairs.join('&')}` : path
 }
 

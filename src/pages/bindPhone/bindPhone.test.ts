@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { push } from '@/runtime/stack'
+import { emptyPages, openPage } from '../../../tests/openPage'
 
 const info = { token: 'bound', id: 7, nickname: '新同学', avatar: '', mobile: '13900139000' }
 const phoneField = 'input[type=tel]'
@@ -17,6 +18,7 @@ test('the next SMS code waits 60 seconds by the clock, also when timers slept', 
   expect(page.sent('authorize/sms')).toHaveLength(0)
 
   await page.type(phoneField, ' 139 0013 9000')
+  await page.type(phoneField, '113900139000')
   await page.tap('获取验证码')
   answers['authorize/sms'] = { code: 1 }
   await page.tap('获取验证码')
@@ -96,4 +98,45 @@ test('a new identity takes a number over from another WeChat only when asked to'
     ['l1', 1],
   ])
   expect(page.storage.get('user')).toEqual(info)
+})
+
+test('a new number with a digit too many is refused, not cut, and a clash waits for its buttons', async () => {
+  const answers = { 'center/mobile': { code: 2, data: { info: {} } } }
+  const page = await openPage('/pages/bindPhone/changephone', { answers })
+  await page.type(phoneField, '139001390001')
+  await page.tap('获取验证码')
+  expect(page.toast()).toBe('请输入正确手机号')
+  expect(page.sent('authorize/sms')).toHaveLength(0)
+
+  await page.type(codeField, '123456')
+  await page.tap('立即更换')
+  vi.setSystemTime(Date.now() + 1000)
+  await page.tap('.van-overlay')
+  await new Promise(resolve => setTimeout(resolve, 50))
+  await page.tap('重新输入')
+  expect(page.root.querySelector<HTMLInputElement>(phoneField)!.value).toBe('')
+})
+
+test('who goes on while a number is being bound stays there, as the new user', async () => {
+  vi.useFakeTimers()
+  let arrive = () => {}
+  const page = await openPage('/pages/bindPhone/bindPhone', {
+    answers: {
+      'authorize/mobile': () =>
+        new Promise(resolve => {
+          arrive = () => resolve({ code: 1, msg: '绑定成功', data: { info } })
+        }),
+    },
+    pages: { ...emptyPages, './pages/bindPhone/bindPhone.vue': () => import('./bindPhone.vue') },
+  })
+  await page.type(phoneField, '13900139000')
+  await page.type(codeField, '123456')
+  await page.tap('立即绑定')
+  await page.tap('暂不绑定')
+  push('/pages/me/medal')
+  arrive()
+  await page.settle()
+  expect(page.storage.get('user')).toEqual(info)
+  vi.advanceTimersByTime(1000)
+  expect(page.stack()).toEqual(['/pages/index/index', '/pages/me/medal'])
 })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 const course = {
@@ -52,7 +53,7 @@ test('only add-ons of the chosen spec are bought with it', async () => {
   await settle()
   expect(text()).toContain('已售3件')
   expect(text()).toContain('共3件商品 合计:¥114.90')
-  await tap('[aria-label="取消选择"]')
+  await tap('.tick')
   expect(text()).toContain('共2件商品 合计:¥105.00')
 
   await tap('立即抢')
@@ -66,6 +67,51 @@ test('only add-ons of the chosen spec are bought with it', async () => {
   await tap('规格13')
   await tap('确定')
   expect(stack().at(-1)).toBe('/pages/course_purchase/purchase?id=13&type=1&ids=3&pid=5&sce=')
+})
+
+test('what is chosen or claimed while the page loads again stays', async () => {
+  const late: (() => void)[] = []
+  let slow = false
+  const coupon = { id: 5, name: '券', type: '2', money: '20.00', full_money: '150', got_status: '0' }
+  const { tap, text, stack, settle } = await openPage('/pages/course_purchase/course?id=1', {
+    answers: {
+      'course/info': async () => {
+        if (slow) await new Promise<void>(arrive => late.push(arrive))
+        return {
+          info: { ...course, collocation_status: 0 },
+          composes: [spec(11, '100.00', 0), spec(12, '80.00', 0)],
+          coupons: [coupon],
+        }
+      },
+      'coupon/receive_action': null,
+      'course/payment': 'offline',
+      'talk/evaluation': { lists: [], total_page: 0 },
+    },
+  })
+  const comeBack = async () => {
+    push('/pages/comment/comment')
+    await settle()
+    back()
+    await settle()
+  }
+  expect(text()).toContain('满150减20.00')
+  slow = true
+
+  await comeBack()
+  await tap('.claim')
+  await tap('.coupon')
+  expect(text()).toContain('已领取')
+  late.shift()!()
+  await settle()
+  expect(text()).toContain('已领取')
+
+  await comeBack()
+  await tap('立即抢')
+  await tap('规格12')
+  late.shift()!()
+  await settle()
+  await tap('确定')
+  expect(stack().at(-1)).toContain('purchase?id=12&')
 })
 
 test('combos that failed to load come with the next tap', async () => {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { back } from '@/runtime/stack'
+import { back, replace } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 const info = {
@@ -39,7 +39,10 @@ test('one order for a payment, however often the button is tapped', async () => 
   expect(text()).toContain('共省54.00元￥75.00')
   await tap('立即付款')
   vi.advanceTimersByTime(5000)
+  await tap('.points')
+  await tap('支付宝支付')
   await tap('立即付款')
+  expect(text()).toContain('￥75.00')
   expect(sent('payment_action').map(({ fields }) => fields)).toEqual([
     { id: '1', mid: '0', purchase_ids: '8,9', type: 1, pay_type: 1, mc_ids: '4,5', coin_num: 20 },
   ])
@@ -48,7 +51,7 @@ test('one order for a payment, however often the button is tapped', async () => 
   expect(toast()).toBe('支付失败！')
   expect(text()).toContain('￥75.00')
   await tap('立即付款')
-  expect(sent('payment_action')).toHaveLength(2)
+  expect(sent('payment_action')[1]!.fields).toEqual(sent('payment_action')[0]!.fields)
   await tap('支付成功')
   expect(sent('payment/report')[0]!.fields).toEqual({ prepay })
   await tap('立即付款')
@@ -59,6 +62,25 @@ test('one order for a payment, however often the button is tapped', async () => 
   await settle()
   expect(stack()).toEqual(['/pages/course_purchase/paySucess?order_id=70'])
   expect(text()).toContain('支付金额：￥75.00')
+})
+
+test('who leaves during a payment and comes back starts no second one', async () => {
+  let pay = (_: 'cancelled') => {}
+  window.phoneHost = { pay: () => new Promise(resolve => (pay = resolve)) }
+  const { tap, sent, top, settle } = await open({ order_id: 70, type: 1, prepay })
+  const { url } = top()
+  await tap('立即付款')
+  replace(url)
+  await settle()
+  await tap('立即付款')
+  expect(sent('payment_action')).toHaveLength(1)
+  pay('cancelled')
+  await settle()
+  await tap('立即付款')
+  expect(sent('payment_action')).toHaveLength(2)
+  pay('cancelled')
+  await settle()
+  delete window.phoneHost
 })
 
 test.each([
@@ -95,10 +117,14 @@ test('coins, off Android, pay after a question and without a payment service', a
   expect(toast()).toBe('支付成功！')
 })
 
-test('without a preview nothing can be paid', async () => {
-  const { text, stack } = await openPage('/pages/course_purchase/purchase?id=1', {
-    answers: { 'course/payment': 'offline' },
+test('without a preview nothing can be paid, and a tap asks for it again', async () => {
+  let preview: unknown = 'offline'
+  const { text, tap, stack } = await openPage('/pages/course_purchase/purchase?id=1', {
+    answers: { 'course/payment': () => preview },
   })
   expect(text()).not.toContain('立即付款')
   expect(stack()).toHaveLength(1)
+  preview = { info, lists: [line] }
+  await tap('加载失败，点击重试')
+  expect(text()).toContain('立即付款')
 })

@@ -27,8 +27,8 @@ export interface SaleInfo {
   newest?: string[]
   label?: string[]
   feature: string
-  sale_num: Money
-  virtual_sale_num: Money
+  sale_num: number
+  virtual_sale_num: number
   su_type: number
   su_desc: string
   down_seconds?: number

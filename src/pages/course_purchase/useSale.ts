@@ -2,7 +2,8 @@ import { computed, ref } from 'vue'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import { type AddOnItem, useBundle } from '@/modules/sale/useBundle'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
+import { useReload } from '@/runtime/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
 
@@ -29,43 +30,47 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     return spec ?? info.value ?? { price: 0, original_price: 0 }
   })
 
-  async function network() {
-    const res = await $http<SaleAnswer>(apis.courseInfo, { id: courseId, sid: pid || 0, cid: cid || 0 })
-    if (res?.code !== 1) return
-    const isFirst = !info.value
-    info.value = res.data.info
-    composes.value = res.data.composes ?? []
-    selectedSpecs.value = composes.value[0]
-    specChosen.value = false
-    coupons.value = res.data.coupons ?? []
-    labels.value = res.data.labels ?? []
-    if (!isFirst) return
-    evaluations.value = res.data.evaluations ?? []
-    if (Number(info.value.buy_status)) return
-    if (Number(info.value.combo_status) === 1) getCombos()
-    else if (Number(info.value.collocation_status) === 1) bundle.load(getAddOns())
-  }
+  const load = useReload(
+    async () => {
+      const fields = { id: courseId, sid: pid || 0, cid: cid || 0 }
+      const sale = recordOf(await $http<SaleAnswer>(apis.courseInfo, fields))
+      return sale?.info && sale
+    },
+    sale => {
+      const isFirst = !info.value
+      info.value = sale.info
+      composes.value = sale.composes ?? []
+      selectedSpecs.value = composes.value[0]
+      specChosen.value = false
+      coupons.value = sale.coupons ?? []
+      labels.value = sale.labels ?? []
+      if (!isFirst) return
+      evaluations.value = sale.evaluations ?? []
+      if (sale.info.buy_status) return
+      if (sale.info.combo_status === 1) getCombos()
+      else if (sale.info.collocation_status === 1) bundle.load(getAddOns())
+    },
+  )
 
-  async function getAddOns() {
-    const res = await $http<{ lists?: AddOnItem[] } | null>(apis.courseBinding, { id: id.value })
-    return res?.code === 1 ? res.data?.lists : undefined
-  }
+  const getAddOns = async () =>
+    recordOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }))?.lists
 
   let asked: Promise<void> | undefined
 
   /** Asks once, and again only after a failure. */
   async function getCombos() {
-    asked ??= $http<{ lists: Combo[] }>(apis.courseCombos, { id: id.value }).then(res => {
-      if (res?.code === 1) combos.value = res.data.lists
-      else asked = undefined
+    asked ??= $http<{ lists?: Combo[] }>(apis.courseCombos, { id: id.value }).then(res => {
+      combos.value = recordOf(res)?.lists
+      if (!combos.value) asked = undefined
     })
     await asked
   }
 
   function selectItem(spec: Spec) {
+    load.touch()
     selectedSpecs.value = spec
     specChosen.value = true
-    bundle.load(Number(spec.collocation_status) === 1 ? getAddOns() : undefined)
+    bundle.load(spec.collocation_status === 1 ? getAddOns() : undefined)
   }
 
   return {
@@ -80,7 +85,7 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     labels,
     evaluations,
     bundle,
-    network,
+    load,
     getCombos,
     selectItem,
   }

@@ -1,7 +1,9 @@
-import { afterEach, expect, test, vi } from 'vitest'
-import { switchTab } from '@/runtime/stack'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { back, push, switchTab } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
+// Their code comes when they are first opened, which takes long on a busy machine.
+beforeAll(() => Promise.all([import('./DailySection.vue'), import('./PointsSection.vue')]), 60_000)
 afterEach(() => vi.useRealTimers())
 
 const header = { basic_title: '护士资格', guide_status: 1, activity_icon: '' }
@@ -127,7 +129,7 @@ test('the calendar marks the month it shows, and offers no day before its marks 
 })
 
 test('offers run down side by side, and those that end together leave alone', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'requestAnimationFrame', 'cancelAnimationFrame'] })
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const course = (id: number, down_seconds: number) => ({ ...product, id, title: `课${id}`, down_seconds })
   const { text, settle } = await openHome('', {
     answers: {
@@ -137,11 +139,11 @@ test('offers run down side by side, and those that end together leave alone', as
       },
     },
   })
-  const shown = () => [text().match(/课\d/g)?.join(''), ...(text().match(/\d\d天 [\d:]{11}/g) ?? [])]
-  expect(shown()).toEqual(['课1课2课3课4', '00天 00:00:02:00', '00天 00:00:02:00', '01天 01:01:01:00'])
-  vi.advanceTimersByTime(2016)
+  const shown = () => [text().match(/课\d/g)?.join(''), ...(text().match(/\d\d天 [\d:]{8}/g) ?? [])]
+  expect(shown()).toEqual(['课1课2课3课4', '00天 00:00:02', '00天 00:00:02', '01天 01:01:01'])
+  vi.advanceTimersByTime(2100)
   await settle()
-  expect(shown()).toEqual(['课3课4', expect.stringMatching(/^01天 01:00:58:9\d$/)])
+  expect(shown()).toEqual(['课3课4', '01天 01:00:58'])
 })
 
 test('the bar keeps its highlight when the activity leaves it, and a lost section comes with the next visit', async () => {
@@ -189,4 +191,106 @@ test('a category that can’t be loaded gives the highlight back to the articles
   expect(shown()).toEqual(['类1', '考点1'])
   await tap('类2')
   expect(shown()).toEqual(['类1', '考点1'])
+})
+
+test('days done are marked as soon as they are done, and a day that ends without its practice is missed', async () => {
+  vi.useFakeTimers({
+    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+    now: new Date(2024, 2, 3, 23, 58),
+  })
+  const done = ['2024-03-01']
+  const { root, tap, settle, sent, find } = await openHome('?navName=每日一练', {
+    answers: {
+      'home/every': { code: 0 },
+      'every/calendar': ({ fields }: SentRequest) => ({
+        info: {},
+        lists: fields.month === '03' ? [...done] : [],
+      }),
+      'every/patch_action': { code: 1 },
+    },
+  })
+  await vi.waitFor(() => expect(root.querySelector('.patch')).toBeTruthy())
+  const numbers = (selector: string) =>
+    [...root.querySelectorAll(selector)]
+      .map(cell => cell.parentElement!.firstElementChild!.textContent)
+      .join(' ')
+  const days = () => [numbers('.done'), numbers('.patch')]
+  expect(days()).toEqual(['1', '2'])
+
+  await tap('补卡')
+  await tap('确定')
+  await tap('折叠日历')
+  await tap('展开日历')
+  expect(days(), 'paid for, and folded before the list came again').toEqual(['1 2', ''])
+
+  done.push('2024-03-02')
+  push('/pages/webview/index')
+  await settle()
+  done.push('2024-03-03')
+  back()
+  await settle()
+  expect(days(), 'back from the practice').toEqual(['1 2 3', ''])
+
+  vi.setSystemTime(new Date(2024, 2, 5))
+  vi.advanceTimersByTime(60_000)
+  await settle()
+  expect(days(), 'past midnight').toEqual(['1 2 3', '4'])
+
+  await tap('[aria-label=上个月]')
+  const asked = sent('home/every').length
+  push('/pages/webview/index')
+  await settle()
+  back()
+  await settle()
+  expect([sent('home/every').length, sent('every/calendar').at(-1)!.fields.month]).toEqual([asked + 1, '02'])
+  expect(find('2024年2月')).toBeDefined()
+  expect(numbers('.done')).toBe('')
+})
+
+test('a return keeps what stands there, whatever comes, and asks again only for what failed', async () => {
+  const answers: unknown[] = [{ info: { ...header, mail_num: '0' } }, null, [], {}, 'offline']
+  const { settle, sent, text, find } = await openHome('', {
+    answers: {
+      'home/other': () => answers.shift(),
+      // No subject chosen yet.
+      'index/index': { info: { id: '', msg: '公告', index_img: '/a.png', index_type: '0' } },
+    },
+  })
+  expect(find('.van-badge')).toBeUndefined()
+  while (answers.length) {
+    switchTab('/pages/me/me')
+    await settle()
+    switchTab('/pages/index/index')
+    await settle()
+    expect(text()).toContain('护士资格')
+    expect(text()).toContain('公告')
+    expect(text(), 'the tab bar').toContain('技能提升')
+  }
+  expect(sent('index/index')).toHaveLength(1)
+})
+
+test('a subject chosen over a slow line closes nothing that was opened since, and holds from the next return on', async () => {
+  let choose = () => {}
+  const group = (id: number) => ({ id, title: `类${id}`, children: [{ id: 10 * id, title: `科目${id}` }] })
+  const { tap, settle, stack, sent, find } = await openHome('', {
+    answers: {
+      'index/index': { info: { id: 10 } },
+      'index/basic_list': { lists: [group(1), group(2)] },
+      'index/basic_action': () => new Promise<void>(resolve => (choose = resolve)),
+    },
+  })
+  await tap('.subject')
+  await tap('类2')
+  await tap('.subject')
+  expect(find('科目1'), 'the first group again').toBeDefined()
+  await tap('科目1')
+  push('/pages/index/signIn')
+  await settle()
+  choose()
+  await settle()
+  expect(stack()).toEqual(['/pages/index/index', '/pages/index/signIn'])
+  expect(sent('index/index')).toHaveLength(1)
+  back()
+  await settle()
+  expect([stack(), sent('index/index').length]).toEqual([['/pages/index/index'], 2])
 })

@@ -1,10 +1,11 @@
 import { computed, reactive, ref } from 'vue'
 import type { CheckinMonth } from '@/modules/checkin/month'
 import type { ProductItem } from '@/modules/courses/products'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
+import { onShow } from '@/runtime/page'
 import { now } from '@/utils/clock'
 import { dateFormat } from '@/utils/time'
-import { onceLoaded } from './onceLoaded'
+import { useSection } from './useSection'
 
 export interface DailyInfo {
   /** Days in a row, and in all. */
@@ -37,10 +38,23 @@ export function useDaily() {
   const calendarData = computed(() => (marked.value === month.value ? marks.value : undefined))
   let asked = 0
   let awaited = ''
+  /** A practice may have been done since the marks came. */
+  let mayBeOld = false
+
+  function dropAnswer() {
+    asked++
+    awaited = ''
+  }
+
+  onShow(() => {
+    dropAnswer()
+    mayBeOld = true
+  })
 
   async function getEveryInfo() {
-    const res = await $http<DailyAnswer>(apis.homeEvery)
-    if (res?.code === 1 && res.data) everyData.value = res.data
+    const answer = recordOf(await $http<DailyAnswer>(apis.homeEvery))
+    if (answer) everyData.value = answer
+    return !!answer?.info
   }
 
   async function getCalendarInfo() {
@@ -48,12 +62,22 @@ export function useDaily() {
     const wanted = month.value
     awaited = wanted
     const [year, monthOfYear] = wanted.split('-')
-    const res = await $http<CheckinMonth>(apis.everyCalendar, { year, month: monthOfYear })
+    const answer = recordOf(await $http<CheckinMonth>(apis.everyCalendar, { year, month: monthOfYear }))
     if (request !== asked) return
     awaited = ''
-    if (res?.code !== 1 || !res.data) return
-    marks.value = res.data
+    if (!answer) return
+    marks.value = answer
     marked.value = wanted
+    mayBeOld = false
+  }
+
+  function renewMarks() {
+    if ((mayBeOld || !calendarData.value) && awaited !== month.value) getCalendarInfo()
+  }
+
+  function madeUp(day: string) {
+    dropAnswer()
+    marks.value?.lists?.push(day)
   }
 
   function changeMonth(shown: string) {
@@ -64,18 +88,28 @@ export function useDaily() {
   /** The calendar always opens on this month. */
   function calendarOpened() {
     month.value = thisMonth()
-    if (!calendarData.value && awaited !== month.value) getCalendarInfo()
+    renewMarks()
   }
 
-  const load = onceLoaded(
+  const section = useSection(
     () => !!everyData.value.info,
     () => {
-      calendarOpened()
+      renewMarks()
       return getEveryInfo()
     },
   )
 
-  return reactive({ everyData, isFold, calendarData, load, changeMonth, calendarOpened, getCalendarInfo })
+  return reactive({
+    everyData,
+    isFold,
+    calendarData,
+    ...section,
+    changeMonth,
+    calendarOpened,
+    getCalendarInfo,
+    renewMarks,
+    madeUp,
+  })
 }
 
 export type Daily = ReturnType<typeof useDaily>

@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import { type FreeAnswer, useFreeItems } from '@/modules/free/useFreeItems'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
-import { onceLoaded } from './onceLoaded'
+import { useSection } from './useSection'
 
 interface FreeIndex extends FreeAnswer {
   info: FreeAnswer['info'] & {
@@ -33,29 +33,31 @@ export function useFreeZone() {
   const freeCurrent = ref<0 | 1>(0)
   const myFreeList = ref<Claim[]>([])
 
-  const load = onceLoaded(
+  const section = useSection(
     () => !!myFreeData.value,
     async () => {
       const { sid = null, cid = null, course_id = null } = query
-      const res = await $http<FreeIndex>(apis.free_index, { sid, cid, course_id })
-      if (res?.code === 1 && res.data) myFreeData.value = res.data
+      const answer = recordOf(await $http<FreeIndex>(apis.free_index, { sid, cid, course_id }))
+      if (answer?.info) myFreeData.value = answer
+      return !!myFreeData.value
     },
   )
 
-  const loadClaims = onceLoaded(
+  const claims = useSection(
     () => myFreeList.value.length > 0,
     async () => {
-      const res = await $http<{ lists: Claim[] }>(apis.free_haves)
-      if (res?.code === 1 && res.data) myFreeList.value = res.data.lists
+      const lists = recordOf(await $http<{ lists?: Claim[] }>(apis.free_haves))?.lists
+      if (lists) myFreeList.value = lists
+      return !!lists
     },
   )
 
   function navFreeChange(tab: 0 | 1) {
     freeCurrent.value = tab
-    loadClaims()
+    claims.load()
   }
 
-  return reactive({ myFreeData, ...items, logs, freeCurrent, myFreeList, load, navFreeChange })
+  return reactive({ myFreeData, ...items, logs, freeCurrent, myFreeList, ...section, navFreeChange })
 }
 
 export type FreeZone = ReturnType<typeof useFreeZone>

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 
 interface Category {
   id: number
@@ -18,9 +18,9 @@ export interface Article {
 }
 
 interface MaterialAnswer {
-  categories: Category[]
-  lists: Article[]
-  more: number
+  categories?: Category[]
+  lists?: Article[]
+  more?: number
 }
 
 /** "精选考点" */
@@ -28,33 +28,31 @@ export function usePoints() {
   const kao_info = ref<Category[]>([])
   const tabact = ref(0)
   let type = 0
-  /** The category whose articles stand there. */
-  let standing = { type, tabact: 0 }
 
-  const list = usePagedList<Article>(async page => {
-    const res = await $http<MaterialAnswer>(apis.homeMaterial, { type, page })
-    if (res?.code !== 1 || !res.data) return undefined
-    if (!kao_info.value.length) kao_info.value = res.data.categories
-    return { items: res.data.lists, last: !Number(res.data.more) }
+  /** `info`: the category whose articles stand there. */
+  const list = usePagedList<Article, { type: number; tabact: number }>(async page => {
+    const info = { type, tabact: tabact.value }
+    const answer = recordOf(await $http<MaterialAnswer>(apis.homeMaterial, { type, page }))
+    if (!answer) return undefined
+    if (!kao_info.value.length) kao_info.value = answer.categories ?? []
+    return { items: answer.lists ?? [], last: !answer.more, info }
   })
 
   async function tabclick(id: number, index: number) {
     type = id
     tabact.value = index
     await list.reset({ keep: true })
-    // A later tap is on its way.
-    if (list.state.value === 'loading') return
-    if (list.state.value === 'failed') {
-      type = standing.type
-      tabact.value = standing.tabact
-    } else standing = { type, tabact: tabact.value }
+    if (list.state.value === 'failed' && list.info.value) {
+      type = list.info.value.type
+      tabact.value = list.info.value.tabact
+    }
   }
 
   async function load() {
     if (!list.started.value) await list.next()
   }
 
-  return { kao_info, tabact, list, tabclick, load }
+  return { kao_info, tabact, list, tabclick, load, show: load }
 }
 
 export type Points = ReturnType<typeof usePoints>

@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
 import type { ProductItem } from '@/modules/courses/products'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
-import { onceLoaded } from './onceLoaded'
+import { useSection } from './useSection'
 
 interface HomeInfo {
   /** The exam subject; empty: none chosen. */
@@ -52,14 +52,15 @@ export function useRecommend(hear: (info: HomeInfo) => void) {
   /** The first one ever received. */
   const banner = ref<Banner>()
 
-  const load = onceLoaded(
+  const section = useSection(
     () => !!infos.value.info.id,
     async () => {
-      const res = await $http<HomeAnswer>(apis.index, { basic_id: query.basic_id ?? '' })
-      if (res?.code !== 1 || !res.data) return
-      infos.value = res.data
-      banner.value ??= res.data.banner?.find(({ type }) => type === homeBanner)
-      hear(res.data.info)
+      const answer = recordOf(await $http<HomeAnswer>(apis.index, { basic_id: query.basic_id ?? '' }))
+      if (!answer?.info) return false
+      infos.value = answer
+      banner.value ??= answer.banner?.find(({ type }) => type === homeBanner)
+      hear(answer.info)
+      return true
     },
   )
 
@@ -67,7 +68,7 @@ export function useRecommend(hear: (info: HomeInfo) => void) {
     infos.value.courses = infos.value.courses?.filter(other => other !== card)
   }
 
-  return reactive({ infos, banner, load, finish })
+  return reactive({ infos, banner, ...section, finish })
 }
 
 export type Recommend = ReturnType<typeof useRecommend>

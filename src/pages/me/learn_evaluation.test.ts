@@ -5,7 +5,7 @@ test('an evaluation is sent under its own number, and can be sent again after a 
   const answers: Record<string, unknown> = {
     'center/evaluation': {
       info: { id: 77, course_img: '', course_title: '章节题库' },
-      labels: ['清晰', '全面', '实用'].map((name, i) => ({ id: i + 1, name })),
+      labels: ['清晰', '全面', '实用', '清晰'].map((name, i) => ({ id: i + 1, name })),
     },
     'center/evaluation_submit': { code: 0, msg: '请稍后再试' },
   }
@@ -17,7 +17,7 @@ test('an evaluation is sent under its own number, and can be sent again after a 
   await page.type('textarea', ' ')
   await page.tap('实用')
   await page.tap('全面')
-  await page.tap('清晰')
+  await page.tap('.chips button')
   await page.tap('全面')
   page.find('提交')!.click()
   await page.tap('提交')

@@ -34,6 +34,12 @@ test('the tab never says more than it knows: a dead network, a gift taken back',
   expect(page.sent('base/qrcode')).toHaveLength(1)
   await comeBack('offline')
   expect(page.text()).toContain('小林')
+
+  const banner = (url: string) => ({ image: '/b.png', url })
+  await comeBack({ info: { ...info, vip_level: null }, lists: [banner('/1'), banner('/2')] })
+  expect(page.text()).not.toContain('普通用户')
+  await comeBack({ info, lists: [banner('/3')] })
+  expect(page.root.querySelectorAll('.advert')).toHaveLength(1)
 })
 
 test('a banner carries the session of who is signed in now', async () => {

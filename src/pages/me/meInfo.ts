@@ -1,6 +1,6 @@
 /** What the me tab's one answer tells of its user. */
 export interface MeInfo {
-  vip_level: number
+  vip_level: number | null
   avatar: string
   nickname: string
   /** 0 or absent: nickname and avatar are under review */

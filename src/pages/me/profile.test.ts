@@ -51,27 +51,36 @@ test('all that is set is sent, once a tap, and choices outlive a refusal and a l
       new Promise(resolve => {
         arrive = () => resolve({ info, birthday: '1998-05-01' })
       }),
-    'center/department': { lists: departments },
     'center/personal_action': 'offline',
   }
   const page = await openPage('/pages/me/profile', {
     answers,
     pages: { ...emptyPages, './pages/me/profile.vue': () => import('./profile.vue') },
   })
+  const departmentAnswers: (() => void)[] = []
+  answers['center/department'] = () =>
+    new Promise(resolve => departmentAnswers.push(() => resolve({ lists: departments })))
+  page.find('科室')!.click()
   await page.tap('科室')
+  departmentAnswers[0]!()
+  await page.settle()
   await page.tap('心血管内科')
+  departmentAnswers[1]!()
+  await page.settle()
+  expect(page.find('.departments')).toBeUndefined()
+
+  page.find('提交')!.click()
+  await page.tap('提交')
   arrive()
   await page.settle()
   expect(page.text()).toContain('心血管内科')
 
-  page.find('提交')!.click()
-  await page.tap('提交')
-  const all = { unit_id: 5, department_id: 11, birthday: '1998-05-01' }
-  expect(page.sent('personal_action').map(({ fields }) => fields)).toEqual([all])
-
   answers['center/personal_action'] = { code: 1 }
   await page.tap('提交')
-  expect(page.sent('personal_action')).toHaveLength(2)
+  expect(page.sent('personal_action').map(({ fields }) => fields)).toEqual([
+    { department_id: 11 },
+    { unit_id: 5, department_id: 11, birthday: '1998-05-01' },
+  ])
   expect(page.toast()).toBe('资料修改成功！')
 
   await page.tap('.head')

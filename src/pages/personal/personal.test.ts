@@ -58,7 +58,7 @@ test.each([
 test('coming back brings the header and the next notes, also past the end', async () => {
   const page = await openPage(own, { answers, pages: homePages })
   const asked = () => page.sent('center/comment').map(({ fields }) => `${fields.type}:${fields.page}`)
-  for (const last of [2, 3, 4]) {
+  for (const last of [2, 3, 3]) {
     await page.tap('编辑')
     back()
     await page.settle()
@@ -86,16 +86,22 @@ test('what was asked for a tab that was left is dropped', async () => {
   expect(page.text().match(/(笔记|心得)\d/g)).toEqual(['心得1'])
 })
 
-test('a tab whose rows did not come is tried again by a tap on it', async () => {
-  const changing: Record<string, unknown> = { ...answers }
-  const page = await openPage(own, { pages: homePages, answers: changing })
-  changing['center/comment'] = 'offline'
-  await page.tap('心得')
-  expect(page.text()).toContain('笔记1')
-  changing['center/comment'] = written
-  await page.tap('心得')
-  expect(page.text().match(/(笔记|心得)\d/g)).toEqual(['心得1'])
-})
+test.each(['心得', '加载失败，点击重试'])(
+  'what did not come, the person or the notes of a tab, is asked for again by a tap on "%s"',
+  async again => {
+    const changing: Record<string, unknown> = { ...answers, 'center/main': null }
+    const page = await openPage(own, { pages: homePages, answers: changing })
+    changing['center/main'] = answers['center/main']
+    await page.tap('加载失败，点击重试')
+    expect(page.text()).toContain('笔记1')
+    changing['center/comment'] = 'offline'
+    await page.tap('心得')
+    expect(page.text()).not.toMatch(/笔记\d|暂无更多/)
+    changing['center/comment'] = written
+    await page.tap(again)
+    expect(page.text().match(/(笔记|心得)\d/g)).toEqual(['心得1'])
+  },
+)
 
 test('one tap on the button, one change: neither a double tap nor a late answer undoes it', async () => {
   let status = 0

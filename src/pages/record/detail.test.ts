@@ -4,35 +4,42 @@ import { openPage, type PageOptions, type SentRequest } from '../../../tests/ope
 
 const hub = '/pages/record/record'
 
-/** A list on the server: right answers with `status` 1 and removals take entries off, and later pages move up. */
-function recordServer(length: number) {
+/** Lists on the server: right answers with `status` 1, removals and the star take entries off, and later pages move up. */
+function recordServer(length: number, type = 1) {
   let lists = Array.from({ length }, (_, i) => ({
     id: 500 + i,
     exam_id: 1 + i,
     course_id: 101,
     chapter_id: 5,
     name: `题干${i + 1}。`,
-    type: 1,
+    type,
     answer: 'A',
     star: 0,
+    collect_status: 1,
     option: ['A', 'B'].map(name => ({ name, value: name, text: `选项${name}` })),
   }))
   const drop = (id: unknown) => {
     lists = lists.filter(entry => entry.id !== id)
   }
+  const read = ({ fields: { page } }: SentRequest) => ({
+    lists: lists.slice(10 * (page - 1), 10 * page),
+    more: lists.length > 10 * page,
+    total_num: lists.length,
+  })
   return {
-    'record/wrong_exams': ({ fields: { page } }: SentRequest) => ({
-      lists: lists.slice(10 * (page - 1), 10 * page),
-      more: lists.length > 10 * page,
-      total_num: lists.length,
-    }),
+    'record/wrong_exams': read,
+    'record/collect_exams': read,
+    'talk/exam_collect': ({ fields: { exam_id } }: SentRequest) => {
+      drop(499 + exam_id)
+      return { type: 0 }
+    },
     'record/wrong_action': ({ fields: { id, answer, status } }: SentRequest) =>
       status === 1 && answer === 'A' && drop(id),
     'record/wrong_del': ({ fields: { id } }: SentRequest) => drop(id),
   }
 }
 
-async function openList(answers: PageOptions['answers']) {
+async function openList(answers: PageOptions['answers'], showType = 0) {
   vi.useFakeTimers()
   const opened = await openPage(hub, {
     edition: 'web',
@@ -42,7 +49,7 @@ async function openList(answers: PageOptions['answers']) {
       ...answers,
     },
   })
-  push('./detail?course_id=101&chapter_id=5&showType=0&answerType=1&year=2026')
+  push(`./detail?course_id=101&chapter_id=5&showType=${showType}&answerType=1&year=2026`)
   await opened.settle()
   const { root, settle, text, tap, dialog } = opened
   const wait = async (ms: number) => {
@@ -96,6 +103,64 @@ test.each<[string, (n: number) => string | undefined]>([
   }
   expect(met).toEqual(Array.from({ length: 34 }, (_, i) => i + 1))
   expect(place()).toBe(`${34 - removed} / ${34 - removed}`)
+})
+
+test('questions taken out of the collection stay on screen, and hide none of the others', async () => {
+  const { tap, question, swipe, toast, place } = await openList(recordServer(24), 2)
+  const met: number[] = []
+  while (toast() !== '已经是最后一题' && met.length < 30) {
+    met.push(question())
+    if (question() % 2) await tap('收藏')
+    await swipe()
+  }
+  expect(met).toEqual(Array.from({ length: 24 }, (_, i) => i + 1))
+  expect(place()).toBe('24 / 24')
+})
+
+test('an answer on its way holds back nothing but the next page', async () => {
+  const server = recordServer(24)
+  const late: (() => void)[] = []
+  const { tap, question, swipe, remove, sent, settle } = await openList({
+    ...server,
+    'record/wrong_action': (request: SentRequest) =>
+      new Promise(resolve => late.push(() => resolve(server['record/wrong_action'](request)))),
+  })
+  await tap('[role=switch]')
+  await tap('确定')
+  await tap('选项A')
+  await swipe()
+  await tap('选项A')
+  await remove()
+  expect([question(), sent('record/wrong_action').length]).toEqual([3, 2])
+  for (let i = 3; i < 10; i++) await swipe()
+  expect(sent('record/wrong_exams')).toHaveLength(1)
+  for (const answer of late) answer()
+  await settle()
+  await swipe()
+  expect(question()).toBe(11)
+})
+
+test('a removal confirmed late leaves the question alone that is read by then', async () => {
+  let confirmIt = () => {}
+  const { root, question, place, swipe, remove, settle } = await openList({
+    ...recordServer(4),
+    'record/wrong_del': () => new Promise(resolve => (confirmIt = () => resolve(null))),
+  })
+  await remove()
+  await swipe()
+  const drawn = root.querySelector('.stem')
+  confirmIt()
+  await settle()
+  expect([question(), place()]).toEqual([2, '1 / 3'])
+  expect(root.querySelector('.stem')).toBe(drawn)
+})
+
+test('what was typed is posted, and its answer shown', async () => {
+  const { type, tap, sent, text } = await openList(recordServer(1, 4))
+  await type('.typed input', '右心')
+  await tap('确定')
+  expect(sent('record/wrong_action')[0]!.fields).toMatchObject({ id: 500, answer: '右心' })
+  expect(text()).toContain('正确答案 A')
 })
 
 test('after a dead network the next swipe goes on where the list broke off', async () => {
@@ -166,7 +231,7 @@ test('a question is shared under its own id, and no link holds the session', asy
     [`/pages/record/detail?type=1&answerType=1&${code}`, '阿敏邀请你来答题', target(7)],
     ['/pages/record/detail?type=1&answerType=1', '小林同学邀请你来答题', target(7)],
     [
-      `/pages/vip-subject/error_list?exam_id=3&answerType=1&${code}`,
+      '/pages/vip-subject/error_list?exam_id=3&answerType=1',
       '小林同学邀请你来答题',
       redirect + encodeURIComponent(target(500)),
     ],

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { type ChapterRow, type CourseRow, recordKinds, type TopRow } from '@/modules/records/records'
-import { $http } from '@/request/api'
+import { $http, recordOf } from '@/request/api'
 
 interface RecordIndex {
   years?: (string | number)[]
@@ -18,7 +18,7 @@ export function useRecordTree(tab: number) {
   async function chaptersOf({ id }: CourseRow) {
     const { chapters } = recordKinds[tree.current]!
     const res = await $http<{ lists: ChapterRow[] }>(chapters, { course_id: id, ...fields() })
-    return res?.code === 1 ? res.data?.lists : undefined
+    return recordOf(res)?.lists
   }
 
   /** `keep`: the old rows stay until the new ones are here, and the open ones open. */
@@ -28,18 +28,17 @@ export function useRecordTree(tab: number) {
     tree.isLoading = !tree.lists
     const res = await $http<RecordIndex>(recordKinds[tree.current]!.index, fields())
     if (asked !== round) return
-    const data = res?.code === 1 ? res.data : undefined
-    const lists = data?.lists ?? []
-    if (keep) await keepOpen(lists)
+    const { lists, tops = [], years } = recordOf(res) ?? {}
+    if (keep && lists) await keepOpen(lists)
     if (asked !== round) return
     tree.isLoading = false
-    if (!data) return
-    if (!tree.columns.length && data.years?.length) {
-      tree.columns = data.years.map(String)
+    if (!lists) return
+    if (!tree.columns.length && years?.length) {
+      tree.columns = years.map(String)
       tree.year = tree.columns[0]!
     }
     tree.lists = lists
-    tree.tops = data.tops ?? []
+    tree.tops = tops
   }
 
   /** The rows that are open stay open, with their chapters as they are now. */
@@ -65,8 +64,12 @@ export function useRecordTree(tab: number) {
       course.open = false
       return
     }
-    course.children ??= await chaptersOf(course)
-    course.open = true
+    const { current, year } = tree
+    const children = course.children ?? (await chaptersOf(course))
+    if (current !== tree.current || year !== tree.year) return
+    // The lists may have come anew meanwhile.
+    const row = tree.lists?.find(({ id }) => id === course.id)
+    if (row) Object.assign(row, { children, open: true })
   }
 
   const tree = reactive({

@@ -60,3 +60,34 @@ test('only what the server kept is a success, and what it refused can be sent ag
   expect(text()).toContain('新增收货地址')
   expect(find('[name=mobile]')).toHaveProperty('value', '')
 })
+
+test('the region of a city without districts ends with the city', async () => {
+  const { tap, sent, text } = await openPage('/pages/setting/address', {
+    answers: {
+      'center/address': { lists: [address] },
+      'base/areas': { lists: [{ label: '河南省', children: [{ label: '济源市' }] }] },
+      'center/address_edit': null,
+    },
+  })
+  await tap('修改')
+  await tap('.region')
+  await tap('.van-picker__confirm')
+  expect(text()).toContain('河南省 - 济源市')
+  await tap(save)
+  const region = { province: '河南省', city: '济源市', district: '' }
+  expect(sent('center/address_edit')[0]!.fields).toEqual({ ...address, ...region })
+})
+
+test('an address can be picked while the book is on its way again', async () => {
+  let answers = 0
+  const { tap, storage } = await openPage('/pages/setting/address', {
+    answers: {
+      'center/address': () => (answers++ ? new Promise(() => {}) : { lists: [address] }),
+      'base/areas': { lists: [] },
+      'center/address_default': null,
+    },
+  })
+  await tap('设为默认')
+  await tap('王小明')
+  expect(storage.get('app_select_address')).toEqual(address)
+})

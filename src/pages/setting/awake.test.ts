@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
-test('each change of the reminder is sent with all the rest', async () => {
-  const page = await openPage('/pages/setting/awake', {
-    answers: { 'center/remind_time': { info: { status: 1, interest_status: 0, remind_time: '07:15' } } },
-  })
+test('each change of the reminder is sent with all the rest, once that is known', async () => {
+  const answers: Record<string, unknown> = { 'center/remind_time': 'offline' }
+  const page = await openPage('/pages/setting/awake', { answers })
+  answers['center/remind_time'] = { info: { status: '1', interest_status: '0', remind_time: '07:15' } }
+  await page.tap('加载失败，点击重试')
   expect(page.text()).toContain('07 : 15')
   await page.tap('推送我喜欢的内容')
   await page.tap('提醒时间')

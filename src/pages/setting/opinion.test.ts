@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
 test('a feedback with its pictures outlives a failed upload and a dead network', async () => {
@@ -21,12 +21,20 @@ test('a feedback with its pictures outlives a failed upload and a dead network',
   await page.tap('提交老师')
   expect(page.toast()).not.toBe('反馈成功！')
 
+  let arrive = () => {}
+  answers['base/upload'] = () => new Promise(resolve => (arrive = () => resolve({ url: '/p4' })))
+  await page.pick()
   answers['center/feedback'] = { code: 1 }
+  await page.tap('提交老师')
+  expect(page.sent('center/feedback')).toHaveLength(2)
+  await vi.waitFor(() => expect(page.sent('base/upload')).toHaveLength(4))
+  arrive()
+  await vi.waitFor(() => expect(page.root.querySelectorAll('.tile img')).toHaveLength(3))
   await page.tap('提交老师')
   expect(page.sent('center/feedback').at(-1)!.fields).toEqual({
     type: 3,
     content: '第7题的解析有误',
-    images: '/p1,/p3',
+    images: '/p1,/p3,/p4',
   })
   expect(page.toast()).toBe('反馈成功！')
   expect(page.root.querySelector('textarea')!.value).toBe('')

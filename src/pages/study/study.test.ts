@@ -151,7 +151,11 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
     return new DOMRect(0, this.className === 'van-list__placeholder' ? 5000 : 0, 390, 10)
   })
-  const videos = Array.from({ length: 12 }, (_, i) => ({ ...film, id: i, course_title: `第${i + 1}课` }))
+  const videos = Array.from({ length: 12 }, (_, i) => ({
+    ...film,
+    id: i,
+    course_title: i === 3 ? null : `第${i + 1}课`,
+  }))
   const page = await open('classPackage?id=4', {
     'study/classes': ({ fields }: SentRequest) => ({
       info: classes,

@@ -96,11 +96,62 @@ test('the main button goes on with the chapter worked on last, and in a parent w
   ]
   for (const [route, info, wanted] of cases) {
     const { tap, top } = await open(`${route}?id=7`, [parent, set], info, {
-      'course/chapter_child': { lists: [{ ...set, ...trial, id: 6 }] },
+      'course/chapter_child': { lists: [{ ...set, ...trial, id: 6 }], info: {} },
     })
     await tap(route === 'try' ? '开始做题' : '继续做题')
     await tap('练习模式')
     expect(top().query.chapter_id, `${route} ${JSON.stringify(info)}`).toBe(wanted)
+  }
+})
+
+test('a trial is refused only what is known to be locked', async () => {
+  const children = [
+    { ...set, id: 6 },
+    { ...set, ...trial, id: 8 },
+  ]
+  const cases: [object, unknown, string | undefined][] = [
+    [{ last_id: 9, chapter_id: 8 }, { lists: children, info: {} }, '8'],
+    [{ last_id: 9, chapter_id: 6 }, { lists: children, info: {} }, undefined],
+    // At a chapter whose parent was never opened.
+    [{ last_id: '', chapter_id: 8 }, { lists: children, info: {} }, '8'],
+  ]
+  for (const [info, answer, wanted] of cases) {
+    const { tap, top, find } = await open('try?id=7', [parent, set], info, { 'course/chapter_child': answer })
+    await tap('开始做题')
+    if (wanted) await tap('练习模式')
+    expect([top().query.chapter_id, !!find('你未购买本课程，无法做题')]).toEqual([wanted, !wanted])
+  }
+  const { tap, dialog, find } = await open(
+    'try?id=7',
+    [parent, set],
+    {},
+    { 'course/chapter_child': 'offline' },
+  )
+  await tap('开始做题')
+  expect(dialog()).toBeDefined()
+  expect(find('你未购买本课程，无法做题')).toBeUndefined()
+})
+
+test('the chapter tapped last is the one that opens', async () => {
+  for (const route of ['course', 'try']) {
+    let arrive = () => {}
+    const { tap, top, settle } = await open(
+      `${route}?id=7`,
+      [parent, { ...set, ...trial }],
+      {},
+      {
+        'course/chapter_child': () =>
+          new Promise(
+            resolve => (arrive = () => resolve({ lists: [{ ...set, ...trial, id: 6 }], info: {} })),
+          ),
+      },
+    )
+    await tap(route === 'try' ? '开始做题' : '继续做题')
+    await tap('第一章')
+    arrive()
+    await settle()
+    await tap('练习模式')
+    expect(top().query.chapter_id).toBe('5')
   }
 })
 

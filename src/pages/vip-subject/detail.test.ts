@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const question = (id: number, type: number, answer: string) => ({
@@ -75,6 +76,74 @@ test('"背题模式" fills in what is open, and a hand-in takes it as answered',
     { id: 13, answer: 'C' },
   ])
   expect(stack()).toEqual(['/pages/vip-subject/result?practise_id=8&time=00:00:00'])
+})
+
+test('a tap on what "背题模式" has filled in begins a new answer', async () => {
+  const { tap, sent } = await open()
+  await tap('[role=switch]')
+  await tap('题卡')
+  await tap('2')
+  await tap('收起答案')
+  await tap('选项C')
+  await tap('选项B')
+  expect(sent('cache/practice').at(-1)!.fields.answer).toBe('C,B')
+})
+
+test('nothing can be restarted before it is there, nor what has begun since be undone', async () => {
+  const loads: ((set: unknown) => void)[] = []
+  const set = () => ({ info: { chapter_id: 705 }, lists: [question(11, 1, 'A'), question(12, 1, 'A')] })
+  const { tap, find, text, settle } = await open({
+    'exam/exams': () => new Promise(resolve => loads.push(resolve)),
+    'cache/practice_del': {},
+  })
+  expect(find('重头做题')).toBeUndefined()
+  loads[0]!(set())
+  await settle()
+  await tap('选项B')
+  await tap('重头做题')
+  await tap('确定')
+  await tap('选项A')
+  loads[1]!(set())
+  await settle()
+  expect(text()).toContain('正确答案')
+})
+
+test('a hand-in leads to its result once the page is on top again, and a lost result can be asked for anew', async () => {
+  const results: ((result: unknown) => void)[] = []
+  const { tap, toast, stack, settle } = await open({
+    'exam/practise_action': () => new Promise(resolve => results.push(resolve)),
+  })
+  await tap('选项A')
+  await tap('提交')
+  results[0]!(null)
+  await settle()
+  expect(toast()).toBe('没有收到成绩，请重新提交')
+  await tap('提交')
+  push('/pages/personal/personal?id=5')
+  await settle()
+  results[1]!({ practise_id: 8 })
+  await settle()
+  expect(stack()).toHaveLength(2)
+  back()
+  await settle()
+  expect(stack()).toEqual(['/pages/vip-subject/result?practise_id=8&time=00:00:00'])
+})
+
+test('a sound ends with its question, whatever leads to the next', async () => {
+  const pause = vi.fn()
+  vi.stubGlobal(
+    'Audio',
+    class {
+      play = async () => {}
+      pause = pause
+    },
+  )
+  const lists = [1, 2].map(id => ({ ...question(id, 1, 'A'), iv_type: '2', img_video: '/a.mp3' }))
+  const { tap } = await open({ 'exam/exams': { info: { chapter_id: 705 }, lists } })
+  await tap('查看音频')
+  await tap('题卡')
+  await tap('2')
+  expect(pause).toHaveBeenCalledOnce()
 })
 
 test('a question that the teacher did not get keeps its text', async () => {

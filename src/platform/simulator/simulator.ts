@@ -1,6 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import { settings } from '@/config/settings'
 import type { PhoneHost } from '../host'
+import { createPlayer } from '../player'
 import type { WechatSdk } from '../wechat'
 import { choose } from './choose'
 
@@ -18,6 +19,7 @@ let cache = [
 ]
 
 const payments = { wxpay: '微信支付', alipay: '支付宝支付', appleiap: '苹果支付' }
+const paymentOutcomes = ['支付成功' as const, '取消支付' as const, '支付失败' as const]
 const shareTargets = { friend: '微信好友', moments: '微信朋友圈', copy: '复制', more: '更多' }
 
 /** The server learns from the payment service, not from the app, that an order was paid. */
@@ -90,7 +92,7 @@ export const simulatedPhone: PhoneHost = {
   },
 
   async pay(service, prepay) {
-    const choice = await choose(payments[service], ['支付成功', '取消支付', '支付失败'])
+    const choice = await choose(payments[service], paymentOutcomes)
     if (choice === '取消支付') return 'cancelled'
     if (choice === '支付失败') return 'failed'
     await reportPaid(prepay)
@@ -105,12 +107,19 @@ export const simulatedPhone: PhoneHost = {
     choose('应用商店', ['返回'], address)
   },
 
-  playProtected(box, { id }) {
-    const screen = document.createElement('p')
-    screen.textContent = `▶ 加密视频 ${id}`
-    screen.style.cssText = 'margin: 0; padding: 28% 0; color: #fff; text-align: center; background: #222'
-    box.append(screen)
-    return () => screen.remove()
+  playProtected(box, { id }, options) {
+    const name = document.createElement('small')
+    name.textContent = `加密视频 ${id}`
+    name.style.cssText = 'position: absolute; z-index: 1; padding: 4px 8px; color: #fff; pointer-events: none'
+    box.append(name)
+    const player = createPlayer(box, { url: `${settings.apiHost}/files/media/lesson.webm` }, options)!
+    return {
+      ...player,
+      end() {
+        name.remove()
+        player.end()
+      },
+    }
   },
 }
 
@@ -125,6 +134,13 @@ export const simulatedWechat: WechatSdk = {
   },
 
   updateTimelineShareData() {},
+
+  async chooseWXPay({ complete, ...prepay }) {
+    const choice = await choose(payments.wxpay, paymentOutcomes)
+    if (choice === '支付成功') await reportPaid(prepay)
+    const result = { 支付成功: 'ok', 取消支付: ' cancel', 支付失败: 'fail' }[choice]
+    complete({ errMsg: `chooseWXPay:${result}` })
+  },
 
   async openPageMenu() {
     if (!pageShare) return

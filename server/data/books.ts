@@ -1,0 +1,193 @@
+import { type PrintedPage, printed } from '../pdf'
+import type { User } from '../users'
+import { nursingNotes, rhymes } from './bookNotes'
+import { courseOf, ownedCourses, sharedChapters } from './courses'
+import { questionBank } from './questionBank'
+
+/** A document, or a chapter of documents. Locked to who hasn't bought the book, unless it says otherwise. */
+interface Entry {
+  id: number
+  name: string
+  documents?: Entry[]
+  /** Of a PDF; none: withdrawn. */
+  pages?: PrintedPage[]
+  /** Name of its file, by itself the id. */
+  file?: string
+  /** Of a rich text. */
+  notes?: string[]
+  /** Of the words to recite. */
+  color?: string
+  /** Its words can be covered without buying. */
+  free?: boolean
+  isTrial?: boolean
+  /** Friends can unlock it. */
+  isShared?: boolean
+  hasNoLock?: boolean
+}
+
+const withoutBrackets = (note: string) => note.replace(/[[\]]/g, '')
+
+const handout = (heading: string, notes: string[], wide = false): PrintedPage => ({
+  heading,
+  paragraphs: notes.map(withoutBrackets),
+  wide,
+})
+
+const questionPages = Array.from({ length: Math.ceil(questionBank.length / 3) }, (_, i) => ({
+  heading: `常考问题（${i + 1}）`,
+  paragraphs: questionBank.slice(3 * i, 3 * i + 3).flatMap(({ stem, options, answer, analyze }) => {
+    const words = options ? [...answer].map(letter => options['ABCDE'.indexOf(letter)]).join('；') : answer
+    return [`问：${stem.split('\n')[0]}`, `答：${words}`, analyze.replaceAll('\n', '')]
+  }),
+}))
+
+const subjects = Object.entries(nursingNotes)
+
+const nursing: Entry[] = [
+  ...subjects.map(([name, notes], i) => {
+    const id = 30101 + i
+    const documents: Entry[] = [
+      { id: 10 * id, name: `${name} 重点笔记`, notes, color: i % 2 ? 'rgb(0, 128, 0)' : '#e6456b' },
+      { id: 10 * id + 1, name: `${name} 讲义`, pages: [handout(name, notes)] },
+    ]
+    if (i === 0) documents[0]!.isTrial = true
+    if (i === 1) documents[1]!.file = '讲义&图表'
+    if (i === 2) documents.push({ id: 10 * id + 2, name: `${name} 旧版讲义` })
+    return { id, name: `第${'一二三四五六七八九十'[i]}章 ${name}病人的护理`, documents, isTrial: i === 0 }
+  }),
+  {
+    id: 30111,
+    name: '高频考点全书（打印版）',
+    pages: [
+      handout('内科护理学 高频考点', [
+        '先看问题，遮住答案回想；答不出的做上记号，隔天再看。',
+        ...Object.keys(nursingNotes),
+      ]),
+      ...subjects.map(([name, notes], i) => handout(name, notes, i === 5)),
+      ...questionPages,
+    ],
+  },
+  { id: 30112, name: '考前一页纸', notes: subjects.map(([, notes]) => notes[0]!) },
+]
+
+const rhyme = (id: number, name: string, more: Partial<Entry> = {}): Entry => ({
+  id,
+  name: `${name}口诀`,
+  notes: rhymes[name],
+  color: '#2a67ca',
+  ...more,
+})
+
+const basics: Entry[] = [
+  {
+    id: 30201,
+    name: '第一章 查对与测量',
+    isTrial: true,
+    documents: [
+      rhyme(302011, '三查八对', { isTrial: true, free: true }),
+      {
+        id: 302012,
+        name: '三查八对 挂图',
+        pages: [handout('三查八对', rhymes.三查八对!)],
+        isTrial: true,
+      },
+      rhyme(302013, '生命体征', { isShared: true }),
+    ],
+  },
+  rhyme(30202, '输液速度', { isTrial: true }),
+  rhyme(30203, '急救药品', { isShared: true, hasNoLock: true }),
+  { id: 30204, name: '第四章 无菌技术', isShared: true, documents: [rhyme(302041, '无菌技术')] },
+  rhyme(30205, '静脉穿刺'),
+  { id: 30206, name: '全部口诀（打印版）', pages: Object.entries(rhymes).map(entry => handout(...entry)) },
+]
+
+const books: Record<number, Entry[]> = { 301: nursing, 302: basics }
+
+/** Every document and chapter, with its book and the chapter that holds it. */
+const places = Object.entries(books).flatMap(([course, chapters]) =>
+  chapters.flatMap(chapter =>
+    [chapter, ...(chapter.documents ?? [])].map(entry => ({ entry, course: Number(course), chapter })),
+  ),
+)
+type Place = (typeof places)[number]
+
+export const placeOf = (id: unknown) => places.find(({ entry }) => entry.id === Number(id))
+
+const owns = (user: User, { course }: Place) => ownedCourses(user).has(course)
+
+const isUnlocked = (user: User, place: Place) =>
+  owns(user, place) || [place.entry, place.chapter].some(({ id }) => sharedChapters(user).has(id))
+
+const mayRead = (user: User, place: Place) =>
+  isUnlocked(user, place) || !!place.entry.isTrial || !!place.entry.hasNoLock
+
+/** Files by their names. */
+export const bookFiles = new Map(
+  places.flatMap(({ entry: { id, pages, file = id } }) =>
+    pages ? [[`${file}.pdf`, () => printed(pages)] as const] : [],
+  ),
+)
+
+/** Absolute, as browsers are sent there; `host`: any address of this server. */
+const addressOf = ({ id, pages, file = String(id) }: Entry, host: string) =>
+  pages ? new URL(`/files/ebooks/${file}.pdf`, host).href : ''
+
+/** The chapters of a book, or the documents of one of them. */
+export function bookListOf(user: User, host: string, course_id: unknown, chapter_id?: unknown) {
+  const course = courseOf(course_id)
+  const chapters = books[Number(course_id)]
+  const chapter = chapters?.find(({ id }) => id === Number(chapter_id))
+  const entries = chapter_id === undefined ? chapters : chapter?.documents
+  if (!course || !chapters || !entries) return undefined
+  const { id, title, cover_img, sales } = course
+  const isOwned = ownedCourses(user).has(id)
+  return {
+    info: {
+      id,
+      title,
+      subtitle: '碎片时间，看一页记一页',
+      cover_img,
+      [chapter ? 'virtual_sale_num' : 'read_num']: 1200 + sales,
+      node_num: chapters.length,
+      effective_time: id === 301 ? '2027-12-31' : '',
+      buy_status: isOwned ? 1 : 0,
+      ...(chapter && { chapter_name: chapter.name }),
+    },
+    lists: entries.map(entry => ({
+      id: entry.id,
+      name: entry.name,
+      ...(!chapter && { node_type: entry.documents ? 1 : 2, node_num: entry.documents?.length ?? 1 }),
+      ebook_type: entry.notes ? 1 : 0,
+      try_num: entry.isTrial ? 1 : 0,
+      share_status: entry.isShared ? 1 : 0,
+      ...(!entry.hasNoLock && { lock_status: isUnlocked(user, placeOf(entry.id)!) ? 1 : 0 }),
+      ebook_url: isOwned ? addressOf(entry, host) : '',
+    })),
+  }
+}
+
+export const pdfOf = (user: User, host: string, place: Place) => ({
+  name: place.entry.name,
+  buy_status: mayRead(user, place) ? 1 : 0,
+  ebook_url: mayRead(user, place) ? addressOf(place.entry, host) : '',
+})
+
+function markup({ notes = [], color = '' }: Entry): string {
+  const marked = color ? `<span style="color:${color};font-weight:600">$1</span>` : '$1'
+  const lines = notes.map((note, i) => `<p>${i + 1}. ${note.replace(/\[(.*?)\]/g, marked)}</p>`)
+  return `${lines.join('')}<p style="color:#888">遮住答案先回想，再对照原文。</p>`
+}
+
+/** Nothing for who may not read it. */
+export const richTextOf = (user: User, place: Place) =>
+  mayRead(user, place)
+    ? {
+        name: place.entry.name,
+        ebook_content: markup(place.entry),
+        ebook_color: place.entry.color ?? '',
+        course_id: place.course,
+        price: courseOf(place.course)!.price,
+        buy_status: owns(user, place) ? 1 : 0,
+        free_status: place.entry.free ? 1 : 0,
+      }
+    : undefined

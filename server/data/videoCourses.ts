@@ -1,0 +1,276 @@
+import { remembered } from '../answers'
+import { regulars, type User } from '../users'
+import { type Course, courseOf, lectures, ownedCourses } from './courses'
+import { freeLessons } from './freeZone'
+import { inYuan } from './orders'
+import { chapterOf, type Question } from './questions'
+import { hasLesson, lessonPrice, remainingBasket } from './singleLessons'
+import { lessonSeconds, rateOf, watchedBy } from './watched'
+
+/**
+ * Where a lesson's video lies: at an address, in the cloud under an id (protected or not), or as a stream in several
+ * definitions. Some aren't there yet.
+ */
+type Place = 'address' | 'cloud' | 'protected' | 'stream' | 'none'
+
+interface Lesson {
+  id: number
+  course_id: number
+  name: string
+  /** Seconds. */
+  length: number
+  /** Seconds that everybody may watch. */
+  trial: number
+  place: Place
+}
+
+interface Chapter {
+  id: number
+  name: string
+  /** 2: it is itself one lesson */
+  node_type: 1 | 2
+  lessons: Lesson[]
+}
+
+const special: Record<number, Partial<Lesson>> = {
+  20111: { place: 'protected' },
+  20112: { place: 'cloud' },
+  20113: { place: 'stream', length: 60 },
+  20115: { place: 'none' },
+  20203: { trial: 60 },
+  // A video shorter than its trial.
+  20204: { trial: 60, length: 4 },
+  20311: { trial: 30 },
+}
+
+const lesson = (course_id: number, id: number, name: string): Lesson => ({
+  id,
+  course_id,
+  name,
+  length: lessonSeconds,
+  trial: 0,
+  place: 'address',
+  ...special[id],
+})
+
+type Outline = [name: string, lessons?: string[]][]
+
+const chaptersFrom = (course: number, outline: Outline): Chapter[] =>
+  outline.map(([name, lessons], i) => {
+    const id = 100 * course + 10 * (i + 1)
+    return {
+      id,
+      name,
+      node_type: lessons ? 1 : 2,
+      lessons: lessons
+        ? lessons.map((name, n) => lesson(course, id + n + 1, name))
+        : [lesson(course, id, name)],
+    }
+  })
+
+const medicine: Outline = [
+  [
+    '第一章 绪论与常见症状',
+    ['内科护理学怎么学', '发热病人的护理', '水肿病人的护理', '咯血与窒息的急救', '疼痛的评估'],
+  ],
+  [
+    '第二章 循环系统疾病病人的护理',
+    [
+      '心脏的泵血与血压',
+      '心力衰竭：左右怎么分',
+      '心律失常的识别',
+      '冠心病与心肌梗死',
+      '高血压病人的健康教育',
+    ],
+  ],
+  [
+    '第三章 呼吸系统疾病病人的护理',
+    ['慢性阻塞性肺疾病：为什么只能低流量吸氧', '支气管哮喘', '肺炎', '肺结核', '呼吸衰竭'],
+  ],
+  ['第四章 消化系统疾病病人的护理', ['消化性溃疡', '肝硬化', '急性胰腺炎', '上消化道出血']],
+  ['考前串讲：内科护理学五十个必考点'],
+]
+
+const sprint: Outline = [
+  ['第一周 基础护理', ['开班第一讲：三十天怎么安排', '给药与输液', '生命体征']],
+  ['第二周 内外科', ['循环与呼吸', '消化与泌尿', '外科休克与创伤']],
+]
+
+const skills: Outline = [
+  ['第一章 无菌技术与给药', ['无菌技术基本操作', '静脉输液', '肌内注射', '青霉素皮试']],
+  ['第二章 急救操作', ['心肺复苏', '吸氧与吸痰', '洗胃', '止血包扎']],
+]
+
+const surgery = freeLessons.map(({ id, name }) => lesson(202, id, name))
+
+const outlines: Record<number, Chapter[]> = {
+  201: chaptersFrom(201, medicine),
+  202: [
+    { id: 20210, name: '第一章 外科总论', node_type: 1, lessons: surgery.slice(0, 4) },
+    ...surgery
+      .slice(4)
+      .map(only => ({ id: only.id, name: only.name, node_type: 2 as const, lessons: [only] })),
+  ],
+  203: chaptersFrom(203, sprint),
+  204: chaptersFrom(204, skills),
+  ...Object.fromEntries(
+    lectures.map(({ id }) => [
+      id,
+      chaptersFrom(
+        id,
+        ['上篇 疾病与护理评估', '下篇 护理措施与健康教育'].map(name => [
+          name,
+          ['一', '二', '三', '四', '五'].map(n => `第${n}讲`),
+        ]),
+      ),
+    ]),
+  ),
+}
+
+const lessonsOf = (course: number) => (outlines[course] ?? []).flatMap(({ lessons }) => lessons)
+
+const allLessons = Object.keys(outlines).flatMap(course => lessonsOf(Number(course)))
+
+export const lessonOf = (id: unknown) => allLessons.find(lesson => lesson.id === Number(id))
+
+const owns = (user: User, { course_id }: Lesson) => ownedCourses(user).has(course_id)
+
+/** Open without the course. */
+const isUnlocked = (user: User, lesson: Lesson) =>
+  !owns(user, lesson) && hasLesson(user, lesson.course_id, lesson.id)
+
+/** Whether a user may watch a lesson, be it only its beginning. */
+export const mayWatch = (user: User, lesson: Lesson) =>
+  owns(user, lesson) || isUnlocked(user, lesson) || lesson.trial > 0
+
+const average = (numbers: number[]) => numbers.reduce((sum, n) => sum + n, 0) / (numbers.length || 1)
+
+const ratesOf = (user: User, lessons: Lesson[]) => lessons.map(({ id }) => rateOf(user, id))
+
+function headOf(user: User, { id, title, cover_img, sales }: Course) {
+  const isOwned = ownedCourses(user).has(id)
+  const isSoldSingly = !isOwned && !!remainingBasket(user, id)
+  return {
+    id,
+    title,
+    cover_img,
+    virtual_sale_num: 500 + sales,
+    node_num: lessonsOf(id).length,
+    buy_status: isOwned ? 1 : 0,
+    single_price: isSoldSingly ? inYuan(lessonPrice) : '',
+  }
+}
+
+/** The chapters of a video course, as a user sees them. */
+export function videoChapters(user: User, course_id: unknown) {
+  const course = courseOf(course_id)
+  const chapters = course && outlines[course.id]
+  if (!chapters) return undefined
+  return {
+    info: headOf(user, course),
+    lists: chapters.map(({ lessons, ...chapter }) => ({
+      ...chapter,
+      node_num: lessons.length,
+      view_rate: average(ratesOf(user, lessons)) || '',
+      try_num: lessons.filter(({ trial }) => trial).length,
+    })),
+  }
+}
+
+/** The lessons of a chapter, or the one lesson that an id names. */
+export function videoLessons(user: User, course_id: unknown, chapter_id: unknown) {
+  const course = courseOf(course_id)
+  const named = lessonOf(chapter_id)
+  const lessons =
+    outlines[Number(course_id)]?.find(({ id }) => id === Number(chapter_id))?.lessons ??
+    (named?.course_id === course?.id && named ? [named] : undefined)
+  if (!course || !lessons) return undefined
+  const left = remainingBasket(user, course.id)
+  return {
+    info: headOf(user, course),
+    lists: lessons.map(lesson => ({
+      id: lesson.id,
+      name: lesson.name,
+      video_length: lesson.length,
+      view_rate: rateOf(user, lesson.id) || '',
+      try_num: lesson.trial,
+      lock_status: isUnlocked(user, lesson) ? 1 : 0,
+    })),
+    ...(left && { single: { remaining_price: inYuan(left.total) } }),
+  }
+}
+
+const plain = { url_type: 0, encrypt: '', video_id: '', video_url: '' }
+
+const sources: Record<Place, (lesson: Lesson) => Partial<typeof plain> | undefined> = {
+  address: ({ length }) => ({ video_url: `/files/media/${length < 60 ? 'ecg' : 'lesson'}.webm` }),
+  cloud: ({ id }) => ({ url_type: 1, video_id: `vod-${id}`, video_url: '/files/media/lesson.webm' }),
+  protected: ({ id }) => ({
+    url_type: 1,
+    video_id: `vod-${id}`,
+    encrypt: 'AliyunVoDEncryption',
+    video_url: '/files/media/lesson.webm',
+  }),
+  stream: () => ({ encrypt: 'HLSEncryption' }),
+  none: () => undefined,
+}
+
+const streams = ['流畅', '高清'].map((Definition, i) => ({
+  Definition,
+  PlayURL: `/files/media/stream.m3u8?quality=${i}`,
+}))
+
+/** What a player needs for a lesson; nothing: there is no video yet. */
+export function videoOf(user: User, lesson: Lesson) {
+  const source = sources[lesson.place](lesson)
+  if (!source) return undefined
+  return {
+    info: {
+      id: 900_000 + lesson.id,
+      ...plain,
+      ...source,
+      cover_img: '',
+      view_length: watchedBy(user).get(lesson.id)?.seconds ?? 0,
+    },
+    lists: lesson.place === 'stream' ? streams : [],
+  }
+}
+
+/** The questions after a lesson; the third of each chapter has none. */
+export function quizOf({ course_id, id }: Lesson): Question[] {
+  if (course_id !== 204 || id % 10 === 3) return []
+  const { questions } = chapterOf(id % 10 === 1 ? 1003 : 1002)!
+  return questions.filter(({ type }) => type < 3).slice(0, id % 10 === 1 ? 8 : 5)
+}
+
+/** Accuracy of the quizzes that a user has done, by lesson. */
+export const quizzesOf = (user: User) =>
+  remembered(
+    user,
+    'lesson quizzes',
+    () =>
+      new Map<number, number>(
+        regulars.includes(user)
+          ? [
+              [20411, 75],
+              [20412, 80],
+            ]
+          : [],
+      ),
+  )
+
+/** How far a user has come in a video course, as study lists tell it. */
+export function videoFigures(user: User, course: number) {
+  const lessons = lessonsOf(course)
+  const rates = ratesOf(user, lessons)
+  const quizzes = lessons.filter(lesson => quizOf(lesson).length)
+  const done = quizzes.flatMap(({ id }) => quizzesOf(user).get(id) ?? [])
+  return {
+    class_num: lessons.length,
+    study_num: rates.filter(rate => rate > 0).length,
+    study_rate: Math.round(average(rates)),
+    exam_num: quizzes.length,
+    exercise_num: done.length,
+    done_rate: Math.round(average(done)),
+  }
+}

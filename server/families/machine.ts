@@ -1,0 +1,66 @@
+import { answer, refuse, success } from '../answers'
+import { bankFigures, outlineOf } from '../data/chapterTree'
+import { courseOf, ownedCourses } from '../data/courses'
+import { attemptsLeft, mockResults, sittings } from '../data/mockExams'
+import { coverOf, type MockPaper, machinePaper, mockSubjects } from '../data/mockPapers'
+import type { User } from '../users'
+
+answer('machine/index', () => success({ lists: mockSubjects.map(({ id, title }) => ({ id, title })) }))
+
+const bought = (user: User, course_id: number) => (ownedCourses(user).has(course_id) ? 1 : 0)
+
+answer('machine/info', ({ fields, user }) => {
+  const subject = mockSubjects.find(({ id }) => id === Number(fields.id))
+  if (!subject) return refuse('科目不存在')
+  const { papers, vip_id } = subject
+  return success({
+    info: { buy_status: bought(user, vip_id), vip_id },
+    lists: papers.map(({ id, name }) => ({ id, name })),
+  })
+})
+
+const rule =
+  '<p>每套模拟卷每天的考试次数有限，交卷一次计为一次。</p><p>中途退出不计次数，可随时回来继续答题。次数于每日零点恢复。</p>'
+
+/** What limits a paper that comes with a question bank, and what that bank offers. */
+function offerOf(user: User, paper: MockPaper) {
+  const bank = courseOf(paper.course_id)!
+  return {
+    // As text, like real servers at times.
+    surplus_num: String(attemptsLeft(user, paper)),
+    bu_num: 0,
+    simulation_rule: rule,
+    vip_id: bank.id,
+    vip_title: bank.title,
+    chapter_num: outlineOf(bank.id).length,
+    exam_num: bankFigures(user, bank.id).exam_num,
+    price: bank.price,
+    original_price: bank.original_price,
+  }
+}
+
+answer('machine/subject', ({ fields, user }) => {
+  const paper = machinePaper(fields.id)
+  if (!paper) return refuse('试卷不存在')
+  const bank = courseOf(paper.course_id)!
+  const results = mockResults(user, paper)
+  const { info, lists } = coverOf(paper)
+  const sum = results.reduce((sum, { score }) => sum + score, 0)
+  return success({
+    info: {
+      ...info,
+      course_title: bank.title,
+      type: bank.type,
+      buy_status: bought(user, bank.id),
+      course_id: bank.id,
+      exam_number: results.length,
+      average_score: results.length ? Math.round(sum / results.length) : 0,
+      last_score: results.at(-1)?.score ?? 0,
+      exam_id: results.at(-1)?.id ?? '',
+      ...(bank.type !== 6 && offerOf(user, paper)),
+    },
+    lists,
+  })
+})
+
+for (const [name, answerer] of Object.entries(sittings(machinePaper))) answer(`machine/${name}`, answerer)

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { h } from 'vue'
+import { emptyPages, openPage } from '../../tests/openPage'
+import RichText from './RichText.vue'
+
+const page = '/pages/setting/rich-text'
+const markup = `
+  <a href="https://a.example/x?a=1"><b>site</b></a>
+  <a href="#/pages/me/me">anchor</a>
+  <a href="weixin://dl">scheme</a>
+  <a href="javascript:alert(1)">script</a>
+  <svg><a xlink:href="https://a.example/"><text>drawing</text></a></svg>`
+
+test('links in server markup open as web pages beside the app, or lead nowhere', async () => {
+  const { root, stack, storage, settle } = await openPage(page, {
+    pages: {
+      ...emptyPages,
+      [`.${page}.vue`]: async () => ({ default: { render: () => h(RichText, { html: markup }) } }),
+    },
+  })
+  const leave = vi.fn((event: Event) => event.defaultPrevented || expect.fail('the browser follows the link'))
+  root.addEventListener('click', leave)
+  const tap = (selector: string) =>
+    root.querySelector(selector)!.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
+  for (const link of root.querySelectorAll('a:not([href^=https])'))
+    link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
+  expect(stack()).toEqual([page])
+  tap('b')
+  await settle()
+  expect(leave).toHaveBeenCalledTimes(5)
+  expect(stack()).toEqual([page, '/pages/webview/index'])
+  expect(storage.get('jump_url')).toBe('https://a.example/x?a=1')
+})

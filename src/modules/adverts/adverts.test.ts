@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import { emptyPages, openPage } from '../../../tests/openPage'
+import { openAdvert } from './adverts'
+
+const outside = 'https://act.example/a?x=1'
+
+test('an advert is reported first and opened as it is, without the session', async () => {
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null)
+  const app = await openPage('/pages/setting/setting', { pages: emptyPages })
+  openAdvert(outside, { slot: 2, ownWindow: true })
+  expect([app.opened(), app.sent('base/advert_view')[0]!.fields]).toEqual([outside, { type: 2 }])
+  openAdvert('/pages/free/free')
+  expect(app.top().url).toBe('/pages/free/free')
+  expect(opened).not.toHaveBeenCalled()
+
+  await openPage('/pages/setting/setting', { pages: emptyPages, edition: 'web' })
+  openAdvert(outside, { ownWindow: true })
+  expect(opened).toHaveBeenCalledWith(outside, '_blank', 'noopener')
+})

@@ -1,0 +1,28 @@
+import type { QuestionItem } from './records'
+
+export type CardMark = 'answered' | 'current' | 'open' | 'right' | 'wrong'
+
+/** What the numbers of an answer card tell by their colour. */
+export interface CardStyle {
+  legend: [CardMark, string][]
+  mark: (question: QuestionItem, isCurrent: boolean) => CardMark
+}
+
+/** While a set is being answered. */
+export const answeringCard: CardStyle = {
+  legend: [
+    ['answered', '已答'],
+    ['current', '在答'],
+    ['open', '未答'],
+  ],
+  mark: ({ userAnswer }, isCurrent) => (isCurrent ? 'current' : userAnswer.length ? 'answered' : 'open'),
+}
+
+/** After a hand-in. */
+export const resultCard: CardStyle = {
+  legend: [
+    ['right', '正确'],
+    ['wrong', '错误'],
+  ],
+  mark: ({ check_answer, answer }) => (check_answer === answer ? 'right' : 'wrong'),
+}

@@ -1,0 +1,65 @@
+import { type Answer, recordOf } from '@/request/api'
+import { push } from '@/runtime/stack'
+import { buildUrl } from '@/runtime/url'
+
+/** A chapter of a book, or a document of a chapter. */
+export interface BookEntry {
+  id: number
+  name: string
+  /** 1: a chapter that holds documents; 2: a document */
+  node_type: number
+  /** Of a document that is rich text; else it is a PDF. */
+  ebook_type?: number | ''
+  /** Documents of a chapter. */
+  node_num?: number
+  /** Above 0: open to everybody. */
+  try_num: number
+  /** 0: locked; another number: unlocked for this user; nothing: it never had a lock */
+  lock_status?: number | '' | null
+  /** 1: friends who open a shared link unlock it */
+  share_status: number
+  /** Where the document's file lies. */
+  ebook_url?: string
+}
+
+export interface BookInfo {
+  id: number
+  title: string
+  subtitle: string
+  cover_img: string
+  /** Readers have two names: of a book, and of a chapter. */
+  read_num?: number
+  virtual_sale_num?: number
+  /** Chapters. */
+  node_num: number
+  /** Until when a buyer may read; empty: for ever. */
+  effective_time: string
+  buy_status: number
+  /** Whose documents are listed. */
+  chapter_name?: string
+}
+
+export interface Book {
+  info: BookInfo
+  lists: BookEntry[]
+}
+
+export function bookIn(res: Answer<Partial<Book>>): Book | undefined {
+  const { info, lists } = recordOf(res, 'effective_time', 'subtitle') ?? {}
+  return info && { info, lists: lists ?? [] }
+}
+
+export type Access = 'open' | 'locked' | 'shareable'
+
+export function access({ try_num, lock_status, share_status }: BookEntry, bought: boolean): Access {
+  const hasLock = typeof lock_status === 'number'
+  if (bought || try_num > 0 || (hasLock && lock_status !== 0)) return 'open'
+  if (share_status === 0) return 'locked'
+  return hasLock ? 'shareable' : 'open'
+}
+
+export function openEntry({ id, node_type, ebook_type }: BookEntry, course: number) {
+  if (node_type !== 2)
+    push(buildUrl('/pages/books_index/books_section', { course_id: course, chapter_id: id }))
+  else push(buildUrl(`/pages/books_index/${ebook_type ? 'rich_detail' : 'books_detail'}`, { sid: id }))
+}

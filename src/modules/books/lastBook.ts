@@ -1,0 +1,37 @@
+import { storage } from '@/runtime/storage'
+import type { BookEntry } from './books'
+
+/** Where a candidate was in a bought book, as the device remembers it. */
+interface Entry {
+  course_id: number
+  /** The chapter opened last. */
+  chapter: BookEntry
+  /** The document opened last in there. */
+  chapterLastId?: number
+}
+
+/** Of one book only: the last one. */
+const entryOf = (course: number): Entry | undefined =>
+  (storage.get<Entry[]>('book') ?? []).find(({ course_id }) => Number(course_id) === course)
+
+const inChapter = (course: number, chapter: number) => {
+  const entry = entryOf(course)
+  return Number(entry?.chapter?.id) === chapter ? entry : undefined
+}
+
+const keep = (entry: Entry) => storage.set('book', [entry])
+
+export const lastBook = {
+  chapter: (course: number) => Number(entryOf(course)?.chapter?.id),
+
+  document: (course: number, chapter: number) => Number(inChapter(course, chapter)?.chapterLastId),
+
+  openChapter(course: number, chapter: BookEntry) {
+    keep({ ...inChapter(course, chapter.id), course_id: course, chapter })
+  },
+
+  openDocument(course: number, chapter: number, document: number) {
+    const entry = inChapter(course, chapter)
+    if (entry) keep({ ...entry, chapterLastId: document })
+  },
+}

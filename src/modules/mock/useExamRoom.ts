@@ -1,0 +1,147 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { answerText, choose, restore, unanswered } from '@/modules/answering/answers'
+import type { CachedAnswers } from '@/modules/answering/records'
+import { useClock } from '@/modules/answering/useClock'
+import { type Step, usePager } from '@/modules/answering/usePager'
+import { useReload } from '@/runtime/reload'
+import type { ExamPaper, ExamPart, ExamQuestion } from './records'
+
+/** What the room tells its candidate, one thing at a time. */
+export type RoomNotice = 'boundary' | 'introduction' | 'nextPart' | 'lastQuestion'
+
+/** A paper to sit, with what is kept of it where it was left. */
+export interface Sitting {
+  paper: ExamPaper
+  cached?: CachedAnswers | null
+}
+
+interface Options {
+  ask: () => Promise<Sitting | undefined>
+  onAnswer?: (question: ExamQuestion) => void
+}
+
+/** A resumed exam goes on after the last answer, yet in the part that was open. */
+function placeToResume(parts: ExamPart[], cached: CachedAnswers) {
+  const part = Math.min(Math.max(0, Number(cached.now_steper) || 0), parts.length - 1)
+  const questions = parts.flatMap(({ exams }) => exams)
+  const last = questions.filter(answerText).at(-1) ?? questions[0]!
+  const { exams } = parts[part]!
+  return { part, at: Math.min(exams.indexOf(last) + 1, exams.length - 1) }
+}
+
+/**
+ * A mock paper against the clock: part after part, each left for good and only when all of it is answered. `ExamRoom`
+ * shows it. The clock tells how long the exam should take; it ends nothing.
+ */
+export function useExamRoom({ ask, onAnswer }: Options) {
+  const info = shallowRef<ExamPaper['info']>()
+  const parts = ref<ExamPart[]>([])
+  const partIndex = ref(0)
+  const notice = shallowRef<RoomNotice>()
+  /** The part that a notice speaks of. */
+  const announced = shallowRef<ExamPart>()
+  /** While the answers are handed in, they stay as they are. */
+  const closed = ref(false)
+  const pager = usePager<ExamQuestion>({ swipe: false, onEnd })
+
+  const questions = computed(() => parts.value.flatMap(({ exams }) => exams))
+  const open = computed(() => unanswered(questions.value))
+  /** By how many a resumed exam counts other than its answers do. */
+  const skew = ref(0)
+  const left = computed(() => open.value.length + skew.value)
+  const done = computed(() => questions.value.length - left.value)
+  const percent = computed(() => (100 * done.value) / (questions.value.length || 1))
+
+  const clock = useClock()
+  const seconds = ref(0)
+  /** Those left; a started one counts. */
+  const minutes = computed(() => Math.ceil((seconds.value - clock.seconds.value) / 60))
+
+  const load = useReload(ask, begin, { once: true })
+
+  function begin({ paper, cached }: Sitting) {
+    info.value = paper.info
+    parts.value = paper.lists
+    restore(questions.value, cached)
+    seconds.value = 60 * Number(cached?.remaining_time ?? paper.info.exam_minutes)
+    skew.value = Number(cached?.remaining_number ?? open.value.length) - open.value.length
+    clock.start(0)
+    if (!parts.value.length) return
+    if (!cached) {
+      enter(0)
+      return announce('introduction', 0)
+    }
+    const { part, at } = placeToResume(parts.value, cached)
+    enter(part, at)
+  }
+
+  function enter(part: number, at = 0) {
+    partIndex.value = part
+    pager.open(parts.value[part]!.exams, at)
+  }
+
+  function announce(what: RoomNotice, part: number) {
+    announced.value = parts.value[part]
+    notice.value = what
+  }
+
+  /** One move at a time: a quick second tap skips nothing. */
+  function go(step: Step) {
+    if (!pager.move) pager.go(step)
+  }
+
+  /** "上一题" on the first question of a part, "下一题" on its last. */
+  function onEnd(step: Step) {
+    const next = partIndex.value + 1
+    if (step < 0 || unanswered(pager.list).length) notice.value = 'boundary'
+    else if (next < parts.value.length) announce('nextPart', next)
+    else notice.value = 'lastQuestion'
+  }
+
+  function nextChapter() {
+    notice.value = undefined
+    enter(partIndex.value + 1)
+  }
+
+  /** A tap on a number of the answer card; false: that part can't be reached. */
+  function selectChange(part: number, at: number): boolean {
+    if (part === partIndex.value) pager.jump(at)
+    else notice.value = 'boundary'
+    return part === partIndex.value
+  }
+
+  function answer(question: ExamQuestion, value: string) {
+    if (closed.value) return
+    choose(question, value)
+    onAnswer?.(question)
+  }
+
+  function typed(question: ExamQuestion) {
+    if (!closed.value) onAnswer?.(question)
+  }
+
+  return reactive({
+    info,
+    parts,
+    partIndex,
+    pager,
+    load,
+    notice,
+    announced,
+    closed,
+    questions,
+    open,
+    left,
+    done,
+    percent,
+    minutes,
+    stopClock: clock.stop,
+    go,
+    nextChapter,
+    selectChange,
+    answer,
+    typed,
+  })
+}
+
+export type Room = ReturnType<typeof useExamRoom>

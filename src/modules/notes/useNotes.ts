@@ -1,0 +1,200 @@
+import { markRaw, reactive, watch } from 'vue'
+import { usePagedList } from '@/modules/lists/usePagedList'
+import { storedUser } from '@/modules/session/session'
+import { $http, apis, recordOf } from '@/request/api'
+import type { Fields } from '@/request/core'
+import { confirm, msg } from '@/runtime/feedback'
+import { push } from '@/runtime/stack'
+import { buildUrl } from '@/runtime/url'
+import type { NoteReply, QuestionNote } from './notes'
+
+export interface WrittenReply extends NoteReply {
+  id: number
+  member_id: number
+}
+
+export interface WrittenNote extends QuestionNote {
+  /** The author. */
+  member_id: number
+  unit_school?: string
+  reply_num: number
+  /** What the note is about; replies have none. */
+  object_id: number | string
+  replies: WrittenReply[]
+}
+
+interface NotesPage {
+  total: number
+  total_page: number
+  lists: WrittenNote[]
+}
+
+interface Options {
+  /** 1 notes on questions, 2 on lessons: sent with likes and deletions */
+  type?: 1 | 2
+  replyType?: 1 | 2 | 3
+  replyLength?: number
+  /** Longer notes arrive folded. */
+  foldLength?: number
+  noun?: string
+  path?: string
+  /** "举报" in the action sheet. */
+  canReport?: boolean
+  /** The author's picture opens the home page. */
+  linksAuthor?: boolean
+  /** A note or reply is being deleted. */
+  onDelete?: (request: Promise<unknown>) => void
+}
+
+export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote => 'object_id' in item
+
+/**
+ * What candidates wrote about a question or lesson, page by page; `ids` names it. `NotesList` shows the notes,
+ * `NoteSheets` what they open.
+ */
+export function useNotes(
+  ids: () => Fields,
+  {
+    type = 1,
+    replyType = type,
+    replyLength = 500,
+    foldLength = 100,
+    noun = '笔记',
+    path = apis.talkComment,
+    canReport = false,
+    linksAuthor = true,
+    onDelete,
+  }: Options = {},
+) {
+  let deleting = false
+  /** Replies written here, by note: a page of the list that was asked for before knows nothing of them. */
+  const written: { note: number; reply: WrittenReply }[] = []
+
+  const list = usePagedList<WrittenNote, { total: number }>(async page => {
+    const res = await $http<NotesPage>(path, { ...ids(), page })
+    const answer = recordOf(res, 'unit_school', 'avatar')
+    if (!answer) return undefined
+    const { lists, total, total_page } = answer
+    return { items: lists ?? [], last: page >= total_page, info: { total } }
+  })
+
+  watch(list.info, info => {
+    if (info) notes.commentTotal = info.total
+  })
+  watch(list.items, () => written.forEach(placeReply))
+
+  async function likeNotes(note: WrittenNote) {
+    const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
+    const answer = recordOf(res)
+    if (!answer) return
+    note.like_num += answer.status ? 1 : -1
+    note.like_status = answer.status
+  }
+
+  /** Opens the reply sheet for a note. */
+  function showPop3(note: WrittenNote) {
+    notes.nowComment = note
+    notes.replyShown = true
+  }
+
+  /** Opens the action sheet. */
+  function showRepaly(item: WrittenNote | WrittenReply) {
+    notes.nowComment = item
+    notes.actionsShown = true
+  }
+
+  /** From the action sheet to the reply sheet. */
+  function hideReplay() {
+    notes.actionsShown = false
+    notes.replyShown = true
+  }
+
+  async function commentWriting(content: string) {
+    const note = notes.nowComment as WrittenNote
+    const res = await $http<{ id: number }>(
+      apis.talkReplyAction,
+      { id: note.id, content, type: replyType },
+      { type: 'post' },
+    )
+    const id = recordOf(res)?.id
+    if (!id) return res?.code === 1
+    const { id: member_id = 0, nickname = '' } = storedUser() ?? {}
+    written.push({ note: note.id, reply: { id, content, member_id, nickname } })
+    placeReply(written.at(-1)!)
+    return true
+  }
+
+  /** To the front of its note, as it stands in the list now. */
+  function placeReply({ note: id, reply }: (typeof written)[number]) {
+    const note = list.items.value.find(note => note.id === id)
+    if (!note || note.replies.some(({ id }) => id === reply.id)) return
+    note.replies.unshift(reply)
+    note.reply_num++
+  }
+
+  async function deleteNotes(item: WrittenNote | WrittenReply) {
+    if (deleting) return
+    deleting = true
+    const what = isNote(item) ? noun : '回复'
+    const wanted = (await confirm({ title: `删除${what}`, text: `确定删除该${what}吗？` })) === 'ok'
+    const path = isNote(item) ? apis.talkCommentDel : apis.talkReplyDel
+    const request = wanted ? $http(path, { id: item.id, type }, { type: 'post' }) : undefined
+    if (request) onDelete?.(request)
+    const res = await request
+    deleting = false
+    if (wanted && res?.code !== 1) return
+    notes.actionsShown = false
+    if (!wanted) return
+    msg('删除成功')
+    drop(item)
+  }
+
+  function drop(item: WrittenNote | WrittenReply) {
+    if (isNote(item)) {
+      list.remove(item)
+      notes.commentTotal--
+      return
+    }
+    const place = written.findIndex(({ reply }) => reply.id === item.id)
+    if (place >= 0) written.splice(place, 1)
+    for (const note of list.items.value) {
+      const left = note.replies.filter(({ id }) => id !== item.id)
+      note.reply_num -= note.replies.length - left.length
+      note.replies = left
+    }
+  }
+
+  const goPerson = ({ member_id }: WrittenNote) =>
+    linksAuthor && push(buildUrl('/pages/personal/personal', { id: member_id }))
+
+  function goReport() {
+    const item = notes.nowComment!
+    notes.actionsShown = false
+    push(buildUrl('/pages/vip-subject/report', { type: isNote(item) ? 1 : 0, id: item.id }))
+  }
+
+  const notes = reactive({
+    list: markRaw(list),
+    commentTotal: 0,
+    /** The note or reply that a sheet is about. */
+    nowComment: undefined as WrittenNote | WrittenReply | undefined,
+    actionsShown: false,
+    replyShown: false,
+    replyLength,
+    canReport,
+    noun,
+    isOwn: (item: WrittenNote | WrittenReply) => item.member_id === Number(storedUser()?.id),
+    isLong: (note: WrittenNote) => note.content.length > foldLength,
+    likeNotes,
+    showPop3,
+    showRepaly,
+    hideReplay,
+    commentWriting,
+    deleteNotes,
+    goPerson,
+    goReport,
+  })
+  return notes
+}
+
+export type Notes = ReturnType<typeof useNotes>

@@ -1,0 +1,37 @@
+import { reactive } from 'vue'
+import { $http, apis } from '@/request/api'
+import type { Fields } from '@/request/core'
+
+interface Options<About> {
+  /** Runs after a note was sent: pages with a notes list load it anew. */
+  sent?: (about: About) => void
+  doneText?: string
+  noun?: string
+  path?: string
+}
+
+/** The candidate's own note on a question or lesson, which `ids` names to the server. `OwnNoteSheet` shows it. */
+export function useOwnNote<About>(
+  ids: (about: About) => Fields,
+  { sent, doneText = '提交成功', noun = '笔记', path = apis.talkCommentAction }: Options<About> = {},
+) {
+  let about: About
+
+  function editNote(subject: About) {
+    about = subject
+    note.shown = true
+  }
+
+  async function submitNote(content: string) {
+    const subject = about
+    const res = await $http(path, { ...ids(subject), content }, { type: 'post' })
+    if (res?.code !== 1) return false
+    sent?.(subject)
+    return true
+  }
+
+  const note = reactive({ shown: false, doneText, noun, editNote, submitNote })
+  return note
+}
+
+export type OwnNote = Omit<ReturnType<typeof useOwnNote>, 'editNote'>

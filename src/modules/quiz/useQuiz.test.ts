@@ -1,0 +1,109 @@
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import type { QuestionItem } from '@/modules/answering/records'
+import { openPage } from '../../../tests/openPage'
+import QuizSheet from './QuizSheet.vue'
+import { type QuizResult, toTime, useQuiz } from './useQuiz'
+
+test.each([
+  [59, '59秒'],
+  [60, '1分0秒'],
+  [75, '1分15秒'],
+  [3600, '60分0秒'],
+])('%i seconds read %s', (seconds, text) => {
+  expect(toTime(seconds)).toBe(text)
+})
+
+const question = (id: number, type: number, answer: string) =>
+  ({
+    id,
+    type,
+    answer,
+    name: `第${id}题`,
+    option: ['A', 'B'].map(value => ({ name: value, value, text: `选项${value}` })),
+    analyze: '',
+    star: 0,
+  }) as unknown as QuestionItem
+
+async function openQuiz() {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  const handedIn: unknown[] = []
+  const answers: ((result?: QuizResult) => void)[] = []
+  const setup = () => {
+    const quiz = useQuiz<number>({
+      load: async lesson => (lesson ? [question(1, 1, 'A'), question(2, 2, 'A,B')] : []),
+      handIn: (lesson, sheet) => {
+        handedIn.push([lesson, sheet])
+        return new Promise(resolve => answers.push(resolve))
+      },
+    })
+    const button = (lesson: number) => h('button', { onClick: () => quiz.showCard(lesson) }, `测验${lesson}`)
+    return () => [button(0), button(5), button(6), h(QuizSheet, { quiz })]
+  }
+  const page = await openPage('/pages/test/test', {
+    pages: { './pages/test/test.vue': async () => ({ default: defineComponent({ setup }) }) },
+  })
+  return {
+    ...page,
+    handedIn,
+    async answer(result?: QuizResult) {
+      answers.shift()!(result)
+      await page.settle()
+    },
+  }
+}
+
+const result = { correct_rate: 50, correct_num: 1, error_num: 1 }
+
+test('answers are judged at once, and handed in once, in the order of the taps', async () => {
+  const { tap, toast, text, find, handedIn, answer } = await openQuiz()
+  await tap('测验0')
+  expect(toast()).toBe('暂无测验！')
+  await tap('测验5')
+  await tap('选项A')
+  expect(text()).toContain('正确答案')
+  await tap('下一题')
+  await tap('选项B')
+  await tap('选项A')
+  expect(text()).not.toContain('正确答案')
+  await tap('确定')
+  expect(text()).toContain('正确答案')
+
+  await tap('查看测验结果')
+  await tap('查看测验结果')
+  const exams = [
+    { id: 1, answer: 'A' },
+    { id: 2, answer: 'B,A' },
+  ]
+  expect(handedIn).toEqual([[5, { right_num: 1, exams }]])
+  await answer()
+  await tap('查看测验结果')
+  await answer(result)
+  expect(handedIn).toHaveLength(2)
+  expect(find('50%')).toBeDefined()
+})
+
+test('each quiz has its own clock, result and lesson', async () => {
+  const { tap, text, find, handedIn, answer } = await openQuiz()
+  await tap('测验5')
+  vi.advanceTimersByTime(70_000)
+  await tap('下一题')
+  await tap('查看测验结果')
+  await tap('.van-overlay')
+  await tap('测验6')
+  await answer(result)
+  expect(text(), 'that was the other quiz').toContain('小结测试')
+
+  vi.advanceTimersByTime(3000)
+  await tap('下一题')
+  await tap('查看测验结果')
+  await answer(result)
+  expect(find('3秒')).toBeDefined()
+  await tap('重做一遍')
+  vi.advanceTimersByTime(2000)
+  await tap('下一题')
+  await tap('查看测验结果')
+  await answer(result)
+  expect(find('2秒')).toBeDefined()
+  expect(handedIn.map(entry => (entry as unknown[])[0])).toEqual([5, 6, 6])
+})

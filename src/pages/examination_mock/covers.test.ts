@@ -1,0 +1,238 @@
+import { expect, test, vi } from 'vitest'
+import { admission } from '@/modules/mock/records'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+
+const folder = '/pages/examination_mock'
+const own = ['examination_mock', 'opening', 'second', 'month', 'month_open']
+const pages = {
+  ...emptyPages,
+  ...Object.fromEntries(
+    Object.entries(import.meta.glob('./*.vue'))
+      .filter(([file]) => own.some(name => file === `./${name}.vue`))
+      .map(([file, code]) => [`./pages/examination_mock/${file.slice(2)}`, code]),
+  ),
+}
+
+const open = (url: string, options: PageOptions = {}) => openPage(`${folder}/${url}`, { pages, ...options })
+
+const parts = [{ id: 1, name: '第一部分', alias_name: '单选题', exam_num: 5 }]
+const paper = { id: 9, name: '专业实务', total_score: 100, exam_minutes: 100 }
+
+// What the server says of the paper, what it keeps of an exam, and where both buttons lead.
+const room = `${folder}/examDetail?id=7`
+const login = `${folder}/second?id=7&types=2`
+const usedUp = '今日考试次数已用完！'
+const noResult = '暂无考试结果，请先进行考试！'
+const mustBuy = '你未购买本课程，无法做题'
+const vipOnly = '人机模拟仅限VIP题库用户使用'
+
+test.each<[object, unknown, string, string]>([
+  [
+    { type: '6', buy_status: '1', surplus_num: 0, exam_id: 31 },
+    { lists: null },
+    login,
+    `${folder}/exam_result?exam_id=31`,
+  ],
+  [{ type: 6, buy_status: 1 }, { lists: { progress: '0.00' } }, room, noResult],
+  [{ type: 6, buy_status: '0', exam_id: 31 }, {}, mustBuy, mustBuy],
+  [{ type: 1, buy_status: 0 }, {}, vipOnly, vipOnly],
+  [{ type: 1, buy_status: 1, surplus_num: '0' }, { lists: { progress: 1 } }, usedUp, noResult],
+  [{ type: 1, buy_status: 1, surplus_num: '1' }, null, login, noResult],
+  [{ type: 1, buy_status: 1 }, [], login, noResult],
+  [{ type: 6, buy_status: 1 }, { code: 0, msg: '请稍后再试' }, '请稍后再试', noResult],
+])('a machine paper %o with the exam %o', async (info, cache, next, result) => {
+  for (const [button, wanted] of [
+    ['进入人机模拟', next],
+    ['查看考试结果', result],
+  ] as const) {
+    const page = await open('opening?id=7', {
+      answers: {
+        'machine/subject': { info: { ...paper, ...info }, lists: parts },
+        'cache/simulation': cache,
+      },
+    })
+    await page.tap(button)
+    const shown = page.find(wanted) ? wanted : undefined
+    expect(shown ?? (wanted.startsWith('/') ? page.stack().at(-1) : page.toast())).toBe(wanted)
+    expect(page.sent('cache/simulation').every(({ fields }) => fields.chapter_id === '9')).toBe(true)
+  }
+})
+
+test('a paper that is refused leads back, a dead network does not', async () => {
+  vi.useFakeTimers()
+  for (const [answer, left] of [
+    [{ code: 0, msg: '试卷不存在' }, true],
+    ['offline', false],
+  ] as const) {
+    const page = await open('examination_mock', { edition: 'web' })
+    page.top()
+    const cover = await open('opening?id=7', { edition: 'web', answers: { 'machine/subject': answer } })
+    await vi.advanceTimersByTimeAsync(1500)
+    await cover.settle()
+    expect(cover.stack().at(-1) !== `${folder}/opening?id=7`).toBe(left)
+  }
+})
+
+test('the login draws a place, keeps what was confirmed for its paper, and hands it to the room', async () => {
+  const answers = {
+    'simulation/info': { info: { ...paper, id: 7, chapter_id: 9, surplus_num: 0, sex: '1' }, lists: parts },
+  }
+  const url = 'second?id=7&chapter_id=9&type=1&gid=3&tid=null'
+  const page = await open(url, { edition: 'web', answers })
+  await page.tap('登录')
+  expect(page.toast()).toBe('请输入准考证号')
+  await page.type('input', '0042')
+  await page.tap('登录')
+  await page.tap('确认')
+  const kept = admission.get()!
+  expect(kept).toMatchObject({ number: '0042', sex: '男', name: '小林同学', id: '7', cardNumber: '' })
+  expect(kept.set + kept.changci).toMatch(/^(?!00)\d\d(?!00)\d\d$/)
+  expect(kept.shishi).toMatch(/^[一二三四五六七八九]$/)
+
+  const again = await open(url, {
+    edition: 'web',
+    answers: { 'simulation/info': { info: { ...paper, sex: 0 }, lists: parts } },
+  })
+  expect(again.text()).toContain(`准考证号0042`)
+  expect(again.text()).toContain('性别男')
+
+  const other = await open('second?id=8', { edition: 'web', answers })
+  expect(other.find('欢迎使用本系统')).toBeDefined()
+  expect(admission.get()).toEqual(kept)
+
+  const last = await open(url, { edition: 'web', answers })
+  await last.tap('开始考试')
+  expect(last.find('本试卷共一部分组成')).toBeDefined()
+  await last.tap('知道了')
+  expect(last.stack()).toEqual([`${folder}/examDetail?id=7&gid=3&chapter_id=9&type=1`])
+
+  const left = await open(url, { edition: 'web', answers })
+  await left.tap('重新登录')
+  expect(admission.get()).toBeUndefined()
+  expect(left.root.querySelector('input')!.value).toBe('')
+})
+
+test('only a paper whose counters are both used up is closed', async () => {
+  const table: [object, boolean][] = [
+    [{ surplus_num: '0', bu_num: '0' }, true],
+    [{ surplus_num: 0, bu_num: 1 }, false],
+    [{ surplus_num: 0 }, false],
+    [{ surplus_num: null, bu_num: '' }, false],
+  ]
+  for (const [counters, closed] of table) {
+    const page = await open('second?id=7&types=2', {
+      answers: { 'machine/subject': { info: { ...paper, ...counters }, lists: parts } },
+    })
+    await page.tap('自动填写')
+    await page.tap('登录')
+    expect(page.toast() === '考试次数已用完！', JSON.stringify(counters)).toBe(closed)
+  }
+})
+
+test('the admission record goes with the link of the room, and ends in the app with the exam', async () => {
+  const record = {
+    number: '0042',
+    set: '07',
+    changci: '12',
+    shishi: '三',
+    sex: '',
+    name: '小&林',
+    id: '7',
+    cardNumber: '',
+  } as const
+  const app = await open('examDetail?id=7', { storage: { mock: record } })
+  const frame = app.root.querySelector('iframe')!
+  const link = frame.getAttribute('src')!
+  expect(link).toContain('/examDetail?id=7&code=qadusample-user&mock=')
+
+  const web = await open(link.split('/').at(-1)!, {
+    edition: 'web',
+    insideApp: true,
+    storage: { mock: { ...record, number: '999999' } },
+  })
+  expect(admission.forRoom(web.top().query)).toEqual(record)
+  const told = vi.spyOn(window.parent, 'postMessage')
+  admission.remove()
+  const [signal] = told.mock.calls.at(-1)!
+
+  const later = await open('examDetail?id=7', { storage: { mock: record } })
+  const source = later.root.querySelector('iframe')!.contentWindow
+  dispatchEvent(new MessageEvent('message', { data: signal, source, origin: location.origin }))
+  expect(admission.get()).toBeUndefined()
+})
+
+test('the hub shows the papers of the subject chosen last, and begins anew when it is shown again', async () => {
+  const waiting: Record<string, () => void> = {}
+  let slow = false
+  const page = await open('examination_mock', {
+    edition: 'web',
+    answers: {
+      'machine/index': { lists: [1, 2, 3].map(id => ({ id: String(id), title: `科目${id}` })) },
+      'machine/info': async ({ fields: { id } }: any) => {
+        if (slow) await new Promise<void>(resolve => (waiting[id] = resolve))
+        return {
+          info: { buy_status: '0', vip_id: 5 },
+          lists: id === '3' ? [] : [{ id: 70 + Number(id), name: `试卷${id}` }],
+        }
+      },
+    },
+  })
+  slow = true
+  await page.tap('科目3')
+  await page.tap('科目2')
+  waiting[2]!()
+  await page.settle()
+  waiting[3]!()
+  await page.settle()
+  slow = false
+  expect(page.find('.current')!.textContent?.trim()).toBe('科目2')
+
+  await page.tap('试卷2')
+  await page.tap('练习模式')
+  expect(page.find(vipOnly)).toBeDefined()
+  await page.tap('考试模式')
+  expect(page.stack().at(-1)).toBe(`${folder}/opening?id=72`)
+  back()
+  await page.settle()
+  expect([!!page.find('科目1'), !!page.find('试卷1')]).toEqual([true, true])
+})
+
+test('a monthly exam goes on where it was left, else begins at the login', async () => {
+  let lists: unknown = { progress: '20.00' }
+  const answers = {
+    'simulation/info': { info: { ...paper, id: 6, chapter_id: 9, surplus_num: '2' }, lists: parts },
+    'cache/simulation': () => ({ lists }),
+  }
+  const keys = 'id=6&chapter_id=9&type=1'
+  const page = await open('month_open?id=6&isApp=1&code=qaduT&nickname=x', { edition: 'web', answers })
+  await page.tap('进入每月模考')
+  expect(page.stack().at(-1)).toBe(`${folder}/examDetail?${keys}&code=qaduT&nickname=x`)
+  lists = null
+  back()
+  await page.settle()
+  await page.tap('进入每月模考')
+  expect(page.stack().at(-1)).toBe(`${folder}/second?${keys}&code=qaduT&nickname=x`)
+
+  const inBrowser = await open('month_open?id=6', { edition: 'web', answers })
+  await inBrowser.tap('进入每月模考')
+  expect(inBrowser.stack().at(-1)).toBe(`${folder}/second?${keys}`)
+
+  const none = await open('month_open?id=6', {
+    edition: 'web',
+    answers: { 'simulation/info': { info: null, lists: [] } },
+  })
+  expect(none.find('月考暂未开始')).toBeDefined()
+})
+
+test('an exam of this month opens in the app with its session, in browsers without', async () => {
+  const answers = { 'simulation/month': { info: {}, lists: [{ id: 6, name: '上' }] } }
+  const app = await open('month', { answers })
+  await app.tap('上')
+  expect(app.opened()).toBe(
+    `/#${folder}/month_open?id=6&isApp=1&code=qadusample-user&nickname=小林同学&avatar=/a.png`,
+  )
+  const web = await open('month', { edition: 'web', answers })
+  await web.tap('上')
+  expect(web.opened()).toBe(`${folder}/month_open?id=6`)
+})

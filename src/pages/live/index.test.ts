@@ -1,0 +1,105 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { settings } from '@/config/settings'
+import { openPage, type PageOptions } from '../../../tests/openPage'
+
+const route = '/pages/live/index'
+const card = { icon: '', name: '会员卡', label: [], first_price: '58.00', sale_num: 3 }
+
+const open = (url: string, { answers, ...options }: PageOptions = {}) =>
+  openPage(url, {
+    edition: 'web',
+    user: null,
+    answers: {
+      'live/authorize': ({ fields }: any) => ({ openid: `of-${fields.code}` }),
+      'live/index': ({ fields }: any) => ({ cards: fields.id ? [] : [card] }),
+      'live/subscribe': { id: 9, er_code: '/room.svg' },
+      ...answers,
+    },
+    ...options,
+  })
+
+type Opened = Awaited<ReturnType<typeof open>>
+const codes = (page: Opened) => page.sent('live/authorize').map(({ fields }) => fields.code)
+
+afterEach(() => {
+  history.replaceState(null, '', '/')
+  settings.wechatAccount = ''
+  window.phoneHost = undefined
+})
+
+const book = '[type=submit]'
+const stored = { live_openid: 'known' }
+
+test.each([
+  { way: 'back from WeChat', search: '?code=w1&state=5', url: route, asks: ['w1'], openid: 'of-w1' },
+  { way: 'with a code in the link', url: `${route}?code=w2`, asks: ['w2'], openid: 'of-w2' },
+  { way: 'known', url: route, storage: stored, asks: [], openid: 'known' },
+  { way: 'from the app', url: `${route}?code=qadusample-user`, storage: stored, asks: [], openid: 'known' },
+  { way: 'refused by WeChat', search: '?state=5', url: route, asks: [], openid: undefined },
+])('a visitor $way sees the materials', async ({ search = '', url, storage, asks, openid }) => {
+  history.replaceState(null, '', `/${search}`)
+  const page = await open(url, { storage })
+  expect(codes(page)).toEqual(asks)
+  expect(page.storage.get('live_openid')).toBe(openid)
+  expect(page.find('会员卡')).toBeDefined()
+  expect(location.search).toBe('')
+})
+
+test('who comes without all that is sent to WeChat, and nothing is asked of the server', async () => {
+  settings.wechatAccount = 'wx-account'
+  window.phoneHost = {}
+  const leave = vi.spyOn(location, 'replace').mockImplementation(() => {})
+  const page = await open(route)
+  const address = new URL(leave.mock.calls[0]![0] as string)
+  expect(Object.fromEntries(address.searchParams)).toMatchObject({
+    appid: 'wx-account',
+    redirect_uri: `${location.origin}/#${route}`,
+    scope: 'snsapi_base',
+  })
+  expect(page.requests.filter(({ path }) => path.startsWith('api/live'))).toEqual([])
+})
+
+test('a refused authorization leaves the materials, and the next tap asks WeChat instead of booking', async () => {
+  const page = await open(`${route}?code=used`, {
+    answers: { 'live/authorize': { code: 0, msg: '授权已失效' } },
+  })
+  expect(page.storage.get('live_openid')).toBeUndefined()
+  expect(page.find('会员卡')).toBeDefined()
+  await page.type('input', '2027')
+  await page.tap(book)
+  await page.tap('允许')
+  expect(codes(page)).toEqual(['used', 'sample-user'])
+  expect(page.sent('live/subscribe')).toEqual([])
+})
+
+test('one password and one booking turn into the code to scan', async () => {
+  let answer = (_: unknown) => {}
+  const page = await open(route, {
+    storage: stored,
+    answers: {
+      'live/subscribe': () =>
+        new Promise(resolve => {
+          answer = resolve
+        }),
+    },
+  })
+  await page.tap(book)
+  expect(page.toast()).toBe('请输入密码')
+  await page.type('input', '2027')
+  await page.tap(book)
+  await page.tap(book)
+  expect(page.sent('live/subscribe').map(({ fields }) => fields)).toEqual([
+    { password: '2027', openid: 'known' },
+  ])
+  answer({ code: 0, msg: '密码错误' })
+  await page.settle()
+  expect((page.find('input') as HTMLInputElement).value).toBe('2027')
+
+  await page.tap(book)
+  answer({ id: 9, er_code: '/room.svg' })
+  await page.settle()
+  expect(page.find('长按扫码预约')).toBeDefined()
+  expect(page.find('img[src="/room.svg"]')).toBeDefined()
+  expect(page.sent('live/index').map(({ fields }) => fields.id)).toEqual(['', 9])
+  expect(page.find('会员卡'), 'an empty list takes nothing away').toBeDefined()
+})

@@ -1,0 +1,273 @@
+import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const lesson = (id: number, more = {}) => ({
+  id,
+  name: `第${id}讲`,
+  video_length: 120,
+  view_rate: '',
+  try_num: '0',
+  lock_status: '0',
+  ...more,
+})
+
+const course = { id: 7, title: '内科护理', cover_img: '/c.png', buy_status: '1' }
+const notBought = { ...course, buy_status: '0' }
+const three = [lesson(1), lesson(2), lesson(3)]
+const offered = [lesson(1, { try_num: '60' }), lesson(2), lesson(3, { lock_status: '1' })]
+
+interface Chapter {
+  info?: object
+  lists?: object[]
+  single?: object
+}
+
+async function openLessons(
+  { info = course, lists = three, single }: Chapter = {},
+  { answers, ...options }: PageOptions = {},
+) {
+  await import('./detail.vue')
+  const page = await openPage('/pages/video_class/detail?course_id=7&chapter_id=70', {
+    edition: 'web',
+    answers: {
+      'course/chapter_video_child': { info, lists, single },
+      'course/video_info': ({ fields }: SentRequest) => ({
+        info: { id: 900 + Number(fields.chapter_id), url_type: '0', video_url: '/v.mp4', view_length: '30' },
+      }),
+      'course/video_study': { rate: '12.5' },
+      ...answers,
+    },
+    ...options,
+  })
+  const videos = () => page.root.querySelectorAll('video')
+  const video = () => videos()[0]!
+  return {
+    ...page,
+    video,
+    videos,
+    watch(seconds: number) {
+      video().play()
+      video().currentTime = seconds
+    },
+    /** Drags the progress bar. */
+    drag(seconds: number) {
+      video().currentTime = seconds
+      video().dispatchEvent(new Event('seeking'))
+      return page.settle()
+    },
+    current: () => page.root.querySelector('.row.active')?.textContent?.match(/第\d讲/)?.[0],
+    saved: () => page.sent('video_study').map(({ fields }) => [fields.id, fields.seconds]),
+  }
+}
+
+const last = (chapterLastId: number) => ({
+  storage: { video: [{ course_id: 7, chapter: { id: 70 }, chapterLastId }] },
+})
+
+test.each([
+  ['a bought course goes on', {}, last(3), '第3讲'],
+  ['a lesson that is gone', {}, last(9), '第1讲'],
+  ['nothing bought, nothing to try', { info: notBought }, {}, undefined],
+  ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲'],
+])('begins with: %s', async (_, chapter, options, expected) => {
+  const { current, videos } = await openLessons(chapter, options)
+  expect(current()).toBe(expected)
+  expect(videos()).toHaveLength(expected ? 1 : 0)
+})
+
+type Lessons = Awaited<ReturnType<typeof openLessons>>
+
+test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
+  ['a pause', {}, ({ video }) => video().pause(), [[1, 12.6]], '第1讲'],
+  ['another lesson', {}, ({ tap }) => tap('第2讲'), [[1, 13]], '第2讲'],
+  ['the next lesson', {}, ({ tap }) => tap('下一节'), [[1, 12.6]], '第2讲'],
+  [
+    'another lesson, not bought',
+    { info: notBought, lists: offered },
+    ({ tap }) => tap('第3讲'),
+    [[1, 12.6]],
+    '第3讲',
+  ],
+  ['a locked lesson', { info: notBought, lists: offered }, ({ tap }) => tap('第2讲'), [], '第1讲'],
+])('12.6 seconds watched, then %s', async (_, chapter, act, saved, current) => {
+  const page = await openLessons(chapter)
+  page.watch(12.6)
+  await act(page)
+  expect(page.saved()).toEqual(saved)
+  expect(page.current()).toBe(current)
+  expect(page.videos()).toHaveLength(1)
+})
+
+test('nothing goes on playing under another page or after the last', async () => {
+  const page = await openLessons()
+  const { saved, video, watch, settle } = page
+  watch(5)
+  push('/pages/vip-subject/report?type=1&id=1')
+  await settle()
+  expect([video().paused, saved()]).toEqual([true, [[1, 5]]])
+  back()
+  await settle()
+  expect(page.sent('video_info'), 'coming back starts nothing anew').toHaveLength(1)
+
+  watch(8)
+  dispatchEvent(new Event('pagehide'))
+  watch(9)
+  back()
+  await settle()
+  expect(saved()).toEqual([
+    [1, 5],
+    [1, 8],
+    [1, 9],
+  ])
+})
+
+test('the last tap counts, and without an answer the lesson stays', async () => {
+  const answers: ((answer: unknown) => void)[] = []
+  const page = await openLessons(
+    {},
+    { answers: { 'course/video_study': () => new Promise(resolve => answers.push(resolve)) } },
+  )
+  page.watch(12)
+  await page.tap('第2讲')
+  await page.tap('第3讲')
+  answers[1]!({ code: 0, msg: '' })
+  await page.settle()
+  expect(page.current()).toBe('第3讲')
+  answers[0]!({ rate: '12.5' })
+  await page.settle()
+  expect(page.current()).toBe('第3讲')
+  expect(page.text()).toContain('已学12.50%')
+
+  page.watch(12)
+  await page.tap('第1讲')
+  answers[2]!('offline')
+  await page.settle()
+  expect(page.current()).toBe('第3讲')
+  expect(page.videos()).toHaveLength(1)
+})
+
+test('a trial ends at its limit however one gets there; a lesson bought singly has none', async () => {
+  const { tap, drag, watch, video, find, current } = await openLessons({ info: notBought, lists: offered })
+  watch(10)
+  await drag(100)
+  expect([video().currentTime, video().paused]).toEqual([60, true])
+  await tap('取消')
+  video().play()
+  expect(video().paused).toBe(true)
+  await tap('第1讲')
+  expect(find('你未购买本课程，无法观看')).toBeDefined()
+
+  await tap('第3讲')
+  watch(10)
+  await drag(100)
+  expect([current(), video().currentTime, video().paused]).toEqual(['第3讲', 100, false])
+})
+
+const prepay = {
+  timeStamp: 1790000000,
+  nonceStr: 'n',
+  package: 'prepay_id=1',
+  signType: 'MD5',
+  paySign: 's',
+  appId: 'wx1',
+}
+
+test.each([
+  ['chooseWXPay:ok', '支付成功！'],
+  ['chooseWXPay: cancel', '取消支付！'],
+  ['chooseWXPay:fail', '支付失败！'],
+])('a payment that WeChat ends with "%s"', async (errMsg, said) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let bought = false
+  const page = await openLessons(
+    {},
+    {
+      answers: {
+        'course/chapter_video_child': () => ({
+          info: notBought,
+          lists: [offered[0], lesson(2, { lock_status: bought ? '1' : '0' })],
+          single: { remaining_price: '9.90' },
+        }),
+        'course/single_action': { order_id: 1, type: 1, prepay },
+      },
+    },
+  )
+  const pay = vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) => {
+    bought = errMsg === 'chooseWXPay:ok'
+    complete({ errMsg })
+  })
+  await page.tap('第2讲')
+  await page.tap('购买本节课程')
+  expect(page.sent('single_action').map(({ fields }) => fields)).toEqual([{ id: 7, chapter_id: 2 }])
+  expect(pay).toHaveBeenCalledWith({
+    ...prepay,
+    timeStamp: '1790000000',
+    timestamp: '1790000000',
+    complete: expect.any(Function),
+  })
+  expect(page.toast()).toBe(said)
+  vi.advanceTimersByTime(2000)
+  await page.settle()
+  expect(page.current()).toBe(bought ? '第2讲' : '第1讲')
+})
+
+test('a lesson paid for opens also when another page lay over it meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const page = await openLessons(
+    { info: notBought, lists: offered, single: { remaining_price: '9.90' } },
+    {
+      answers: { 'course/single_action': { order_id: 1, type: 2 } },
+    },
+  )
+  await page.tap('第2讲')
+  await page.tap('购买本节课程')
+  push('/pages/vip-subject/report?type=1&id=1')
+  vi.advanceTimersByTime(2000)
+  await page.settle()
+  expect(page.sent('chapter_video_child')).toHaveLength(1)
+  back()
+  await page.settle()
+  expect(page.sent('chapter_video_child')).toHaveLength(2)
+})
+
+test('outside WeChat no order is made, and inside the app the app sells', async () => {
+  const chapter = { info: notBought, lists: offered, single: { remaining_price: '19.80' } }
+  const page = await openLessons(chapter)
+  const { wx } = window
+  window.wx = undefined
+  await page.tap('第2讲')
+  await page.tap('购买本节课程')
+  window.wx = wx
+  expect(page.toast()).toBe('当前环境无法支付！')
+  expect(page.sent('single_action')).toHaveLength(0)
+
+  const inside = await openLessons(chapter, { insideApp: true })
+  await inside.tap('第2讲')
+  await inside.tap('购买本节课程')
+  await inside.tap('购买剩余课程 ¥19.80')
+  await inside.tap('购买整套课程')
+  expect(inside.posted().map(({ title, data }) => [title, JSON.parse(data)])).toEqual([
+    ['单节支付', { id: 7, chapter_id: 2 }],
+    ['剩余课程支付', { id: 7, price: '19.80' }],
+    ['购买课程', { id: 7 }],
+  ])
+})
+
+test('notes belong to the lesson in the player', async () => {
+  const { tap, type, sent } = await openLessons(
+    {},
+    { answers: { 'talk/video_heart': { lists: [], total: 0 } } },
+  )
+  await tap('心得')
+  await tap('下一节')
+  await tap('写心得')
+  await type('textarea', ' 讲得好 ')
+  await tap('发送')
+  expect(sent('video_heart').map(({ fields }) => [fields.chapter_id, fields.video_id])).toEqual([
+    ['1', '901'],
+    ['2', '902'],
+    ['2', '902'],
+  ])
+  expect(sent('heart_action')[0]!.fields).toEqual({ chapter_id: 2, content: '讲得好' })
+})

@@ -1,0 +1,233 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { lastLessons } from '@/modules/video/lastLessons'
+import { keepPosition } from '@/modules/video/progress'
+import { type VideoCourse, type VideoLesson, videoTexts } from '@/modules/video/records'
+import { platform } from '@/platform/device'
+import { createPlayer, type Player, type Source } from '@/platform/player'
+import { $http, apis, recordOf } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { onHide, onUnload, usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { topPage } from '@/runtime/stack'
+
+interface LessonsAnswer {
+  info?: VideoCourse
+  lists?: VideoLesson[]
+  /** Where lessons are sold one by one. */
+  single?: { remaining_price: string }
+}
+
+interface VideoInfo {
+  id: number
+  video_id?: string
+  /** 1: held by the cloud video service */
+  url_type: number
+  encrypt?: string
+  video_url: string
+  cover_img?: string
+  /** Seconds: where the user stopped last time. */
+  view_length: number
+}
+
+interface VideoAnswer {
+  info?: VideoInfo
+  /** Streams by definition. */
+  lists?: { Definition: string; PlayURL: string }[]
+}
+
+/** What the player is given for a video; nothing: it may not be played. */
+async function sourceOf({ info, lists }: VideoAnswer): Promise<Source | undefined> {
+  const { url_type, video_id, encrypt = '', video_url } = info!
+  const id = platform() !== 'ios' && url_type === 1 && video_id
+  if (id && ['HLSEncryption', 'AliyunVoDEncryption'].includes(encrypt)) {
+    const auth = recordOf(await $http<{ auth: string }>(apis.courseVideoUrl, { video_id }), 'auth')?.auth
+    return auth ? { id, auth } : undefined
+  }
+  return !id && encrypt === 'HLSEncryption'
+    ? {
+        definitions: Object.fromEntries(
+          (lists ?? []).map(({ Definition, PlayURL }) => [Definition, PlayURL]),
+        ),
+      }
+    : { url: video_url }
+}
+
+interface Hooks {
+  /** Where the player stands. */
+  box: () => HTMLElement
+  /** A lesson was tapped that has to be bought. */
+  onLocked: () => void
+  onTrialOver: () => void
+}
+
+/** The lessons of a chapter, and the one in the player. What is watched is kept at every pause. */
+export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
+  const page = usePage()
+  const { course_id, chapter_id } = page.query
+
+  const info = ref<VideoCourse>()
+  const lists = ref<VideoLesson[]>([])
+  const single = ref<LessonsAnswer['single']>()
+  /** The lesson in the player, and what its video says. */
+  const currentVideo = ref<VideoLesson>()
+  const currentVideoUrl = ref<VideoInfo>()
+  /** The lesson tapped or stepped to last: what is bought singly. */
+  const videoCureent = ref(0)
+  /** In the player's place, why nothing plays. */
+  const trouble = ref('')
+
+  let player: Player | undefined
+  /** The last tap and the last start count: what was begun before them is dropped. */
+  let taps = 0
+  let starts = 0
+
+  const load = useReload<LessonsAnswer>(
+    async () =>
+      recordOf(
+        await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }),
+        ...videoTexts,
+      ),
+    answer => {
+      const chosen = lists.value[videoCureent.value]?.id
+      info.value = answer.info
+      lists.value = answer.lists ?? []
+      single.value = answer.single
+      const first = lists.value.find(lesson => lesson.id === chosen && !isLocked(lesson)) ?? firstLesson()
+      if (first) playVideo(first)
+    },
+    { once: true },
+  )
+
+  const isBought = computed(() => !!info.value?.buy_status)
+
+  const isLocked = ({ try_num, lock_status }: VideoLesson) =>
+    !isBought.value && !(try_num > 0) && !lock_status
+
+  /** Seconds after which a lesson ends for who hasn't paid for it. */
+  const trialOf = ({ try_num, lock_status }: VideoLesson) =>
+    isBought.value || lock_status ? 0 : Math.max(0, try_num)
+
+  function firstLesson(): VideoLesson | undefined {
+    if (!isBought.value) return lists.value.find(lesson => !isLocked(lesson))
+    const last = lastLessons.ofCourse(info.value!.id)
+    return lists.value.find(({ id }) => id === last) ?? lists.value[0]
+  }
+
+  const positionAt = (seconds: number) => ({
+    id: currentVideo.value!.id,
+    seconds,
+    definition: player!.definition(),
+  })
+
+  function saveVideoProgress() {
+    lastLessons.played(info.value!.id, currentVideo.value!.id)
+    const seconds = player!.position()
+    if (seconds) keepPosition(positionAt(seconds))
+  }
+
+  /** Nothing plays on out of sight. */
+  function rest() {
+    if (player?.pause()) saveVideoProgress()
+  }
+
+  function endPlayer() {
+    rest()
+    player?.end()
+    player = undefined
+  }
+
+  async function playVideo(lesson: VideoLesson) {
+    const mine = ++starts
+    endPlayer()
+    currentVideo.value = lesson
+    currentVideoUrl.value = undefined
+    videoCureent.value = lists.value.findIndex(({ id }) => id === lesson.id)
+    trouble.value = ''
+    const endLoading = page.showLoading('切换中...', { mask: true })
+    const res = await $http<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
+    const answer = recordOf(res, ...videoTexts, 'Definition', 'PlayURL')
+    const source = answer?.info && (await sourceOf(answer))
+    endLoading()
+    if (mine !== starts) return
+    currentVideoUrl.value = answer?.info
+    if (source) create(lesson, source, answer!.info!)
+    else trouble.value = (res?.code === 0 && res.msg) || '加载失败，点击重试'
+  }
+
+  function create(lesson: VideoLesson, source: Source, { id, video_id, cover_img, view_length }: VideoInfo) {
+    const limit = trialOf(lesson)
+    player = createPlayer(box(), source, {
+      cover: cover_img || info.value!.cover_img,
+      from: limit ? 0 : view_length,
+      limit,
+      onPause: saveVideoProgress,
+      onEnded() {
+        if (!limit || player!.position() < limit) return
+        lesson.try_num = 0
+        onTrialOver()
+      },
+      onDefinition: definition =>
+        $http(apis.video_definition, { id, video_id, definition }, { type: 'post', quiet: true }),
+      onNext: playNextVideo,
+    })
+    if (!player) trouble.value = '当前设备无法播放此视频'
+  }
+
+  /** Tells where a bought lesson is left. Without any answer it stays in the player. */
+  async function leaveLesson(): Promise<boolean> {
+    const old = currentVideo.value
+    player?.pause()
+    const seconds = Math.round(player?.position() ?? 0)
+    if (!old || !seconds) return true
+    const res = await $http<{ rate: number }>(apis.courseVideoStudy, positionAt(seconds), { type: 'post' })
+    old.view_rate = recordOf(res)?.rate ?? old.view_rate
+    return !!res
+  }
+
+  async function videoPlay(lesson: VideoLesson, index: number) {
+    const mine = ++taps
+    videoCureent.value = index
+    if (isLocked(lesson)) return onLocked()
+    if (lesson.id === currentVideo.value?.id && !trouble.value) return
+    if (isBought.value && !(await leaveLesson())) return
+    if (mine === taps) playVideo(lesson)
+  }
+
+  function playNextVideo() {
+    if (videoCureent.value >= lists.value.length - 1) return msg('已经是最后一个视频了~')
+    taps++
+    const lesson = lists.value[++videoCureent.value]!
+    if (isLocked(lesson)) msg('请先购买该节课程')
+    else playVideo(lesson)
+  }
+
+  onHide(rest)
+  // Before the page below asks for its figures.
+  watch(() => page === topPage(), rest, { flush: 'sync' })
+  // In a web view of the app, and in a browser that is closed, nothing else tells of the end.
+  addEventListener('pagehide', rest)
+  onUnload(() => {
+    removeEventListener('pagehide', rest)
+    starts++
+    taps++
+    endPlayer()
+  })
+
+  return reactive({
+    load,
+    info,
+    lists,
+    single,
+    isBought,
+    currentVideo,
+    currentVideoUrl,
+    videoCureent,
+    trouble,
+    isLocked,
+    trialOf,
+    videoPlay,
+    rest,
+  })
+}
+
+export type Lessons = ReturnType<typeof useLessons>

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage } from '../../../tests/openPage'
+
+const chapters = [
+  { id: 71, name: '第一章', node_num: '4', view_rate: '33.3333', try_num: '2', node_type: '1' },
+  { id: 72, name: '第二章', node_num: '1', view_rate: '', try_num: '2', node_type: '2' },
+]
+
+const openChapters = (buy_status: string, video?: object[]) =>
+  openPage('/pages/video_class/video_class?id=7', {
+    storage: video && { video },
+    pages: { ...emptyPages, './pages/video_class/video_class.vue': () => import('./video_class.vue') },
+    answers: {
+      'course/chapter_video': {
+        info: { id: '7', title: '内科护理', node_num: '5', buy_status, single_price: '9.90' },
+        lists: chapters,
+      },
+    },
+  })
+
+const entry = (course_id: number, chapter: object) => ({ course_id, chapter })
+
+test.each([
+  ['the first course opened', '1', undefined, '第一章', '第二章'],
+  ['the same course again', '1', [entry(7, { id: 71 })], '第一章', '第二章'],
+  ['another course', '1', [entry(8, { id: 71 })], undefined, undefined],
+  ['a course not bought', '0', undefined, '第一章', '第一章'],
+])('the play sign of %s', async (_, bought, video, before, after) => {
+  const { root, tap, stack, settle, storage } = await openChapters(bought, video)
+  const marked = () => root.querySelector('.mark')?.closest('button')?.textContent?.match(/第.章/)?.[0]
+  expect(marked()).toBe(before)
+  await tap('第二章')
+  expect(stack().at(-1)).toBe('/pages/video_class/detail?course_id=7&chapter_id=72&total_length=2&node_num=5')
+  back()
+  await settle()
+  expect(marked()).toBe(after)
+  if (before === after) expect(storage.get('video')).toEqual(video)
+})
+
+test('what a chapter offers', async () => {
+  const { text } = await openChapters('0')
+  expect(text()).toContain('单节仅9.90元')
+  expect(text()).toMatch(/第一章.*33\.33%2节可试学.*第二章.*0\.00%1节可试学/)
+})

@@ -1,0 +1,45 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { storage } from './storage'
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  storage.clear()
+})
+
+test('what a full store refuses is there until the app ends, and nothing older comes back', () => {
+  storage.set('jump_url', 'https://a.example')
+  const { length } = localStorage
+  const refuse = () => expect.fail('full')
+  vi.stubGlobal(
+    'localStorage',
+    new Proxy(localStorage, {
+      get: (store, name) => (name === 'setItem' ? refuse : Reflect.get(store, name).bind(store)),
+    }),
+  )
+  storage.set('jump_url', 'https://b.example')
+  expect(storage.get('jump_url')).toBe('https://b.example')
+
+  vi.unstubAllGlobals()
+  expect([length, localStorage.length]).toEqual([1, 0])
+  storage.set('jump_url', 'https://c.example')
+  expect(storage.get('jump_url')).toBe('https://c.example')
+  localStorage.clear()
+  expect(storage.get('jump_url')).toBeUndefined()
+})
+
+test.each([
+  ['refuses it', () => vi.stubGlobal('localStorage', new Proxy({}, { get: () => expect.fail('refused') }))],
+  ['has none', () => vi.stubGlobal('localStorage', null)],
+])('a browser that %s', (_, close) => {
+  close()
+  expect(storage.get('user')).toBeUndefined()
+  const user = { token: 'T' }
+  storage.set('user', user)
+  storage.set('page', '/pages/me/me')
+  user.token = 'changed'
+  expect(storage.get('user')).toEqual({ token: 'T' })
+  storage.remove('page')
+  expect(storage.get('page')).toBeUndefined()
+  storage.clear()
+  expect(storage.get('user')).toBeUndefined()
+})

@@ -1,0 +1,38 @@
+const largest = 4
+
+/** Where the middle between two fingers is, and how far they are apart. */
+function spread({ 0: a, 1: b }: TouchList) {
+  const [dx, dy] = [a!.clientX - b!.clientX, a!.clientY - b!.clientY]
+  return { x: a!.clientX - dx / 2, y: a!.clientY - dy / 2, distance: Math.hypot(dx, dy) }
+}
+
+/** Two fingers enlarge `sheets`; what lies between them stays there. The result tells whether they are at it. */
+export function enlargeByTouch(scroller: HTMLElement, sheets: HTMLElement, done: () => void): () => boolean {
+  let zoom = 1
+  let last: ReturnType<typeof spread> | undefined
+
+  function touched({ touches }: TouchEvent) {
+    const wasEnlarging = last
+    last = touches.length === 2 ? spread(touches) : undefined
+    if (wasEnlarging && !last) done()
+  }
+
+  function moved(event: TouchEvent) {
+    if (!last) return
+    if (event.cancelable) event.preventDefault()
+    const now = spread(event.touches)
+    const wanted = Math.min(Math.max((zoom * now.distance) / last.distance, 1), largest)
+    const growth = wanted / zoom
+    const left = (scroller.scrollLeft + last.x) * growth - now.x
+    const top = (scroller.scrollTop + last.y) * growth - now.y
+    sheets.style.width = `${100 * wanted}%`
+    scroller.scrollTo(left, top)
+    zoom = wanted
+    last = now
+  }
+
+  for (const type of ['touchstart', 'touchend', 'touchcancel'] as const)
+    scroller.addEventListener(type, touched, { passive: true })
+  scroller.addEventListener('touchmove', moved, { passive: false })
+  return () => !!last
+}

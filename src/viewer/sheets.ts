@@ -1,0 +1,133 @@
+import {
+  getDocument,
+  type PDFDocumentProxy,
+  PDFWorker,
+  RenderingCancelledException,
+  type RenderTask,
+} from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { enlargeByTouch } from './enlarge'
+import { loaded, sayFailed } from './failure'
+import { Resources } from './resources'
+
+interface Sheet {
+  number: number
+  box: HTMLElement
+  /** For which it was drawn. */
+  width?: number
+  drawing?: RenderTask
+}
+
+/** Phones give a canvas no more. */
+const mostPixels = 12_000_000
+
+const scroller = document.getElementById('scroller')!
+const column = document.getElementById('sheets')!
+
+const sheets: Sheet[] = []
+/** On screen or next to it: the others hold no picture. */
+const near = new Set<Sheet>()
+let pdf: PDFDocumentProxy
+
+/** All sheets get their places at once, as high as the first. */
+export async function show(url: string, worker: Worker) {
+  const source = { url, worker: PDFWorker.create({ port: worker }), BinaryDataFactory: Resources }
+  pdf = await getDocument(source).promise
+  const ratio = ratioOf(await pdf.getPage(1))
+  for (let number = 1; number <= pdf.numPages; number++) {
+    const box = document.createElement('div')
+    box.className = 'sheet'
+    box.setAttribute('role', 'img')
+    box.setAttribute('aria-label', `第${number}页`)
+    box.style.paddingBottom = `${100 * ratio}%`
+    column.append(box)
+    sheets.push({ number, box })
+    watcher.observe(box)
+  }
+}
+
+type PdfPage = Awaited<ReturnType<PDFDocumentProxy['getPage']>>
+
+function ratioOf(page: PdfPage) {
+  const { width, height } = page.getViewport({ scale: 1 })
+  return height / width
+}
+
+const watcher = new IntersectionObserver(
+  entries => {
+    for (const { target, isIntersecting } of entries) {
+      const sheet = sheets.find(({ box }) => box === target)!
+      if (isIntersecting) near.add(sheet)
+      else clear(sheet)
+    }
+    drawNear()
+  },
+  { root: scroller, rootMargin: '100% 0px' },
+)
+
+function clear(sheet: Sheet) {
+  near.delete(sheet)
+  sheet.drawing?.cancel()
+  sheet.width = undefined
+  sheet.box.replaceChildren()
+}
+
+let isDrawing = false
+
+/** One sheet after the other, the one in the middle of the screen first. */
+async function drawNear() {
+  if (isDrawing) return
+  isDrawing = true
+  for (let sheet = nextToDraw(); sheet; sheet = nextToDraw()) await draw(sheet)
+  isDrawing = false
+}
+
+function nextToDraw(): Sheet | undefined {
+  if (isEnlarging()) return undefined
+  const middle = scroller.scrollTop + scroller.clientHeight / 2
+  const distance = ({ box }: Sheet) => Math.abs(box.offsetTop + box.offsetHeight / 2 - middle)
+  return [...near]
+    .filter(({ box, width }) => width !== box.clientWidth)
+    .sort((a, b) => distance(a) - distance(b))[0]
+}
+
+async function draw(sheet: Sheet) {
+  const { box, number } = sheet
+  sheet.width = box.clientWidth
+  try {
+    const page = await pdf.getPage(number)
+    setRatio(box, ratioOf(page))
+    const { width, height } = page.getViewport({ scale: 1 })
+    const sharp = (box.clientWidth * devicePixelRatio) / width
+    const viewport = page.getViewport({ scale: Math.min(sharp, Math.sqrt(mostPixels / (width * height))) })
+    const canvas = document.createElement('canvas')
+    canvas.width = viewport.width
+    canvas.height = viewport.height
+    sheet.drawing = page.render({ canvas, viewport })
+    await sheet.drawing.promise
+    if (near.has(sheet)) box.replaceChildren(canvas)
+    page.cleanup()
+  } catch (error) {
+    if (!(error instanceof RenderingCancelledException) && near.has(sheet)) sayFailed(box)
+  }
+  loaded()
+}
+
+/** What is read stays in its place when a sheet above it turns out higher or lower. */
+function setRatio(box: HTMLElement, ratio: number) {
+  const before = box.offsetHeight
+  const isAbove = box.offsetTop + before <= scroller.scrollTop
+  box.style.paddingBottom = `${100 * ratio}%`
+  if (isAbove) scroller.scrollTop += box.offsetHeight - before
+}
+
+const isEnlarging = enlargeByTouch(scroller, column, drawNear)
+
+/** How far the reader is, as a part of the whole. */
+let place = 0
+scroller.addEventListener('scroll', () => {
+  place = scroller.scrollTop / column.offsetHeight
+})
+addEventListener('resize', () => {
+  scroller.scrollTop = place * column.offsetHeight
+  drawNear()
+})

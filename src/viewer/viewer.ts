@@ -1,0 +1,18 @@
+import '../utils/olderViews'
+import Reader from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker'
+import { sayFailed } from './failure'
+import './viewer.css'
+
+// A page of its own, without the app: it shows the PDF whose address stands in the query `file`.
+
+const file = new URLSearchParams(location.search).get('file') ?? ''
+
+// First of all, as it takes longest to be ready.
+const reader = new Reader()
+const broken = new Promise<never>((_, reject) => {
+  reader.onerror = reject
+})
+
+Promise.race([import('./sheets').then(({ show }) => show(file, reader)), broken]).catch(() =>
+  sayFailed(document.body),
+)

@@ -1,0 +1,57 @@
+import { readFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import type { AxeResults } from 'axe-core'
+import { expect, inject, test } from 'vitest'
+import { sampleUser, userRecord } from '../../server/users'
+import { shells } from '../../src/config/shells'
+import { routeQueries } from '../routeQueries'
+import { context } from './phone'
+
+const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).map(file =>
+  file.slice('../../src/'.length, -'.vue'.length),
+)
+
+/** Pale, but laid down; on white, or white on them. */
+const prescribed = {
+  /** prices, tabs and main buttons */
+  pink: '#ff83a8',
+  /** controls that are inactive or counting down */
+  grey: '#999999',
+}
+const isPrescribed = (...colours: string[]) =>
+  colours.includes('#ffffff') && Object.values(prescribed).some(colour => colours.includes(colour))
+
+test('every page can be read and heard', async () => {
+  const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
+  await context.addInitScript(
+    user => localStorage.setItem('web:user', user),
+    JSON.stringify(userRecord(sampleUser)),
+  )
+  const left = [...routes]
+  const faults: string[] = []
+
+  async function checkPages() {
+    for (let route = left.shift(); route; route = left.shift()) {
+      const page = await context.newPage()
+      // What the app shows in a frame is looked at by itself.
+      const edition = route in shells ? '' : 'app/'
+      await page.goto(`${inject('origin')}/${edition}#/${route}${routeQueries[route] ?? ''}`)
+      await page.waitForLoadState('networkidle')
+      await page.evaluate(axe)
+      const { violations } = await page.evaluate<AxeResults>(
+        'axe.run({ resultTypes: ["violations"], preload: false })',
+      )
+      for (const { id, impact, nodes } of violations) {
+        if (impact !== 'serious' && impact !== 'critical') continue
+        for (const { html, any } of nodes) {
+          const { fgColor, bgColor } = any[0]?.data ?? {}
+          if (isPrescribed(fgColor, bgColor)) continue
+          faults.push(`${route}: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
+        }
+      }
+      await page.close()
+    }
+  }
+  await Promise.all(Array.from({ length: 8 }, checkPages))
+  expect(faults).toEqual([])
+}, 180_000)

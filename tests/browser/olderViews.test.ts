@@ -1,0 +1,37 @@
+import { expect, inject, test } from 'vitest'
+import { sampleUser, userRecord } from '../../server/users'
+import { context, page, shown } from './phone'
+
+test('both editions start, load and hand in without what the oldest web views lack', async () => {
+  await context.addInitScript(
+    user => {
+      localStorage.setItem('web:user', user)
+      const missing: [object, string[]][] = [
+        [Array.prototype, ['at', 'findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'with']],
+        [String.prototype, ['at']],
+        [Object, ['hasOwn', 'groupBy']],
+        [AbortSignal, ['timeout', 'any']],
+        [Promise, ['withResolvers']],
+        [window, ['structuredClone']],
+      ]
+      for (const [owner, names] of missing) for (const name of names) Reflect.deleteProperty(owner, name)
+    },
+    JSON.stringify(userRecord(sampleUser)),
+  )
+
+  for (const edition of ['app/', '']) {
+    await page.goto(`${inject('origin')}/${edition}`)
+    await page.getByText('章节题库精讲精练').first().waitFor()
+
+    await page.goto(
+      `${inject('origin')}/${edition}#/pages/vip-subject/examDetail?course_id=101&chapter_id=1007`,
+    )
+    for (let i = 1; i <= 4; i++) {
+      await expect.poll(() => page.locator('.place').innerText()).toBe(`${i} / 4`)
+      await expect.poll(() => page.locator('.slide').count()).toBe(1)
+      await page.locator('.options button').first().tap()
+    }
+    await page.getByText('提交', { exact: true }).tap()
+    await expect.poll(shown).toContain('#/pages/vip-subject/exam_result?exam_id=')
+  }
+})

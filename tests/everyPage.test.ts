@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Edition } from '@/config/edition'
+import { createSampleServer } from '../server/sampleServer'
+import { sampleUser, userRecord } from '../server/users'
+import { openPage } from './openPage'
+import { routeQueries } from './routeQueries'
+
+// What every page must bear, whatever the server sends.
+
+const routes = Object.keys(import.meta.glob('../src/pages/**/[a-z]*.vue'))
+  .map(file => file.slice('../src/'.length, -'.vue'.length))
+  .filter(route => route !== 'pages/test/test')
+
+const pages = (['app', 'web'] as Edition[]).flatMap(edition =>
+  routes.map(route => ({ edition, url: `/${route}${routeQueries[route] ?? ''}` })),
+)
+
+const errors: string[] = []
+const noteError = (error: unknown) => {
+  errors.push(String(error instanceof Error ? error.stack : error).slice(0, 400))
+}
+
+beforeEach(() => {
+  errors.length = 0
+  process.on('unhandledRejection', noteError)
+  vi.spyOn(console, 'error').mockImplementation(noteError)
+})
+afterEach(() => {
+  process.off('unhandledRejection', noteError)
+})
+
+async function open({ edition, url }: (typeof pages)[number], server: (request: Request) => any) {
+  const page = await openPage(url, { edition, user: userRecord(sampleUser), server })
+  for (let i = 0; i < 5; i++) {
+    await new Promise(resolve => setTimeout(resolve))
+    await page.settle()
+  }
+  return page
+}
+
+test.each(pages)('$edition $url reads the same when numbers come as text', async page => {
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now())
+  vi.spyOn(Math, 'random').mockReturnValue(0.5)
+  const screen = async (numbersAsText: boolean) => {
+    const server = await createSampleServer({ numbersAsText })
+    const { root } = await open(page, server.fetch)
+    return root.innerHTML.replace(/z-index: \d+/g, '').split(/(?=<)/)
+  }
+  const numbers = await screen(false)
+  const texts = await screen(true)
+  const at = texts.findIndex((part, i) => part !== numbers[i])
+  expect(texts[at]).toBe(numbers[at])
+  expect(texts).toHaveLength(numbers.length)
+})
+
+test.each(pages)('$edition $url bears answers without their record', async page => {
+  for (const data of [null, [], {}]) {
+    const { root, text } = await open(page, () => Response.json({ code: 1, msg: '', data }))
+    const state = JSON.stringify(data)
+    expect(errors, state).toEqual([])
+    expect(text().trim(), `${state}: something to read`).not.toBe('')
+    expect(!!root.querySelector('[aria-label=返回], nav.bar'), `${state}: a way out`).toBe(true)
+  }
+})
