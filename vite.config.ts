@@ -15,7 +15,10 @@ export default defineConfig(({ mode }) => ({
     outDir: mode === 'sample' ? 'dist-sample' : 'dist',
     // The oldest web views, as the README names them.
     target: ['chrome88', 'safari15'],
+    // The library behind the PDF viewer is larger than others, and takes its time.
+    chunkSizeWarningLimit: 600,
     rolldownOptions: {
+      checks: { bundlerTimings: false },
       input: [at('./index.html'), at('./app/index.html'), at('./hybrid/html/web/viewer.html')],
       output: {
         // Groups are named after all that share them.
@@ -23,11 +26,12 @@ export default defineConfig(({ mode }) => ({
         assetFileNames: ({ names }) => `assets/${names[0]!.split(/[~.]/)[0]}-[hash][extname]`,
         codeSplitting: {
           groups: [
-            // The PDF viewer stands without the app: they share nothing but the bundler's own helpers.
-            { name: 'runtime', test: /^\0/, priority: 5 },
+            // The PDF viewer stands without the app: they share what older web views lack, and the bundler's own helpers.
+            { name: 'runtime', test: /^\0|src\/utils\/olderViews/, priority: 5 },
             // The start: one file for the frame of the app, one for its first page with all that it needs.
             { name: 'main', test: /^(?!.*(\.html|src\/viewer\/|\?worker))/, tags: ['$initial'], priority: 3 },
             { name: 'home', test: /src\/pages\/index\/index\.vue$/, priority: 2 },
+            { name: 'player', test: /src\/platform\/player\.ts$/, priority: 2 },
             // Small parts that the same pages need come together.
             {
               name: 'shared',

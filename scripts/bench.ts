@@ -13,18 +13,18 @@ await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
 const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 const browser = await launchBrowser()
 
-async function openApp(url: string, { slowdown = 1 } = {}) {
+async function openApp(url: string, { slowdown = 1, edition = 'app' } = {}) {
   const context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
   // A busy machine takes its time.
   context.setDefaultTimeout(120_000)
   await context.addInitScript(
-    user => localStorage.setItem('app:user', user),
-    JSON.stringify(userRecord(sampleUser)),
+    ([key, user]) => localStorage.setItem(key!, user!),
+    [`${edition}:user`, JSON.stringify(userRecord(sampleUser))],
   )
   // tsx wraps functions in this helper, which the page lacks
   await context.addInitScript('globalThis.__name = fn => fn')
   const page = await context.newPage()
-  await page.goto(`${origin}/app/#${url}`)
+  await page.goto(`${origin}/${edition === 'app' ? 'app/' : ''}#${url}`)
   await page.waitForLoadState('networkidle')
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
@@ -53,7 +53,7 @@ async function idleLoad({ page, devtools }: Awaited<ReturnType<typeof openApp>>)
   return (100 * ((await busy()) - before)) / seconds
 }
 
-/** Milliseconds from a tap until the next page is drawn. */
+/** Milliseconds from a tap until what it changes is drawn. */
 const timeOf = (page: Page, selector: string) =>
   page.evaluate(async target => {
     const drawn = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
@@ -162,6 +162,13 @@ for (const [size, chapter] of [
   report(`Question of a set of ${size} after the last answer, slowed 4 times`, time, 'ms', 50)
   report('Longest frame while the next question slides in', await slideTime(page), 'ms', 50)
 }
+const quiz = await openApp('/pages/practice/practice?type=0', { slowdown: 4, edition: 'web' })
+const taps: number[] = []
+for (let i = 0; i < 9; i++) {
+  taps.push(await timeOf(quiz.page, '.slide .options button'))
+  await quiz.page.waitForTimeout(400)
+}
+report('Tap in the daily quiz until the next question moves, slowed 4 times', median(taps), 'ms', 50)
 report(
   'First question of a practice in a web page, slowed 4 times',
   await webPageTime('/pages/vip-subject/detail?course_id=101&chapter_id=1001', '.slide .options'),

@@ -18,7 +18,7 @@ function linesOf(text: string, width: number): string[] {
   let used = 0
   for (const char of text) {
     const step = isNarrow(char) ? size / 2 : size
-    if (used + step > width) {
+    if (used + step > width && !/[，。；、：）”]/.test(char)) {
       lines.push('')
       used = 0
     }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Edition } from '@/config/edition'
 import { createSampleServer } from '../server/sampleServer'
 import { sampleUser, userRecord } from '../server/users'
@@ -37,6 +37,9 @@ async function open({ edition, url }: (typeof pages)[number], server: (request: 
   }
   return page
 }
+
+// The first page brings everybody's code along, which takes its time.
+beforeAll(() => open(pages[0]!, () => Response.json({ code: 1, data: null })), 60_000)
 
 test.each(pages)('$edition $url reads the same when numbers come as text', async page => {
   vi.spyOn(Date, 'now').mockReturnValue(Date.now())

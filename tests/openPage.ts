@@ -2,6 +2,7 @@ import { nextTick } from 'vue'
 import { type Edition, setEdition } from '@/config/edition'
 import { routes } from '@/config/routes'
 import { start } from '@/main'
+import { clearPayment } from '@/modules/checkout/payment'
 import { hostedFrame } from '@/platform/webView'
 import { clearLoading, dialogs, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
 import { type PageCode, pages, topPage } from '@/runtime/stack'
@@ -112,6 +113,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     dialogs.length = 0
     hideToast()
     clearLoading()
+    clearPayment()
   }
 
   /** Lets answers arrive and the screen follow, without moving the clock. */

@@ -52,7 +52,7 @@ export function saveAddress(user: User, fields: Record<string, any>): boolean {
     Address,
     'id' | 'type'
   >
-  if (keys.some(key => !values[key])) return false
+  if (keys.some(key => !values[key] && key !== 'district')) return false
   const known = addresses.find(({ id }) => id === Number(fields.id))
   if (known) Object.assign(known, values)
   else if (fields.id) return false

@@ -175,7 +175,7 @@ export const pdfOf = (user: User, host: string, place: Place) => ({
 function markup({ notes = [], color = '' }: Entry): string {
   const marked = color ? `<span style="color:${color};font-weight:600">$1</span>` : '$1'
   const lines = notes.map((note, i) => `<p>${i + 1}. ${note.replace(/\[(.*?)\]/g, marked)}</p>`)
-  return `${lines.join('')}<p style="color:#888">遮住答案先回想，再对照原文。</p>`
+  return `${lines.join('')}<p style="color:#666">遮住答案先回想，再对照原文。</p>`
 }
 
 /** Nothing for who may not read it. */

@@ -3,6 +3,8 @@ import { sampleUser, type User } from '../users'
 import { checkinsOf, streakOf } from './checkins'
 import { type Course, courseItem, courseOf } from './courses'
 import { goods } from './goods'
+import { newFigures } from './practices'
+import { percent } from './results'
 import { subjectOf } from './subjects'
 
 /** What the home tab shows for an exam subject. */
@@ -101,14 +103,25 @@ export const homeVideos = (user: User) =>
       }))
     : []
 
+const unpractised = { done_num: 0, correct_rate: 0 }
+const veteran = { done_num: 5210, correct_rate: 92 }
+
+/** What a user had done when the server began. */
+const figuresBefore = (user: User) =>
+  (user === sampleUser && subjectOf(user.subject)) || (user.id === 10005 ? veteran : unpractised)
+
 export function practiceFigures(user: User) {
   const { days } = checkinsOf(user)
-  const subject = user === sampleUser ? subjectOf(user.subject) : undefined
+  const before = figuresBefore(user)
+  const { done, correct } = newFigures(user)
+  const done_num = before.done_num + done
   return {
     continua_day: streakOf(days),
     done_day: days.size,
-    done_num: subject?.done_num ?? 0,
-    correct_rate: subject?.correct_rate ?? 0,
+    done_num,
+    correct_rate: done
+      ? percent((before.done_num * before.correct_rate) / 100 + correct, done_num)
+      : before.correct_rate,
   }
 }
 
@@ -120,6 +133,10 @@ export const homePictures = {
 <rect width="160" height="160" fill="#ffe3eb"/><circle cx="80" cy="64" r="28" fill="#fff"/><path d="M24 160a56 52 0 0 1 112 0z" fill="#fff"/></svg>`,
   'files/home/activity.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="168" height="64" viewBox="0 0 168 64">
 <rect width="168" height="64" rx="32" fill="#ff9d5c"/><text x="84" y="42" font-size="29" text-anchor="middle" ${sans}>天天抽奖</text></svg>`,
+  'files/home/practice.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="702" height="160" viewBox="0 0 702 160">
+<defs><linearGradient id="g" x2="1"><stop stop-color="#ff9dba"/><stop offset="1" stop-color="#ffb98a"/></linearGradient></defs>
+<rect width="702" height="160" rx="24" fill="url(#g)"/><circle cx="610" cy="150" r="90" fill="#fff" opacity=".18"/>
+<text x="40" y="74" font-size="38" ${sans}>免费专区 每天上新</text><text x="40" y="120" font-size="26" ${sans}>历年真题、考点速记，免费领取</text></svg>`,
   'files/home/poster.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="622" height="756" viewBox="0 0 622 756">
 <defs><linearGradient id="g" x2=".4" y2="1"><stop stop-color="#ffb3c8"/><stop offset="1" stop-color="#8fb9ff"/></linearGradient></defs>
 <rect width="622" height="756" fill="url(#g)"/><circle cx="540" cy="90" r="170" fill="#fff" opacity=".16"/><circle cx="60" cy="480" r="130" fill="#fff" opacity=".14"/>

@@ -2,68 +2,78 @@ import { type Call, type Envelope, refuse, remembered, success } from '../answer
 import { qrPicture } from '../pictures'
 import { regulars, type User } from '../users'
 import { courseOf, ownedCourses } from './courses'
-import { type MockPaper, machinePaper, partsOf } from './mockPapers'
-import { areAnswers } from './questions'
-import { daysAgo, percent, wrongQuestions } from './results'
+import { type MockPaper, machinePaper, partsOf, simulationPaper } from './mockPapers'
+import { areAnswers, type Question, questionsFor } from './questions'
+import { checkedAnswers, daysAgo, type HandedIn, percent, scoreOf, tallyOf, wrongQuestions } from './results'
 
 /** A paper handed in from the exam room. */
-interface MockExam {
+interface MockExam extends HandedIn {
   id: number
   paper: MockPaper
   submit_time: string
-  /** Marks. */
-  score: number
-  done_num: number
-  correct_num: number
   /** Minutes used. */
   exam_minute: number
   username: string
   admission_number: string
 }
 
-/** Marks of earlier exams on the paper that shows them as a line. */
-const earlier = [42, 55, 51, 63, 60, 72, 78, 74, 86]
+/** Papers and how many of their questions were right: one that shows its scores as a line, one all right, long ones. */
+const earlier: [paper: number, right: number][] = [
+  ...[4, 5, 5, 6, 6, 7, 8, 7, 9].map((right): [number, number] => [7101, right]),
+  [7102, 7],
+  [7103, 139],
+  [9703, 163],
+]
+
+const wrongAnswer = ({ option, answer }: Question) =>
+  option.find(({ value }) => !answer.includes(value))?.value ?? '不记得了'
 
 const seeds = (user: User): MockExam[] =>
-  earlier.map((score, i) => {
-    const paper = machinePaper(7101)!
-    const { length } = paper.questions
+  earlier.map(([id, right], i) => {
+    const paper = (machinePaper(id) ?? simulationPaper(id))!
+    const { questions } = paper
+    const answers = questions.map((question, at): [number, string] => [
+      question.id,
+      at < right ? question.answer : wrongAnswer(question),
+    ])
     return {
       id: 1 + i,
       paper,
+      questions,
+      answers: new Map(answers),
       submit_time: daysAgo(4 * (earlier.length - i)),
-      score,
-      done_num: length,
-      correct_num: Math.round((score / 100) * length),
       exam_minute: 29 - i,
       username: user.nickname,
       admission_number: `0${31_415 + 926 * i}`,
     }
   })
 
+const marksOf = (exam: MockExam) => Math.round((exam.paper.total_score * scoreOf(exam)) / 100)
+
 const mockExams = (user: User) =>
   remembered(user, 'mock exams', () => (regulars.includes(user) ? seeds(user) : []))
 
 /** What a user handed in of a paper, the newest last. */
 export const mockResults = (user: User, paper: MockPaper) =>
-  mockExams(user).filter(exam => exam.paper === paper)
+  mockExams(user)
+    .filter(exam => exam.paper === paper)
+    .map(exam => ({ ...exam, score: marksOf(exam) }))
 
 /** Nothing where there is no limit. */
 export const attemptsLeft = (user: User, paper: MockPaper): number | undefined =>
   paper.attempts === undefined ? undefined : Math.max(0, paper.attempts - mockResults(user, paper).length)
 
+export const answersIn = (sheet: Call['fields']) =>
+  new Map<number, string>(sheet.exams.map(({ id, answer }: any) => [Number(id), answer]))
+
 function handIn(user: User, paper: MockPaper, sheet: Call['fields']): MockExam {
-  const { questions, total_score } = paper
-  const answers = new Map<number, string>(sheet.exams.map(({ id, answer }: any) => [Number(id), answer]))
-  const correct_num = questions.length - wrongQuestions({ questions, answers }).length
   const exams = mockExams(user)
   const exam = {
     id: 1 + exams.length,
     paper,
+    questions: paper.questions,
+    answers: answersIn(sheet),
     submit_time: daysAgo(0),
-    score: Math.round((total_score * correct_num) / questions.length),
-    done_num: answers.size,
-    correct_num,
     exam_minute: Number(sheet.exam_time),
     username: String(sheet.username ?? ''),
     admission_number: String(sheet.admission_number ?? ''),
@@ -76,8 +86,10 @@ function handIn(user: User, paper: MockPaper, sheet: Call['fields']): MockExam {
 const kindOf = ({ course_id }: MockPaper) => (course_id === undefined ? 3 : course_id === 107 ? 2 : 1)
 
 function reportOf(user: User, exam: MockExam) {
-  const { paper, done_num, exam_minute } = exam
+  const { paper, exam_minute } = exam
   const all = paper.questions.length
+  const done_num = exam.answers.size
+  const correct_num = all - wrongQuestions(exam).length
   const results = mockResults(user, paper)
   const mine_score = Math.max(...results.map(({ score }) => score))
   return {
@@ -85,7 +97,7 @@ function reportOf(user: User, exam: MockExam) {
       submit_time: exam.submit_time,
       course_title: paper.course_id === undefined ? '每月模考' : courseOf(paper.course_id)!.title,
       chapter_name: paper.name,
-      score: exam.score,
+      score: marksOf(exam),
       total_score: paper.total_score,
       username: exam.username,
       admission_number: exam.admission_number,
@@ -95,7 +107,10 @@ function reportOf(user: User, exam: MockExam) {
       done_rate: String(percent(done_num, all)),
       done_num,
       undone_num: all - done_num,
-      correct_num: exam.correct_num,
+      correct_num,
+      correct_rate: scoreOf(exam),
+      chapter_id: paper.id,
+      next_id: '',
       max_score: Math.max(96, mine_score),
       average_score: 67.5,
       mine_score,
@@ -104,14 +119,33 @@ function reportOf(user: User, exam: MockExam) {
       course_img: qrPicture('模考直播讲解'),
       course_name: '模考直播讲解：名师带你逐题过一遍',
     },
-    lists: [],
+    lists: tallyOf(exam),
     logs: results
-      .slice(0, results.indexOf(exam))
+      .filter(({ id }) => id < exam.id)
       .map(({ submit_time, score }) => ({ create_time: submit_time.slice(0, 16), score })),
   }
 }
 
 const noPaper = refuse('试卷不存在')
+const noExam = refuse('考试记录不存在')
+
+/** What the analysis offers, by paper: with a way there, or as news alone. */
+const offers: Record<number, { month_text: string; month_url?: string }> = {
+  7101: { month_text: '本卷名师逐题讲解，限时解锁', month_url: '/#/pages/course_purchase/course?id=105' },
+  9602: { month_text: '本月模考直播讲解，限时解锁', month_url: '/#/pages/course_purchase/course?id=105' },
+  7103: { month_text: '本卷讲解视频将于周五上线' },
+}
+
+function setInfo({ id, set_id, course_id, name }: MockPaper, request: Request) {
+  const { month_text = '', month_url } = offers[id] ?? {}
+  return {
+    course_id: course_id ?? 101,
+    chapter_id: set_id,
+    chapter_name: name,
+    month_text,
+    month_url: month_url ? new URL(month_url, request.url).href : '',
+  }
+}
 
 /** How the exam room is answered, for the papers of one kind. */
 export function sittings(paperOf: typeof machinePaper) {
@@ -125,6 +159,20 @@ export function sittings(paperOf: typeof machinePaper) {
       return respond(paper, call)
     }
 
+  /** An exam that the user handed in, on a paper of this kind. */
+  const withExam =
+    (respond: (exam: MockExam, call: Call) => Envelope) =>
+    (call: Call): Envelope => {
+      const { exam_id, practise_id } = call.fields
+      const exam = mockExams(call.user).find(({ id }) => id === Number(exam_id ?? practise_id))
+      return exam && paperOf(exam.paper.id) ? respond(exam, call) : noExam
+    }
+
+  const reviewed = (questionsOf: (exam: MockExam) => Question[]) =>
+    withExam((exam, { user, request }) =>
+      success({ info: setInfo(exam.paper, request), lists: questionsFor(user, questionsOf(exam)) }),
+    )
+
   return {
     exams: withPaper(paper =>
       success({ info: { id: paper.set_id, exam_minutes: paper.exam_minutes }, lists: partsOf(paper) }),
@@ -137,9 +185,8 @@ export function sittings(paperOf: typeof machinePaper) {
       return success({ exam_id: handIn(user, paper, fields).id })
     }),
 
-    exam_fruit({ fields, user }: Call): Envelope {
-      const exam = mockExams(user).find(({ id }) => id === Number(fields.exam_id))
-      return exam && paperOf(exam.paper.id) ? success(reportOf(user, exam)) : refuse('考试记录不存在')
-    },
+    exam_fruit: withExam((exam, { user }) => success(reportOf(user, exam))),
+    parse: reviewed(checkedAnswers),
+    wrong_exams: reviewed(wrongQuestions),
   }
 }

@@ -1,5 +1,5 @@
 import { courseOf } from './courses'
-import { chapters, chosen, type Question } from './questions'
+import { chapterOf, chapters, chosen, type Question } from './questions'
 
 /** A paper sat in the exam room. */
 export interface MockPaper {
@@ -7,7 +7,7 @@ export interface MockPaper {
   id: number
   /** Keys the cached answers: the `info.id` of the paper. */
   set_id: number
-  /** The question bank it belongs to; none: monthly. */
+  /** The question bank it belongs to; none: monthly or national. */
   course_id?: number
   name: string
   total_score: number
@@ -67,10 +67,24 @@ const monthlyPapers = [
   paper(9602, '实践能力', chosen(6, 12, 20, 34, 21, 14, 29), { attempts: 1 }),
 ]
 
+/** Each may be sat once, and once more with each make-up attempt. */
+export const nationalPapers = [
+  paper(9701, '专业实务', chosen(9, 1, 13, 15, 30, 8), { attempts: 3 }),
+  paper(9702, '实践能力', chosen(2, 10, 38, 44, 37), { attempts: 1 }),
+  paper(9703, '专业实务', chapterOf(1010)!.questions.slice(0, 200), { attempts: 1 }),
+  paper(9704, '基础知识', chosen(23, 25, 26, 30, 7), { attempts: 2 }),
+]
+
 export const machinePaper = (id: unknown) => machinePapers.find(paper => paper.id === Number(id))
-export const monthlyPaper = (id: unknown) => monthlyPapers.find(paper => paper.id === Number(id))
+/** Monthly and national papers are sat in the same way. */
+export const simulationPaper = (id: unknown) =>
+  [...monthlyPapers, ...nationalPapers].find(paper => paper.id === Number(id))
 export const cachedPaper = (set_id: unknown) =>
-  [...machinePapers, ...monthlyPapers].find(paper => paper.set_id === Number(set_id))
+  [...machinePapers, ...monthlyPapers, ...nationalPapers].find(paper => paper.set_id === Number(set_id))
+
+/** The one that follows in the same bank. */
+export const nextPaper = ({ id, course_id }: MockPaper) =>
+  machinePapers.find(paper => paper.course_id === course_id && paper.id > id)
 
 const kinds = [
   {

@@ -36,7 +36,7 @@ export function checked({ type, option, answer }: Question, given = ''): string 
   return isRight ? answer : given
 }
 
-type HandedIn = Pick<Result, 'questions' | 'answers'>
+export type HandedIn = Pick<Result, 'questions' | 'answers'>
 
 export const checkedAnswers = ({ questions, answers }: HandedIn) =>
   questions.map(question => ({
@@ -130,7 +130,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
 
 export const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
 
-export function scoreOf(result: Result): number {
+export function scoreOf(result: HandedIn): number {
   const { length } = result.questions
   return percent(length - wrongQuestions(result).length, length)
 }
@@ -143,7 +143,7 @@ const typeNames = [
 ] as const
 
 /** A line for each type of question. */
-export function tallyOf(result: Result) {
+export function tallyOf(result: HandedIn) {
   const wrong = wrongQuestions(result)
   return typeNames.flatMap(([wanted, name]) => {
     const total_num = result.questions.filter(({ type }) => type === wanted).length

@@ -1,31 +1,35 @@
 import { answer, refuse, success } from '../answers'
 import { answersOf, type CacheKind, clearAnswers, keepAnswers } from '../data/answerCache'
 import { workedOn } from '../data/chapterTree'
-import { cachedPaper, machinePaper, monthlyPaper } from '../data/mockPapers'
+import { cachedPaper, machinePaper, simulationPaper } from '../data/mockPapers'
 import { fits, setOf } from '../data/questions'
+
+/** Mock papers are practised like chapters, whether or not they stand in a bank. */
+const practised = (id: unknown) => setOf(id) ?? cachedPaper(id)
 
 const noSet = refuse('章节不存在')
 
 for (const kind of ['practice', 'examination'] satisfies CacheKind[]) {
   answer(`cache/${kind}`, ({ fields, user, request }) => {
-    const chapter = setOf(fields.chapter_id)
-    if (!chapter) return noSet
-    if (request.method !== 'POST') return success({ lists: answersOf(user, kind, chapter.set_id) ?? null })
+    const set = practised(fields.chapter_id)
+    if (!set) return noSet
+    if (request.method !== 'POST') return success({ lists: answersOf(user, kind, set.set_id) ?? null })
     const { exam_id, answer, exam_time } = fields
-    const question = chapter.questions.find(({ id }) => id === Number(exam_id))
+    const question = set.questions.find(({ id }) => id === Number(exam_id))
     if (!question || !fits(question, answer)) return refuse('答案有误')
-    keepAnswers(user, kind, chapter.set_id, {
+    keepAnswers(user, kind, set.set_id, {
       [question.id]: answer,
       ...(exam_time !== undefined && { exam_time }),
     })
-    workedOn(user, chapter)
+    const chapter = setOf(set.set_id)
+    if (chapter) workedOn(user, chapter)
     return success()
   })
 
   answer(`cache/${kind}_del`, ({ fields, user }) => {
-    const chapter = setOf(fields.chapter_id)
-    if (!chapter) return noSet
-    clearAnswers(user, kind, chapter.set_id)
+    const set = practised(fields.chapter_id)
+    if (!set) return noSet
+    clearAnswers(user, kind, set.set_id)
     return success()
   })
 }
@@ -46,7 +50,7 @@ answer('cache/simulation', ({ fields, user, request }) => {
 })
 
 answer('cache/simulation_del', ({ fields, user }) => {
-  const paper = machinePaper(fields.chapter_id) ?? monthlyPaper(fields.chapter_id)
+  const paper = machinePaper(fields.chapter_id) ?? simulationPaper(fields.chapter_id)
   if (!paper) return noPaper
   clearAnswers(user, 'simulation', paper.set_id)
   return success()

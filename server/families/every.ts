@@ -1,5 +1,27 @@
 import { answer, refuse, success } from '../answers'
-import { checkinsOf, dayText } from '../data/checkins'
+import { checkinsOf, dayText, streakOf } from '../data/checkins'
+import { ownedCourses } from '../data/courses'
+import { groupOf, membersOf, openMembers, remindersOf } from '../data/groups'
+import { allSubjects, planOf, planSubjects } from '../data/plans'
+import { levelScore, levelUp, practiceLevel } from '../data/practiceLevels'
+import {
+  chestsOf,
+  claimChest,
+  closedDay,
+  correctRate,
+  dailySet,
+  finish,
+  offersMore,
+  practiceOf,
+  practicesOf,
+  sharingOf,
+  turnOf,
+} from '../data/practices'
+import { preferencesOf } from '../data/preferences'
+import { areAnswers, questionsFor } from '../data/questions'
+import { checkedAnswers } from '../data/results'
+import { qrPicture } from '../pictures'
+import { regulars, type User } from '../users'
 
 const patchCost = 10
 
@@ -46,6 +68,176 @@ answer('every/patch_action', ({ user, fields }) => {
 /** The exam subject decides where today's practice stands: to do, done, or one that the server names. */
 answer('every/basic', ({ user }) => {
   const doneToday = checkinsOf(user).days.has(dayText(new Date()))
-  if (user.subject === 13) return success({ status: 0, id: 15 })
+  const last = practicesOf(user).at(-1)
+  if (user.subject === 13 && last) return success({ status: 0, id: last.id })
   return success({ status: doneToday || user.subject === 12 ? 2 : 1, id: 0 })
+})
+
+/** The question bank that the daily practice belongs to. */
+const course_id = 101
+
+/** `may` names the set of the day. */
+const setOf = (user: User, day: string, turn: number, request: Request) =>
+  success({
+    info: {
+      day,
+      may: String(turn),
+      course_id,
+      index_name: turn ? '' : '考前名师直播课，限时免费领取',
+      index_url: turn ? '' : new URL('/#/pages/course_purchase/course?id=105', request.url).href,
+    },
+    lists: questionsFor(user, dailySet(day, turn)),
+  })
+
+const noPractice = refuse('练习记录不存在')
+
+answer('every/index', ({ fields, user, request }) => {
+  if (fields.id) {
+    const practice = practiceOf(user, fields.id)
+    return practice ? setOf(user, practice.day, practice.turn, request) : noPractice
+  }
+  const day = String(fields.date ?? dayText(new Date()))
+  const reason = closedDay(user, day)
+  if (reason) return refuse(reason)
+  return setOf(user, day, turnOf(user, day, { again: fields.type !== '0' }), request)
+})
+
+answer('every/submit_action', ({ fields, user }) => {
+  const { exams } = fields
+  const day = String(fields.day)
+  const turn = Number(fields.may)
+  const reason = closedDay(user, day)
+  if (reason) return refuse(reason)
+  if (!Number.isInteger(turn) || turn < 0 || turn > turnOf(user, day)) return refuse('练习不存在')
+  const questions = dailySet(day, turn)
+  if (exams?.length !== questions.length || !areAnswers(questions, exams)) return refuse('答案有误')
+  const answers = new Map<number, string>(
+    exams.map(({ id, answer }: { id: unknown; answer: string }) => [Number(id), answer]),
+  )
+  if (![...answers.values()].some(Boolean)) return refuse('请至少做完一题')
+  return success({ id: finish(user, { day, turn, questions, answers }) })
+})
+
+function groupFor(user: User) {
+  const group = groupOf(user)
+  if (!group) return null
+  const { name, signature, level } = group
+  return {
+    name,
+    signature,
+    level,
+    group_desc: '<p>组员每天完成每日一练，小组就能升级，升级后每人可得积分奖励。</p>',
+    members: membersOf(group).map(({ id, avatar, nickname }) => ({ id, avatar, nickname })),
+    undone_num: openMembers(group).length,
+    remind_status: remindersOf(group).sent ? 1 : 0,
+  }
+}
+
+answer('every/fruit', ({ fields, user }) => {
+  const practice = practiceOf(user, fields.id)
+  if (!practice) return noPractice
+  const rate = correctRate(practice)
+  return success({
+    info: {
+      share_status: sharingOf(user).done ? 1 : 0,
+      day: practice.day,
+      correct_rate: rate,
+      every_tips: `<p>${rate < 60 ? '先看解析，再把错题做一遍。' : '离满分只差几道题啦！'}扫码进群，<b>每天有老师答疑</b>。</p>`,
+      every_er_code: qrPicture('每日一练答疑群'),
+      button_name: '/files/home/practice.svg',
+      button_url: '/pages/free/free',
+    },
+    group: groupFor(user),
+  })
+})
+
+answer('every/share_action', ({ user }) => {
+  sharingOf(user).done = true
+  return success()
+})
+
+answer('every/parse', ({ fields, user }) => {
+  const practice = practiceOf(user, fields.id)
+  if (!practice) return noPractice
+  return success({
+    info: {
+      basic_name: '护士资格题库',
+      day: practice.day,
+      step: offersMore(user, practice.day) ? 1 : 0,
+      course_id,
+      buy_status: ownedCourses(user).has(course_id) ? 1 : 0,
+    },
+    lists: questionsFor(user, checkedAnswers(practice)),
+  })
+})
+
+answer('every/box_level', ({ user }) => {
+  const streak = streakOf(checkinsOf(user).days)
+  const chests = chestsOf(user)
+  const { icon, percentage } = practiceLevel(user)
+  const box_icon = '/static/practice/chest.png'
+  return success({
+    box: {
+      left_num: chests.filter(({ status }) => status).length,
+      right_num: chests.length,
+      box_icon,
+      continua_num: streak,
+    },
+    level: { icon, percentage },
+    tasks: chests.map(({ score, ...task }) => ({ ...task, icon: box_icon })),
+  })
+})
+
+answer('every/box_action', ({ fields, user }) => {
+  const chest = chestsOf(user).find(({ id }) => id === Number(fields.id))
+  if (chest?.status !== 1) return refuse(chest?.status ? '宝箱已领取' : '还没有达成任务')
+  claimChest(user, chest.id)
+  user.points += chest.score
+  return success({ score: chest.score })
+})
+
+answer('every/level', ({ user }) => success({ info: practiceLevel(user) }))
+
+answer('every/level_action', ({ user }) => {
+  if (practiceLevel(user).status !== 2) return refuse('还没有达到下一等级')
+  levelUp(user)
+  user.points += levelScore
+  return success({ score: levelScore })
+})
+
+answer('every/plan', ({ user }) => {
+  const { subjects } = planOf(user)
+  const { status, remind_time } = preferencesOf(user).reminder
+  const total = planSubjects.reduce((sum, { exam_num }) => sum + exam_num, 0)
+  return success({
+    avatars: regulars.slice(5, 10).map(({ avatar }) => avatar),
+    info: {
+      exam_text: '<p>距离2027年护士资格考试还有<b>128</b>天</p>',
+      remind_time,
+      remind_status: status,
+      person_num: 3268,
+    },
+    lists: [
+      { id: 'all', name: '全选', exam_num: total, status: subjects.length === planSubjects.length ? 1 : 0 },
+      ...planSubjects.map(subject => ({ ...subject, status: subjects.includes(subject.id) ? 1 : 0 })),
+    ],
+  })
+})
+
+answer('every/plan_action', ({ fields, user }) => {
+  const ids =
+    fields.ids === 'all'
+      ? allSubjects()
+      : String(fields.ids || '')
+          .split(',')
+          .filter(Boolean)
+          .map(Number)
+  if (!ids.length) return refuse('你最少选择一项')
+  if (!ids.every(id => allSubjects().includes(id))) return refuse('科目不存在')
+  planOf(user).subjects = ids
+  Object.assign(preferencesOf(user).reminder, {
+    status: Number(fields.status),
+    remind_time: String(fields.remind_time),
+  })
+  return success()
 })

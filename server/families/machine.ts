@@ -1,12 +1,23 @@
 import { answer, refuse, success } from '../answers'
 import { bankFigures, outlineOf } from '../data/chapterTree'
 import { courseOf, ownedCourses } from '../data/courses'
-import { attemptsLeft, mockResults, sittings } from '../data/mockExams'
-import { coverOf, type MockPaper, machinePaper, mockSubjects } from '../data/mockPapers'
+import { answersIn, attemptsLeft, mockResults, sittings } from '../data/mockExams'
+import {
+  cachedPaper,
+  coverOf,
+  type MockPaper,
+  machinePaper,
+  mockSubjects,
+  nextPaper,
+} from '../data/mockPapers'
+import { mockPractices, practisable } from '../data/mockPractices'
+import { areAnswers, questionsFor } from '../data/questions'
+import { daysAgo, scoreOf, tallyOf } from '../data/results'
 import type { User } from '../users'
 
 answer('machine/index', () => success({ lists: mockSubjects.map(({ id, title }) => ({ id, title })) }))
 
+const noPaper = refuse('试卷不存在')
 const bought = (user: User, course_id: number) => (ownedCourses(user).has(course_id) ? 1 : 0)
 
 answer('machine/info', ({ fields, user }) => {
@@ -41,7 +52,7 @@ function offerOf(user: User, paper: MockPaper) {
 
 answer('machine/subject', ({ fields, user }) => {
   const paper = machinePaper(fields.id)
-  if (!paper) return refuse('试卷不存在')
+  if (!paper) return noPaper
   const bank = courseOf(paper.course_id)!
   const results = mockResults(user, paper)
   const { info, lists } = coverOf(paper)
@@ -64,3 +75,46 @@ answer('machine/subject', ({ fields, user }) => {
 })
 
 for (const [name, answerer] of Object.entries(sittings(machinePaper))) answer(`machine/${name}`, answerer)
+
+const notBought = refuse('请先购买课程')
+
+answer('machine/practise_exams', ({ fields, user }) => {
+  const paper = machinePaper(fields.id)
+  if (!paper) return noPaper
+  const questions = practisable(user, paper)
+  if (!questions.length) return notBought
+  const { set_id: id, course_id, name } = paper
+  return success({ info: { id, course_id, name }, lists: questionsFor(user, questions) })
+})
+
+answer('machine/practise_action', ({ fields, user }) => {
+  const paper = cachedPaper(fields.id)
+  if (!paper?.course_id) return noPaper
+  const questions = practisable(user, paper)
+  if (!fields.exams?.length) return refuse('请至少做完一题')
+  if (!areAnswers(questions, fields.exams)) return refuse('答案有误')
+  const practices = mockPractices(user)
+  const id = practices.length + 1
+  practices.push({ id, paper, questions, answers: answersIn(fields), submit_time: daysAgo(0) })
+  return success({ practise_id: id })
+})
+
+answer('machine/practise_fruit', ({ fields, user }) => {
+  const practice = mockPractices(user).find(({ id }) => id === Number(fields.practise_id))
+  if (!practice) return refuse('练习记录不存在')
+  const { paper, submit_time } = practice
+  return success({
+    info: {
+      submit_time,
+      course_title: courseOf(paper.course_id)!.title,
+      chapter_name: paper.name,
+      score: scoreOf(practice),
+      total_score: 100,
+      correct_rate: scoreOf(practice),
+      chapter_id: paper.id,
+      next_id: nextPaper(paper)?.id ?? '',
+    },
+    // Papers name all types that an exam may have.
+    lists: [...tallyOf(practice), { name: '配伍题', total_num: 0, correct_num: 0, error_num: 0 }],
+  })
+})

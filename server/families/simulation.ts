@@ -1,6 +1,8 @@
 import { answer, refuse, success } from '../answers'
 import { attemptsLeft, mockResults, sittings } from '../data/mockExams'
-import { coverOf, monthlyExams, monthlyPaper } from '../data/mockPapers'
+import { coverOf, monthlyExams, simulationPaper } from '../data/mockPapers'
+import { mockPoster } from '../data/mockPoster'
+import { examOf, nationalCover, registrations } from '../data/nationalExams'
 import { picture, qrPicture } from '../pictures'
 
 answer('simulation/month', () =>
@@ -15,10 +17,12 @@ answer('simulation/month', () =>
 )
 
 answer('simulation/info', ({ fields, user }) => {
+  const national = examOf(fields.id)
+  if (national) return success(nationalCover(user, national))
   const exam = monthlyExams.find(({ id }) => id === Number(fields.id))
   if (!exam) return refuse('考试不存在')
   const { id, title, paper: paper_id } = exam
-  const paper = monthlyPaper(paper_id)
+  const paper = simulationPaper(paper_id)
   if (!paper) return success({ info: { id, title }, lists: [] })
   const { info, lists } = coverOf(paper)
   const last = mockResults(user, paper).at(-1)
@@ -37,4 +41,33 @@ answer('simulation/info', ({ fields, user }) => {
   })
 })
 
-for (const [name, answerer] of Object.entries(sittings(monthlyPaper))) answer(`simulation/${name}`, answerer)
+for (const [name, answerer] of Object.entries(sittings(simulationPaper)))
+  answer(`simulation/${name}`, answerer)
+
+answer('simulation/personal', ({ user }) => success({ info: registrations(user).record ?? null }))
+
+answer('simulation/personal_action', ({ fields, user }) => {
+  const { username, mobile } = fields
+  if (!username || !mobile) return refuse('请填写姓名和手机号')
+  const registered = registrations(user)
+  if (registered.record && fields.number !== registered.record.number) return refuse('报考信息有误')
+  registered.record = { ...fields, number: `MK-${user.id}` }
+  return success()
+})
+
+const poster = 'files/mock/month.svg'
+
+answer(
+  'simulation/share',
+  ({ request }) => success({ url: new URL(`/${poster}`, request.url).href }),
+  'guest',
+)
+
+answer(
+  poster,
+  async ({ request }) => {
+    const link = new URL('/#/pages/examination_mock/month', request.url).href
+    return new Response(await mockPoster(link), { headers: { 'Content-Type': 'image/svg+xml' } })
+  },
+  'guest',
+)

@@ -1,7 +1,15 @@
 import { phoneHost } from './host'
+import { insideApp, postToHost } from './webView'
 
-/** Puts a picture among the phone's own; a browser downloads it. */
-export async function savePicture(address: string): Promise<boolean> {
+/**
+ * Puts a picture among the phone's own; a browser downloads it. Nothing for a web page of the app: the app around it
+ * does it, and says how it went.
+ */
+export async function savePicture(address: string): Promise<boolean | undefined> {
+  if (insideApp()) {
+    postToHost('保存相册', address)
+    return undefined
+  }
   const host = phoneHost()
   try {
     if (host.savePicture) return await host.savePicture(new URL(address, location.href).href)

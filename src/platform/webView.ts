@@ -5,6 +5,7 @@ import { pressBack } from '@/runtime/history'
 import { isBuilt, notBuilt, push, standInside, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'
+import { within } from '@/utils/clock'
 
 /** The route that a link to the web edition names. */
 export function routeIn(address: string): string | undefined {
@@ -14,14 +15,16 @@ export function routeIn(address: string): string | undefined {
 
 export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 
-/** Shows a web address: the app in a page of its own, a browser in place of this one. */
-export function openAddress(address: string) {
+/** Shows a web address: the app in a page of its own, a browser in place of this one or in a window of its own. */
+export function openAddress(address: string, { ownWindow = false } = {}) {
   const route = routeIn(address)
   if (route && !isBuilt(route)) msg(notBuilt)
   else if (edition() === 'app') {
     storage.set('jump_url', address)
     push('/pages/webview/index')
-  } else if (isWebAddress(address)) location.assign(address)
+  } else if (!isWebAddress(address)) return
+  else if (ownWindow && !insideApp()) window.open(address, '_blank', 'noopener')
+  else location.assign(address)
 }
 
 /** The name that the phone app gives the frames of its web views. It outlives every change of page in there. */
@@ -58,9 +61,17 @@ export const askForSignIn = () => tell({ signal: 'signIn' })
 
 export const tellAdmissionEnds = () => tell({ signal: 'admissionEnds' })
 
+let lastWords: Promise<unknown> = Promise.resolve()
+
+/** The app's page below shows what this request changes: it comes on screen a little later for it. */
+export const leaveAfter = (request: Promise<unknown>) => {
+  lastWords = request
+}
+
 /** What the page has to keep is on its way before the app closes it. */
-function leave() {
+async function leave() {
   topPage()?.run('hide')
+  await within(500, lastWords)
   tell({ signal: 'leave' })
 }
 

@@ -99,9 +99,10 @@ export const openPageMenu = () => window.wx?.openPageMenu?.()
 
 export const canPayInWechat = () => !!window.wx?.chooseWXPay
 
+/** With or without a blank after the colon, as WeChat's versions have it. */
 const outcomes: Record<string, PaymentOutcome> = {
   'chooseWXPay:ok': 'paid',
-  'chooseWXPay: cancel': 'cancelled',
+  'chooseWXPay:cancel': 'cancelled',
 }
 
 /** Pays an order in the WeChat browser. */
@@ -117,7 +118,7 @@ export function payInWechat(prepay: unknown): Promise<PaymentOutcome> {
       paySign,
       appId,
       timestamp: time,
-      complete: ({ errMsg }) => resolve(outcomes[errMsg] ?? 'failed'),
+      complete: ({ errMsg }) => resolve(outcomes[errMsg.replace(': ', ':')] ?? 'failed'),
     })
   })
 }

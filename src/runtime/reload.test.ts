@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { openPage } from '../../tests/openPage'
 import { type Reload, useReload } from './reload'
@@ -12,6 +12,7 @@ test('an answer counts until something newer is asked or done, and what is there
     load = useReload<string>(
       () => new Promise(resolve => answers.push(resolve)),
       answer => {
+        if (answer === 'odd') throw new TypeError('no such field')
         shown.value = answer
       },
     )
@@ -37,15 +38,19 @@ test('an answer counts until something newer is asked or done, and what is there
 
   load.touch()
   expect(await answer(0)).toContain('nothing, failed')
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  load.reload()
+  expect(await answer(1, 'odd')).toContain('nothing, failed')
+  expect(error).toHaveBeenCalledOnce()
   load.reload()
   await page.settle()
   expect(page.text()).toContain('nothing, loading')
   await comeBack()
-  expect(await answer(2, 'second')).toContain('second, loaded')
-  expect(await answer(1, 'first')).toContain('second')
+  expect(await answer(3, 'second')).toContain('second, loaded')
+  expect(await answer(2, 'first')).toContain('second')
   await comeBack()
-  expect(await answer(3)).toContain('second, loaded')
+  expect(await answer(4)).toContain('second, loaded')
   await comeBack()
   load.touch()
-  expect(await answer(4, 'late')).toContain('second')
+  expect(await answer(5, 'late')).toContain('second')
 })

@@ -11,7 +11,8 @@ export interface Reload {
 
 /**
  * What a page shows and asks for anew each time it comes on screen, or just `once`. `ask` gives nothing where it failed;
- * then all stays as it is. An answer counts only until something newer is asked or done.
+ * then all stays as it is, as it does where the answer can't be read. An answer counts only until something newer is
+ * asked or done.
  */
 export function useReload<T>(
   ask: () => Promise<T | undefined>,
@@ -23,12 +24,17 @@ export function useReload<T>(
   async function reload() {
     const mine = ++latest
     if (load.state === 'failed') load.state = 'loading'
-    const answer = await ask()
-    if (mine !== latest) return
-    if (answer !== undefined) {
-      take(answer)
-      load.state = 'loaded'
-    } else if (load.state === 'loading') load.state = 'failed'
+    try {
+      const answer = await ask()
+      if (mine !== latest) return
+      if (answer !== undefined) {
+        take(answer)
+        load.state = 'loaded'
+      }
+    } catch (error) {
+      console.error(error)
+    }
+    if (mine === latest && load.state === 'loading') load.state = 'failed'
   }
 
   function touch() {

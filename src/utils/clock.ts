@@ -9,6 +9,10 @@ export function after(ms: number, fn: () => void): () => void {
   return () => clearTimeout(timer)
 }
 
+/** What `promise` gives, or nothing after `ms`. */
+export const within = <T>(ms: number, promise: Promise<T>): Promise<T | undefined> =>
+  Promise.race([promise, new Promise<undefined>(resolve => after(ms, () => resolve(undefined)))])
+
 /** Runs `fn` every `ms`; the result ends it. */
 export function repeat(ms: number, fn: () => void): () => void {
   const timer = setInterval(fn, ms)

@@ -82,7 +82,7 @@ async function drawNear() {
 }
 
 function nextToDraw(): Sheet | undefined {
-  if (isEnlarging()) return undefined
+  if (isEnlarging() || isHidden()) return undefined
   const middle = scroller.scrollTop + scroller.clientHeight / 2
   const distance = ({ box }: Sheet) => Math.abs(box.offsetTop + box.offsetHeight / 2 - middle)
   return [...near]
@@ -122,12 +122,16 @@ function setRatio(box: HTMLElement, ratio: number) {
 
 const isEnlarging = enlargeByTouch(scroller, column, drawNear)
 
+/** Another page of the app lies over this one. */
+const isHidden = () => !scroller.clientWidth
+
 /** How far the reader is, as a part of the whole. */
 let place = 0
 scroller.addEventListener('scroll', () => {
   place = scroller.scrollTop / column.offsetHeight
 })
 addEventListener('resize', () => {
+  if (isHidden()) return
   scroller.scrollTop = place * column.offsetHeight
   drawNear()
 })

@@ -3,7 +3,8 @@ import Reader from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker'
 import { sayFailed } from './failure'
 import './viewer.css'
 
-// A page of its own, without the app: it shows the PDF whose address stands in the query `file`.
+// A page of its own, without the app: it shows the PDF whose address stands in the query `file`. From another host the
+// file comes only if that host lets this one read it (CORS).
 
 const file = new URLSearchParams(location.search).get('file') ?? ''
 

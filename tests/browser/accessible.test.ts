@@ -17,6 +17,8 @@ const prescribed = {
   pink: '#ff83a8',
   /** controls that are inactive or counting down */
   grey: '#999999',
+  /** the tab of a video course */
+  blue: '#5e8bff',
 }
 const isPrescribed = (...colours: string[]) =>
   colours.includes('#ffffff') && Object.values(prescribed).some(colour => colours.includes(colour))

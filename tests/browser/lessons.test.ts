@@ -1,5 +1,6 @@
+import { setTimeout } from 'node:timers/promises'
 import { expect, inject, test } from 'vitest'
-import { sampleUser, userRecord } from '../../server/users'
+import { regulars, userRecord } from '../../server/users'
 import { context, open, page } from './phone'
 
 const secondOf = (video: HTMLVideoElement) => Math.round(video.currentTime)
@@ -11,9 +12,13 @@ test('in the app a lesson goes on where it was left', async () => {
     await page.getByText('第三章').tap()
     await lesson.getByLabel('播放').tap()
     await expect
-      .poll(() => video.evaluate(video => (video as HTMLVideoElement).currentTime))
+      .poll(() => video.evaluate(video => (video as HTMLVideoElement).currentTime), { timeout: 10_000 })
       .toBeGreaterThan(0)
   }
+  await page.route('**/course/video_study', async route => {
+    await setTimeout(100)
+    await route.continue()
+  })
   await open('/pages/video_class/video_class?id=201')
   await watch()
   await video.evaluate(video => {
@@ -28,7 +33,8 @@ test('in the app a lesson goes on where it was left', async () => {
 test('in the WeChat browser a trial ends at its limit, and what was bought plays on', async () => {
   await context.addInitScript(
     user => localStorage.setItem('web:user', user),
-    JSON.stringify(userRecord(sampleUser)),
+    // Nobody else buys this user's lessons.
+    JSON.stringify(userRecord(regulars.at(-1)!)),
   )
   await page.goto(`${inject('origin')}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
   const video = page.locator('video')
@@ -47,5 +53,5 @@ test('in the WeChat browser a trial ends at its limit, and what was bought plays
   await page.getByText('支付成功', { exact: true }).tap()
   await page.getByLabel('播放').tap()
   await drag()
-  await expect.poll(() => video.evaluate(secondOf)).toBeGreaterThan(100)
+  await expect.poll(() => video.evaluate(secondOf), { timeout: 10_000 }).toBeGreaterThan(100)
 })

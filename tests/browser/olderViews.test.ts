@@ -1,11 +1,15 @@
 import { expect, inject, test } from 'vitest'
-import { sampleUser, userRecord } from '../../server/users'
+import { userRecord, users } from '../../server/users'
 import { context, page, shown } from './phone'
+
+// Members, whose answers no other test touches.
+const [one, other] = users.filter(({ level }) => level).map(user => JSON.stringify(userRecord(user)))
 
 test('both editions start, load and hand in without what the oldest web views lack', async () => {
   await context.addInitScript(
-    user => {
-      localStorage.setItem('web:user', user)
+    ([one, other]) => {
+      localStorage.setItem('app:user', one!)
+      localStorage.setItem('web:user', other!)
       const missing: [object, string[]][] = [
         [Array.prototype, ['at', 'findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'with']],
         [String.prototype, ['at']],
@@ -16,7 +20,7 @@ test('both editions start, load and hand in without what the oldest web views la
       ]
       for (const [owner, names] of missing) for (const name of names) Reflect.deleteProperty(owner, name)
     },
-    JSON.stringify(userRecord(sampleUser)),
+    [one, other],
   )
 
   for (const edition of ['app/', '']) {

@@ -2,9 +2,13 @@
 interface Css {
   left?: number
   top?: number
-  /** A text longer than this ends in "…"; a picture keeps its shape and is cut off below. */
+  /** Of a text, in place of `top`. */
+  baseline?: number
+  /** A text longer than this ends in "…"; a picture keeps its shape and is cut off below, unless it is stretched. */
   width?: number
   height?: number
+  /** The picture fills width and height, whatever its shape. */
+  stretched?: boolean
   /** One for all corners, or each from the upper left one on, clockwise. */
   radius?: number | number[]
   border?: { width: number; color: string }
@@ -34,10 +38,10 @@ const scale = 2
 const font = '"PingFang SC", "HarmonyOS Sans SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
 
 /** A picture that can't be loaded is left out. */
-async function loadPicture(src: string): Promise<HTMLImageElement | undefined> {
+async function loadPicture(src: string, readable: boolean): Promise<HTMLImageElement | undefined> {
   const picture = new Image()
   // Without it, the canvas could not be read once a picture of another host is on it.
-  picture.crossOrigin = 'anonymous'
+  if (readable) picture.crossOrigin = 'anonymous'
   picture.src = src
   return picture.decode().then(
     () => picture,
@@ -53,11 +57,11 @@ function fitText(canvas: CanvasRenderingContext2D, text: string, width: number):
 }
 
 function drawText(canvas: CanvasRenderingContext2D, text: string, css: Css) {
-  const { left = 0, top = 0, width = Number.POSITIVE_INFINITY } = css
+  const { left = 0, top = 0, baseline, width = Number.POSITIVE_INFINITY } = css
   canvas.font = `${css.fontWeight ?? 'normal'} ${css.fontSize ?? 28}px ${font}`
   canvas.fillStyle = css.color ?? '#000'
-  canvas.textBaseline = 'top'
-  canvas.fillText(fitText(canvas, text, width), left, top)
+  canvas.textBaseline = baseline === undefined ? 'top' : 'alphabetic'
+  canvas.fillText(fitText(canvas, text, width), left, baseline ?? top)
 }
 
 function drawBox(canvas: CanvasRenderingContext2D, css: Css, picture?: HTMLImageElement) {
@@ -79,7 +83,7 @@ function drawBox(canvas: CanvasRenderingContext2D, css: Css, picture?: HTMLImage
   if (picture) {
     canvas.save()
     canvas.clip()
-    canvas.drawImage(picture, left, top, width, ownHeight)
+    canvas.drawImage(picture, left, top, width, css.stretched ? css.height! : ownHeight)
     canvas.restore()
   }
   if (border) {
@@ -89,12 +93,18 @@ function drawBox(canvas: CanvasRenderingContext2D, css: Css, picture?: HTMLImage
   }
 }
 
-/** Paints a board, one view over the other; the result is the address of the picture. */
-export async function drawPoster({ width, height, background, views }: PosterBoard): Promise<string> {
+/**
+ * Paints a board on a sheet, one view over the other; false: a picture is missing. Without `readable`, pictures stand
+ * there too whose hosts let nobody read them: then the sheet can only be looked at.
+ */
+export async function paintBoard(
+  sheet: HTMLCanvasElement,
+  { width, height, background, views }: PosterBoard,
+  { readable = true } = {},
+): Promise<boolean> {
   const pictures = await Promise.all(
-    views.map(view => (view.type === 'image' && view.src ? loadPicture(view.src) : undefined)),
+    views.map(view => (view.type === 'image' && view.src ? loadPicture(view.src, readable) : undefined)),
   )
-  const sheet = document.createElement('canvas')
   sheet.width = width * scale
   sheet.height = height * scale
   const canvas = sheet.getContext('2d')!
@@ -106,5 +116,15 @@ export async function drawPoster({ width, height, background, views }: PosterBoa
     if (view.type === 'text') drawText(canvas, view.text, view.css)
     else if (view.type === 'view' || pictures[i]) drawBox(canvas, view.css, pictures[i])
   })
-  return sheet.toDataURL('image/jpeg', 0.92)
+  return views.every(({ type }, i) => type !== 'image' || pictures[i])
+}
+
+/** The address of the picture that a sheet holds. */
+export const pictureOf = (sheet: HTMLCanvasElement) => sheet.toDataURL('image/jpeg', 0.92)
+
+/** The address of the picture that a board makes. */
+export async function drawPoster(board: PosterBoard): Promise<string> {
+  const sheet = document.createElement('canvas')
+  await paintBoard(sheet, board)
+  return pictureOf(sheet)
 }

@@ -1,6 +1,5 @@
 import { app } from '@/app'
-import { edition } from '@/config/edition'
-import { insideApp, isWebAddress, openAddress } from '@/platform/webView'
+import { isWebAddress, openAddress } from '@/platform/webView'
 import { openRoute } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 
@@ -30,6 +29,5 @@ export function openAdvert(url: string | null | undefined, { slot, ownWindow }: 
   if (!url) return
   if (slot !== undefined) app.advertView(slot)
   if (!isWebAddress(url)) openRoute(url)
-  else if (ownWindow && edition() === 'web' && !insideApp()) window.open(url, '_blank', 'noopener')
-  else openAddress(url)
+  else openAddress(url, { ownWindow })
 }

@@ -26,3 +26,6 @@ export const resultCard: CardStyle = {
   ],
   mark: ({ check_answer, answer }) => (check_answer === answer ? 'right' : 'wrong'),
 }
+
+/** Of an answer key: it only leads to its questions. */
+export const keyCard: CardStyle = { legend: [], mark: () => 'right' }

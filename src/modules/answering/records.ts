@@ -91,8 +91,8 @@ export const questionTexts = [
   'chapter_name',
 ]
 
-/** The record of an answer that brings questions; nothing where they are missing. */
-export function questionsIn<T extends { lists?: QuestionItem[] }>(res: Answer<T>) {
-  const record = recordOf(res, ...questionTexts)
+/** The record of an answer that brings questions; nothing where they are missing. `texts`: further fields that are. */
+export function questionsIn<T extends { lists?: QuestionItem[] }>(res: Answer<T>, ...texts: string[]) {
+  const record = recordOf(res, ...questionTexts, ...texts)
   return record?.lists && (record as T & { lists: QuestionItem[] })
 }

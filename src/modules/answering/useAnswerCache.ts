@@ -1,6 +1,7 @@
 import { ref } from 'vue'
-import { $http, apis, recordOf, refused } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import type { Fields } from '@/request/core'
+import { within } from '@/utils/clock'
 import { answerText, restore } from './answers'
 import type { CachedAnswers, QuestionItem, QuestionSet } from './records'
 
@@ -25,7 +26,7 @@ export function useAnswerCache(kind: keyof typeof paths) {
   const { answers, del } = paths[kind]
   /** The server is known to hold nothing. */
   const isReset = ref(false)
-  let chapter_id: number | string = 0
+  let chapter_id: number | string | undefined
   /** Questions whose saving got no reply. */
   let missing = new Set<QuestionItem>()
   let saves = 0
@@ -34,11 +35,11 @@ export function useAnswerCache(kind: keyof typeof paths) {
   let isOffline = false
 
   /** What is kept of a set: null for nothing; undefined where that can't be read. */
-  async function load(set: number | string): Promise<CachedAnswers | null | undefined> {
+  async function load(set: number | string | undefined): Promise<CachedAnswers | null | undefined> {
     chapter_id = set
     const before = saves
     const res = await $http<{ lists?: CachedAnswers | null }>(answers, { chapter_id })
-    if (res?.code !== 1 && !(refused(res) && res.data)) return undefined
+    if (res?.code !== 1) return undefined
     const lists = recordOf(res, ...cachedTexts)?.lists
     // An empty record comes as a list.
     const cached = Array.isArray(lists) ? null : (lists ?? null)
@@ -55,6 +56,7 @@ export function useAnswerCache(kind: keyof typeof paths) {
   /** Sends the answer of a question, and those that got lost on the way. */
   async function save(question: QuestionItem, more: Fields = {}) {
     saves++
+    isReset.value = false
     const unsaved = missing
     unsaved.add(question)
     const sending = Promise.all(
@@ -67,7 +69,6 @@ export function useAnswerCache(kind: keyof typeof paths) {
         )
         isOffline = !res
         if (res?.code === undefined) unsaved.add(lost)
-        else isReset.value = false
       }),
     )
     underWay.add(sending)
@@ -75,9 +76,11 @@ export function useAnswerCache(kind: keyof typeof paths) {
     underWay.delete(sending)
   }
 
-  /** Once all answers have arrived: a late one would bring the others back. `set`: where it is deleted by another id. */
+  /**
+   * Waits a moment for answers under way: one that arrives later is kept again. `set`: where it is deleted by another id.
+   */
   async function clear(set = chapter_id): Promise<boolean> {
-    await Promise.all(underWay)
+    await within(2000, Promise.all(underWay))
     const res = await $http(del, { chapter_id: set }, { type: 'post' })
     if (res?.code !== 1) return false
     missing = new Set()

@@ -11,17 +11,21 @@ interface Options {
   pictures?: TokenHeader
   /** The text stays for the next report. */
   keepText?: boolean
+  /** What may be wrong. */
+  kinds?: string[]
+  /** The form comes at once, without the question's knowledge point before it. */
+  atOnce?: boolean
 }
 
 /** "纠错" of a page; `ids` gives `course_id` and `exam_id`. `ErrorReportSheet` shows it. */
-export function useErrorReport(ids: IdsOf, { pictures: header, keepText }: Options = {}) {
+export function useErrorReport(ids: IdsOf, { pictures: header, keepText, kinds, atOnce }: Options = {}) {
   let question: QuestionItem
   const pictures = header && usePictures({ header })
 
   /** First offers the question's knowledge point, which may answer the doubt. */
   function showErrorModal(about: QuestionItem) {
     question = about
-    report.point = about.knowledge_point ?? ''
+    report.point = (!atOnce && about.knowledge_point) || ''
     if (report.point) report.pointShown = true
     else report.formShown = true
   }
@@ -55,9 +59,9 @@ export function useErrorReport(ids: IdsOf, { pictures: header, keepText }: Optio
   }
 
   const report = reactive({
-    errorList: header
-      ? ['题干', '选项', '答案', '解析', '其他']
-      : ['答案错误', '题干不全', '错别字', '题目超纲'],
+    errorList:
+      kinds ??
+      (header ? ['题干', '选项', '答案', '解析', '其他'] : ['答案错误', '题干不全', '错别字', '题目超纲']),
     label: '',
     wrongText: '',
     pictures,

@@ -26,10 +26,12 @@ interface Options {
   kinds?: MediaKind[]
   /** The question on screen: its sound ends with it. */
   question?: () => QuestionItem | undefined
+  /** A sound or video begins. */
+  onPlay?: () => void
 }
 
 /** Pictures, sounds and videos of questions, of all kinds or of those a page names. `MediaLayer` shows them. */
-export function useMedia({ kinds = [1, 2, 3, 4], question }: Options = {}) {
+export function useMedia({ kinds = [1, 2, 3, 4], question, onPlay }: Options = {}) {
   let sound: HTMLAudioElement | undefined
 
   const itemOf = (labels: Labels, kind: MediaKind, address = ''): MediaItem | undefined => {
@@ -64,6 +66,7 @@ export function useMedia({ kinds = [1, 2, 3, 4], question }: Options = {}) {
 
   function show({ kind, address }: MediaItem) {
     stop()
+    if (kind !== 1) onPlay?.()
     if (kind === 1) preview(address)
     else if (kind === 2) play(address)
     else if (kind === 3) media.video = { address }

@@ -1,40 +1,29 @@
 import { ref } from 'vue'
-import { type Answer, recordOf, refused } from '@/request/api'
-import { msg } from '@/runtime/feedback'
+import type { Answer } from '@/request/api'
 import { onLoad } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
-import { emptied, entries, longestRun } from './answers'
-import {
-  type AnswerSheet,
-  type QuestionItem,
-  type QuestionSet,
-  type QuestionSetInfo,
-  questionsIn,
-} from './records'
+import { emptied, entries } from './answers'
+import { type QuestionItem, type QuestionSet, type QuestionSetInfo, questionsIn } from './records'
 import type { AnswerCache, ResumedSet } from './useAnswerCache'
-import { clockText, useClock } from './useClock'
+import { useClock } from './useClock'
+import { type HandInOptions, useHandIn } from './useHandIn'
 import type { Pager } from './usePager'
-import { useResultPage } from './useResultPage'
 
-export interface SetOptions<Result> {
+export interface SetOptions<Result> extends HandInOptions<Result> {
   request: () => Promise<Answer<QuestionSet>>
   cache: AnswerCache
-  handIn: (sheet: AnswerSheet) => Promise<Answer<Result>>
-  /** The page that shows the result. */
-  resultPage: (result: Result, time: string) => string
 }
 
 /** A set of questions from its loading to its result, against the clock. */
 export function useQuestionSet<Result>(
   pager: Pager<QuestionItem>,
-  { request, cache, handIn, resultPage }: SetOptions<Result>,
+  { request, cache, ...options }: SetOptions<Result>,
   /** Runs before the questions are shown. */
   prepare: (set: ResumedSet) => void,
 ) {
   const info = ref<QuestionSetInfo>()
   const clock = useClock()
-  const showResult = useResultPage()
-  let sending = false
+  const { submit } = useHandIn(() => pager.list, clock, options)
 
   onLoad(() => clock.start())
 
@@ -58,20 +47,6 @@ export function useQuestionSet<Result>(
     pager.open(emptied(pager.list))
     clock.start(0)
     load.reload()
-  }
-
-  async function submit() {
-    if (sending) return
-    const exams = entries(pager.list)
-    if (!exams.length) return msg('请至少做完一题')
-    sending = true
-    clock.stop()
-    const res = await handIn({ right_num: longestRun(pager.list), exams })
-    const result = recordOf(res)
-    if (result) return showResult(resultPage(result, clockText(clock.seconds.value)))
-    sending = false
-    if (refused(res)) msg(res.msg)
-    else if (res?.code === 1) msg('没有收到成绩，请重新提交')
   }
 
   return { info, clock, load, restart, submit }

@@ -1,16 +1,21 @@
 import { onShow, usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
-/** Leads from a hand-in to its result: at once, or as soon as what lies over the page is gone. */
+/**
+ * Leads from a hand-in to its result: at once, or as soon as what lies over the page is gone. `to`: the result's page,
+ * or what else leads there.
+ */
 export function useResultPage() {
   const page = usePage()
-  let next = ''
+  let lead = () => {}
 
-  function open(url = next) {
-    next = url
-    if (next && topPage() === page) replace(next)
+  function go() {
+    if (topPage() === page) lead()
   }
-  onShow(open)
+  onShow(go)
 
-  return open
+  return (to: string | (() => void)) => {
+    lead = typeof to === 'string' ? () => replace(to) : to
+    go()
+  }
 }

@@ -2,7 +2,7 @@ import { reactive, shallowRef } from 'vue'
 import { useSlotAdvert } from '@/modules/adverts/SlotAdvert.vue'
 import { useNotes } from '@/modules/notes/useNotes'
 import { useOwnNote } from '@/modules/notes/useOwnNote'
-import { choose, renew } from './answers'
+import { answerText, choose, renew } from './answers'
 import type { IdsOf } from './ids'
 import type { QuestionItem } from './records'
 import { useAskFriend } from './useAskFriend'
@@ -22,6 +22,11 @@ interface Options {
   friend?: Parameters<typeof useAskFriend>[0]
   /** Each tap on an option loads the notes, and "确定" their next page. */
   notesEarly?: boolean
+  /** A swipe to an answered question reveals it. */
+  revealsAnswered?: boolean
+  /** Each tap on an option, and each text once its field is left. */
+  onChoice?: (question: QuestionItem) => void
+  /** Its answer is given, and shown from now on. */
   onAnswer?: (question: QuestionItem) => void
   /** It is being collected, or taken out of the collection. */
   onCollect?: (question: QuestionItem, request: Promise<unknown>) => void
@@ -37,6 +42,8 @@ export function useReview({
   ids,
   revealed,
   notesEarly,
+  revealsAnswered,
+  onChoice,
   onAnswer,
   onCollect,
   onArrive,
@@ -45,6 +52,9 @@ export function useReview({
 }: Options) {
   const pager = usePager<QuestionItem>({
     onEnd,
+    prepare(question) {
+      if (revealsAnswered && answerText(question)) question.showAnswer = true
+    },
     onArrive(question, step) {
       if (step) arrive(question)
       onArrive?.(question, step)
@@ -95,6 +105,7 @@ export function useReview({
 
   function answer(question: QuestionItem, value: string) {
     choose(question, value)
+    onChoice?.(question)
     const isDone = question.type === 1
     if (isDone) question.showAnswer = true
     if (isDone || notesEarly) loadNotes(question)
@@ -128,6 +139,7 @@ export function useReview({
     add,
     remove,
     answer,
+    typed: (question: QuestionItem) => onChoice?.(question),
     checkSubmit,
   })
 }

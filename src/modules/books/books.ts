@@ -45,7 +45,7 @@ export interface Book {
 }
 
 export function bookIn(res: Answer<Partial<Book>>): Book | undefined {
-  const { info, lists } = recordOf(res, 'effective_time', 'subtitle') ?? {}
+  const { info, lists } = recordOf(res, 'effective_time') ?? {}
   return info && { info, lists: lists ?? [] }
 }
 

@@ -1,10 +1,10 @@
-import { computed, ref, shallowRef } from 'vue'
+import { readonly, ref } from 'vue'
 import { edition } from '@/config/edition'
 import { platform } from '@/platform/device'
 import { canPay, requestPayment } from '@/platform/payment'
 import { type Answer, recordOf } from '@/request/api'
 import { confirm, msg } from '@/runtime/feedback'
-import { frames, topPage } from '@/runtime/stack'
+import { afterwards, topPage } from '@/runtime/stack'
 
 export interface PayMethod {
   /** As the server takes it: 1 WeChat Pay, 3 Alipay, 2 coins. */
@@ -65,42 +65,33 @@ export function payMethods(coins: boolean): PayMethod[] {
   ]
 }
 
-/** The order under way: one in the whole app, also when its page was left meanwhile. */
-const underWay = shallowRef<symbol>()
+/** One order at a time in the whole app, also when its page was left: from the tap to what follows the payment. */
+const underWay = ref(false)
+export const paying = readonly(underWay)
 
-/**
- * One payment at a time, from the tap to its outcome. After a success the page is about to be left and stays busy; one
- * that stays calls `free`.
- */
-export function usePayment() {
-  const paid = ref(false)
-  const busy = computed(() => !!underWay.value || paid.value)
-  let end = () => {}
-
-  async function pay(payment: Payment): Promise<Paid | undefined> {
-    const page = topPage()
-    if (busy.value || !page) return undefined
-    const order = Symbol()
-    underWay.value = order
-    end = () => {
-      if (underWay.value === order) underWay.value = undefined
-    }
-    try {
-      const result = await settle(payment)
-      paid.value = !!result
-      return result
-    } finally {
-      if (paid.value && frames.includes(page)) page.on('unload', end)
-      else end()
-    }
+/** Orders, and pays what is left to pay. After a success nothing can be ordered before `afterPayment` has gone on. */
+export async function pay(payment: Payment): Promise<Paid | undefined> {
+  if (underWay.value) return undefined
+  underWay.value = true
+  let paid: Paid | undefined
+  try {
+    paid = await settle(payment)
+  } finally {
+    underWay.value = !!paid
   }
+  return paid
+}
 
-  function free() {
-    paid.value = false
-    end()
-  }
+/** Goes on once the success could be read, wherever the user is by then. */
+export const afterPayment = (ms: number, go: () => void) =>
+  afterwards(ms, () => {
+    underWay.value = false
+    go()
+  })
 
-  return { busy, pay, free }
+/** For the end of the app. */
+export const clearPayment = () => {
+  underWay.value = false
 }
 
 async function settle({

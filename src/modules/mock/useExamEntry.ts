@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { $http, apis, refused } from '@/request/api'
+import { $http, apis, recordOf, refused } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { push, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -15,12 +15,18 @@ export function useExamEntry() {
   async function enter(paper: number | undefined, query: Pairs, loginQuery = query) {
     if (asking.value) return
     asking.value = true
-    const res = await $http<{ lists?: unknown } | null>(apis.cacheSimulation, { chapter_id: paper })
+    const res = await $http<{ lists?: object | null }>(apis.cacheSimulation, { chapter_id: paper })
     asking.value = false
-    if (page !== topPage() || !(res?.code === 1 || (refused(res) && res.data))) return
-    const wasLeft = !!res.data?.lists
+    // A refusal may carry an empty record: then nothing speaks against a login, and the room asks again.
+    const isAnswered = res?.code === 1 || (refused(res) && res.data)
+    if (page !== topPage() || !isAnswered) return
     const folder = '/pages/examination_mock'
-    push(wasLeft ? buildUrl(`${folder}/examDetail`, query) : buildUrl(`${folder}/second`, loginQuery))
+    const kept = recordOf(res)?.lists
+    push(
+      kept && !Array.isArray(kept)
+        ? buildUrl(`${folder}/examDetail`, query)
+        : buildUrl(`${folder}/second`, loginQuery),
+    )
   }
 
   return { asking, enter }

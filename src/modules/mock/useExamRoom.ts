@@ -18,6 +18,8 @@ export interface Sitting {
 interface Options {
   ask: () => Promise<Sitting | undefined>
   onAnswer?: (question: ExamQuestion) => void
+  /** Makes it a trial: no introduction, and an end once all is answered, or to who goes on with open questions. */
+  endTrial?: () => void
 }
 
 /** A resumed exam goes on after the last answer, yet in the part that was open. */
@@ -33,7 +35,7 @@ function placeToResume(parts: ExamPart[], cached: CachedAnswers) {
  * A mock paper against the clock: part after part, each left for good and only when all of it is answered. `ExamRoom`
  * shows it. The clock tells how long the exam should take; it ends nothing.
  */
-export function useExamRoom({ ask, onAnswer }: Options) {
+export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const info = shallowRef<ExamPaper['info']>()
   const parts = ref<ExamPart[]>([])
   const partIndex = ref(0)
@@ -69,7 +71,8 @@ export function useExamRoom({ ask, onAnswer }: Options) {
     if (!parts.value.length) return
     if (!cached) {
       enter(0)
-      return announce('introduction', 0)
+      if (!endTrial) announce('introduction', 0)
+      return
     }
     const { part, at } = placeToResume(parts.value, cached)
     enter(part, at)
@@ -93,7 +96,9 @@ export function useExamRoom({ ask, onAnswer }: Options) {
   /** "上一题" on the first question of a part, "下一题" on its last. */
   function onEnd(step: Step) {
     const next = partIndex.value + 1
-    if (step < 0 || unanswered(pager.list).length) notice.value = 'boundary'
+    const hasOpen = unanswered(pager.list).length > 0
+    if (step > 0 && hasOpen && endTrial) endTrial()
+    else if (step < 0 || hasOpen) notice.value = 'boundary'
     else if (next < parts.value.length) announce('nextPart', next)
     else notice.value = 'lastQuestion'
   }
@@ -113,11 +118,16 @@ export function useExamRoom({ ask, onAnswer }: Options) {
   function answer(question: ExamQuestion, value: string) {
     if (closed.value) return
     choose(question, value)
-    onAnswer?.(question)
+    answered(question)
   }
 
   function typed(question: ExamQuestion) {
-    if (!closed.value) onAnswer?.(question)
+    if (!closed.value) answered(question)
+  }
+
+  function answered(question: ExamQuestion) {
+    onAnswer?.(question)
+    if (!left.value) endTrial?.()
   }
 
   return reactive({

@@ -114,3 +114,19 @@ test.each(['the reply', 'the list'])(
     expect(text()).toMatch(/小林同学：新回复.*阿敏：旧回复/)
   },
 )
+
+test('a deletion that hangs holds back no other', async () => {
+  const lists = [1, 2].map(id => note(id, { member_id: 10001 }))
+  const { root, text, dialog, settle } = await openNotes({
+    'talk/exam_comment': { total: 2, total_page: 1, lists },
+    'talk/comment_del': ({ fields }: { fields: { id: number } }) =>
+      fields.id === 1 ? new Promise(() => {}) : {},
+  })
+  for (const button of root.querySelectorAll<HTMLElement>('[aria-label=删除]')) {
+    button.click()
+    dialog()!.answer('ok')
+    await settle()
+  }
+  expect(text()).toContain('笔记1')
+  expect(text()).not.toContain('笔记2')
+})

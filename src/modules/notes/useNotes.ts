@@ -34,6 +34,8 @@ interface Options {
   type?: 1 | 2
   replyType?: 1 | 2 | 3
   replyLength?: number
+  /** What sends a reply. */
+  replyButton?: string
   /** Longer notes arrive folded. */
   foldLength?: number
   noun?: string
@@ -42,6 +44,8 @@ interface Options {
   canReport?: boolean
   /** The author's picture opens the home page. */
   linksAuthor?: boolean
+  /** A page of notes is being asked for. */
+  onRead?: () => void
   /** A note or reply is being deleted. */
   onDelete?: (request: Promise<unknown>) => void
 }
@@ -58,19 +62,23 @@ export function useNotes(
     type = 1,
     replyType = type,
     replyLength = 500,
+    replyButton = '发送',
     foldLength = 100,
     noun = '笔记',
     path = apis.talkComment,
     canReport = false,
     linksAuthor = true,
+    onRead,
     onDelete,
   }: Options = {},
 ) {
-  let deleting = false
+  /** Those that the user is asked about, or that the server is deleting. */
+  const deleting = new Set<WrittenNote | WrittenReply>()
   /** Replies written here, by note: a page of the list that was asked for before knows nothing of them. */
   const written: { note: number; reply: WrittenReply }[] = []
 
   const list = usePagedList<WrittenNote, { total: number }>(async page => {
+    onRead?.()
     const res = await $http<NotesPage>(path, { ...ids(), page })
     const answer = recordOf(res, 'unit_school', 'avatar')
     if (!answer) return undefined
@@ -133,17 +141,17 @@ export function useNotes(
   }
 
   async function deleteNotes(item: WrittenNote | WrittenReply) {
-    if (deleting) return
-    deleting = true
+    if (deleting.has(item)) return
+    deleting.add(item)
     const what = isNote(item) ? noun : '回复'
     const wanted = (await confirm({ title: `删除${what}`, text: `确定删除该${what}吗？` })) === 'ok'
     const path = isNote(item) ? apis.talkCommentDel : apis.talkReplyDel
     const request = wanted ? $http(path, { id: item.id, type }, { type: 'post' }) : undefined
     if (request) onDelete?.(request)
     const res = await request
-    deleting = false
+    deleting.delete(item)
     if (wanted && res?.code !== 1) return
-    notes.actionsShown = false
+    if (notes.nowComment === item) notes.actionsShown = false
     if (!wanted) return
     msg('删除成功')
     drop(item)
@@ -181,6 +189,7 @@ export function useNotes(
     actionsShown: false,
     replyShown: false,
     replyLength,
+    replyButton,
     canReport,
     noun,
     isOwn: (item: WrittenNote | WrittenReply) => item.member_id === Number(storedUser()?.id),

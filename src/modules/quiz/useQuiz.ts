@@ -36,12 +36,7 @@ export function useQuiz<Lesson>({ load, handIn, onPlay }: Options<Lesson>) {
   const projectIndex = ref(0)
   const resultDetail = ref<QuizResult & { time: string }>()
   const clock = useClock()
-  const media = useMedia({ question: () => projectList.value[projectIndex.value] })
-  const { show } = media
-  media.show = item => {
-    if (item.kind !== 1) onPlay?.()
-    show(item)
-  }
+  const media = useMedia({ question: () => projectList.value[projectIndex.value], onPlay })
   /** What was asked for an earlier quiz is dropped. */
   let round = 0
   let lesson: Lesson

@@ -11,6 +11,15 @@ export function testPhone(text: string, toast = '请输入正确手机号'): boo
   return good
 }
 
+/**
+ * What a phone field holds after somebody typed or pasted `text`: numbers come with blanks, too. One digit too many
+ * isn't cut off: the rest may be a stranger's.
+ */
+export function numberTyped(text: string, before = '', longest = Infinity): string {
+  const number = text.replace(/[\s-]/g, '')
+  return number.length > longest ? before : number
+}
+
 /** Sends an SMS code and counts down until the next one may be asked for: from `wait` to 1, then 0. */
 export function useSmsCode(send: (mobile: string) => Promise<Answer<unknown>>, { wait = 60 } = {}) {
   const page = usePage()

@@ -1,5 +1,6 @@
+import { leaveAfter } from '@/platform/webView'
 import { $http, apis } from '@/request/api'
-import { after } from '@/utils/clock'
+import { within } from '@/utils/clock'
 
 let kept: Promise<unknown> = Promise.resolve()
 
@@ -13,7 +14,8 @@ interface Position {
 /** Tells the server where a lesson was left, also while its page is being closed. */
 export function keepPosition(position: Position) {
   kept = $http(apis.courseVideoStudy, { ...position }, { type: 'post', quiet: true, keepalive: true })
+  leaveAfter(kept)
 }
 
 /** Until then the server's figures are old. A dead line isn't waited for. */
-export const positionKept = () => Promise.race([kept, new Promise<void>(resolve => after(2000, resolve))])
+export const positionKept = () => within(2000, kept)

@@ -1,10 +1,10 @@
 import { app } from '@/app'
 import { settings } from '@/config/settings'
-import { usePayment, wechatPay } from '@/modules/checkout/payment'
+import { afterPayment, pay, wechatPay } from '@/modules/checkout/payment'
 import { savePicture } from '@/platform/media'
 import { $http, apis } from '@/request/api'
-import { showLoading, toast } from '@/runtime/feedback'
-import { afterwards, push, renewTab, replace, switchTab } from '@/runtime/stack'
+import { toast } from '@/runtime/feedback'
+import { push, renewTab, replace, switchTab, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 import { openShareMenu } from './shareMenu'
 import { publicRoute } from './webpages'
@@ -32,23 +32,22 @@ const isPlainPath = (path: unknown): path is string =>
 
 /** Does for a web page what only the app can do. */
 export function useBridge() {
-  const payment = usePayment()
-
-  async function pay(path: string, fields: Fields) {
+  async function order(path: string, fields: Fields) {
     const post = async () => {
-      const endLoading = showLoading()
+      const endLoading = topPage()?.showLoading()
       const res = await $http(path, fields, { type: 'post' })
-      endLoading()
+      endLoading?.()
       return res
     }
-    if (!(await payment.pay({ method: wechatPay, post }))) return
+    if (!(await pay({ method: wechatPay, post }))) return
     toast('支付成功！', { mask: true })
     renewTab('/pages/study/study')
-    afterwards(1500, () => switchTab('/pages/study/study'))
+    afterPayment(1500, () => switchTab('/pages/study/study'))
   }
 
   async function saveImg(address: string) {
-    if (await savePicture(new URL(address, settings.webUrl).href)) app.msg('保存成功')
+    const saved = await savePicture(new URL(address, settings.webUrl).href)
+    app.msg(saved ? '保存成功' : '图片保存失败')
   }
 
   function uniShare({ title = '', summary = '', imageUrl = '', href = '' }: Fields) {
@@ -69,9 +68,9 @@ export function useBridge() {
       case '每日一练结果页':
         return replace(buildUrl('/pages/practice/practice_end', { id, date: fields.date }))
       case '单节支付':
-        return pay(apis.course_single_action, { id, chapter_id: fields.chapter_id })
+        return order(apis.course_single_action, { id, chapter_id: fields.chapter_id })
       case '剩余课程支付':
-        return pay(apis.course_remaining_action, { id, price: fields.price })
+        return order(apis.course_remaining_action, { id, price: fields.price })
       case '活动内跳转购买':
         return push(
           buildUrl(Number(fields.type) === 1 ? '/pages/course_purchase/course' : '/pages/goods/detail', {
@@ -80,7 +79,7 @@ export function useBridge() {
           }),
         )
       case '活动内购买':
-        if (isPlainPath(fields.api)) return pay(fields.api, { id, sce })
+        if (isPlainPath(fields.api)) return order(fields.api, { id, sce })
     }
   }
 

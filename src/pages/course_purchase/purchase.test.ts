@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { PaymentOutcome } from '@/platform/host'
 import { back, replace } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
@@ -65,9 +66,9 @@ test('one order for a payment, however often the button is tapped', async () => 
 })
 
 test('who leaves during a payment and comes back starts no second one', async () => {
-  let pay = (_: 'cancelled') => {}
+  let pay = (_: PaymentOutcome) => {}
   window.phoneHost = { pay: () => new Promise(resolve => (pay = resolve)) }
-  const { tap, sent, top, settle } = await open({ order_id: 70, type: 1, prepay })
+  const { tap, sent, toast, top, settle } = await open({ order_id: 70, type: 1, prepay })
   const { url } = top()
   await tap('立即付款')
   replace(url)
@@ -78,8 +79,13 @@ test('who leaves during a payment and comes back starts no second one', async ()
   await settle()
   await tap('立即付款')
   expect(sent('payment_action')).toHaveLength(2)
-  pay('cancelled')
+  replace(url)
   await settle()
+  pay('paid')
+  await settle()
+  expect(toast()).toBe('支付成功')
+  await tap('立即付款')
+  expect(sent('payment_action')).toHaveLength(2)
   delete window.phoneHost
 })
 

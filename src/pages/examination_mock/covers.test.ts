@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { drawNumber, drawPlace } from '@/modules/mock/draws'
 import { admission } from '@/modules/mock/records'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
@@ -65,12 +66,9 @@ test('a paper that is refused leads back, a dead network does not', async () => 
     [{ code: 0, msg: '试卷不存在' }, true],
     ['offline', false],
   ] as const) {
-    const page = await open('examination_mock', { edition: 'web' })
-    page.top()
-    const cover = await open('opening?id=7', { edition: 'web', answers: { 'machine/subject': answer } })
+    const page = await open('opening?id=7', { answers: { 'machine/subject': answer } })
     await vi.advanceTimersByTimeAsync(1500)
-    await cover.settle()
-    expect(cover.stack().at(-1) !== `${folder}/opening?id=7`).toBe(left)
+    expect(page.stack()[0] !== `${folder}/opening?id=7`).toBe(left)
   }
 })
 
@@ -87,8 +85,6 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
   await page.tap('确认')
   const kept = admission.get()!
   expect(kept).toMatchObject({ number: '0042', sex: '男', name: '小林同学', id: '7', cardNumber: '' })
-  expect(kept.set + kept.changci).toMatch(/^(?!00)\d\d(?!00)\d\d$/)
-  expect(kept.shishi).toMatch(/^[一二三四五六七八九]$/)
 
   const again = await open(url, {
     edition: 'web',
@@ -111,6 +107,17 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
   await left.tap('重新登录')
   expect(admission.get()).toBeUndefined()
   expect(left.root.querySelector('input')!.value).toBe('')
+})
+
+test('seat, slot and room have their first and last places, never "00"', () => {
+  const chance = vi.spyOn(Math, 'random')
+  for (const [drawn, place, room, number] of [
+    [0, '01', '一', '000000'],
+    [0.999, '99', '九', '999999'],
+  ] as const) {
+    chance.mockReturnValue(drawn)
+    expect([drawPlace(), drawNumber()]).toEqual([{ set: place, changci: place, shishi: room }, number])
+  }
 })
 
 test('only a paper whose counters are both used up is closed', async () => {
@@ -141,9 +148,8 @@ test('the admission record goes with the link of the room, and ends in the app w
     id: '7',
     cardNumber: '',
   } as const
-  const app = await open('examDetail?id=7', { storage: { mock: record } })
-  const frame = app.root.querySelector('iframe')!
-  const link = frame.getAttribute('src')!
+  const shell = () => openPage(room, { storage: { mock: record } })
+  const link = (await shell()).root.querySelector('iframe')!.getAttribute('src')!
   expect(link).toContain('/examDetail?id=7&code=qadusample-user&mock=')
 
   const web = await open(link.split('/').at(-1)!, {
@@ -156,8 +162,7 @@ test('the admission record goes with the link of the room, and ends in the app w
   admission.remove()
   const [signal] = told.mock.calls.at(-1)!
 
-  const later = await open('examDetail?id=7', { storage: { mock: record } })
-  const source = later.root.querySelector('iframe')!.contentWindow
+  const source = (await shell()).root.querySelector('iframe')!.contentWindow
   dispatchEvent(new MessageEvent('message', { data: signal, source, origin: location.origin }))
   expect(admission.get()).toBeUndefined()
 })

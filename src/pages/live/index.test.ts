@@ -35,10 +35,11 @@ test.each([
   { way: 'with a code in the link', url: `${route}?code=w2`, asks: ['w2'], openid: 'of-w2' },
   { way: 'known', url: route, storage: stored, asks: [], openid: 'known' },
   { way: 'from the app', url: `${route}?code=qadusample-user`, storage: stored, asks: [], openid: 'known' },
+  { way: 'in a web view of the app', url: route, insideApp: true as const, asks: [], openid: undefined },
   { way: 'refused by WeChat', search: '?state=5', url: route, asks: [], openid: undefined },
-])('a visitor $way sees the materials', async ({ search = '', url, storage, asks, openid }) => {
+])('a visitor $way sees the materials', async ({ search = '', url, asks, openid, storage, insideApp }) => {
   history.replaceState(null, '', `/${search}`)
-  const page = await open(url, { storage })
+  const page = await open(url, { storage, insideApp })
   expect(codes(page)).toEqual(asks)
   expect(page.storage.get('live_openid')).toBe(openid)
   expect(page.find('会员卡')).toBeDefined()

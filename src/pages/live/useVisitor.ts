@@ -44,7 +44,7 @@ export function useVisitor() {
   async function askAgain() {
     const error = await askWechat()
     if (error) msg(error)
-    else if (openid.value) msg('授权成功，请再次点击预约')
+    else if (openid.value) msg('授权成功，请输入密码')
   }
 
   return { openid, recognise, askAgain }

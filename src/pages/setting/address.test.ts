@@ -65,12 +65,20 @@ test('the region of a city without districts ends with the city', async () => {
   const { tap, sent, text } = await openPage('/pages/setting/address', {
     answers: {
       'center/address': { lists: [address] },
-      'base/areas': { lists: [{ label: '河南省', children: [{ label: '济源市' }] }] },
+      'base/areas': {
+        lists: [
+          {
+            label: '河南省',
+            children: [{ label: '郑州市', children: [{ label: '金水区' }] }, { label: '济源市' }],
+          },
+        ],
+      },
       'center/address_edit': null,
     },
   })
   await tap('修改')
   await tap('.region')
+  await tap('济源市')
   await tap('.van-picker__confirm')
   expect(text()).toContain('河南省 - 济源市')
   await tap(save)

@@ -145,6 +145,32 @@ test('the last tap counts, and without an answer the lesson stays', async () => 
   await page.settle()
   expect(page.current()).toBe('第3讲')
   expect(page.videos()).toHaveLength(1)
+  await page.tap('下一节')
+  expect(page.toast()).toBe('已经是最后一个视频了~')
+})
+
+test('a quiz that comes when another lesson was chosen stays closed', async () => {
+  let answer = (_: unknown) => {}
+  const { tap, root, settle } = await openLessons(
+    {},
+    {
+      answers: {
+        'detect/exams': () =>
+          new Promise(resolve => {
+            answer = resolve
+          }),
+      },
+    },
+  )
+  const open = async (...meanwhile: string[]) => {
+    await tap('小结测试')
+    for (const text of meanwhile) await tap(text)
+    answer({ lists: [{ id: 1, type: 1, name: '题干', answer: 'A', option: [] }] })
+    await settle()
+    return !!root.querySelector('.quiz')
+  }
+  expect(await open('第2讲')).toBe(false)
+  expect(await open()).toBe(true)
 })
 
 test('a trial ends at its limit however one gets there; a lesson bought singly has none', async () => {
@@ -176,6 +202,7 @@ const prepay = {
 test.each([
   ['chooseWXPay:ok', '支付成功！'],
   ['chooseWXPay: cancel', '取消支付！'],
+  ['chooseWXPay:cancel', '取消支付！'],
   ['chooseWXPay:fail', '支付失败！'],
 ])('a payment that WeChat ends with "%s"', async (errMsg, said) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -212,12 +239,17 @@ test.each([
   expect(page.current()).toBe(bought ? '第2讲' : '第1讲')
 })
 
-test('a lesson paid for opens also when another page lay over it meanwhile', async () => {
+test('a lesson paid for opens later when another page lay over it or the network was gone', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const chapter = { info: notBought, lists: offered, single: { remaining_price: '9.90' } }
+  const answers = [chapter, 'offline', chapter]
   const page = await openLessons(
-    { info: notBought, lists: offered, single: { remaining_price: '9.90' } },
+    {},
     {
-      answers: { 'course/single_action': { order_id: 1, type: 2 } },
+      answers: {
+        'course/chapter_video_child': () => answers.shift(),
+        'course/single_action': { order_id: 1, type: 2 },
+      },
     },
   )
   await page.tap('第2讲')
@@ -229,6 +261,9 @@ test('a lesson paid for opens also when another page lay over it meanwhile', asy
   back()
   await page.settle()
   expect(page.sent('chapter_video_child')).toHaveLength(2)
+  await page.tap('购买')
+  expect(page.sent('chapter_video_child')).toHaveLength(3)
+  expect(page.sent('single_action')).toHaveLength(1)
 })
 
 test('outside WeChat no order is made, and inside the app the app sells', async () => {

@@ -113,6 +113,10 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     return lists.value.find(({ id }) => id === last) ?? lists.value[0]
   }
 
+  function choose(lesson: VideoLesson) {
+    videoCureent.value = lists.value.findIndex(({ id }) => id === lesson.id)
+  }
+
   const positionAt = (seconds: number) => ({
     id: currentVideo.value!.id,
     seconds,
@@ -141,7 +145,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     endPlayer()
     currentVideo.value = lesson
     currentVideoUrl.value = undefined
-    videoCureent.value = lists.value.findIndex(({ id }) => id === lesson.id)
+    choose(lesson)
     trouble.value = ''
     const endLoading = page.showLoading('切换中...', { mask: true })
     const res = await $http<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
@@ -179,18 +183,22 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     player?.pause()
     const seconds = Math.round(player?.position() ?? 0)
     if (!old || !seconds) return true
+    const endLoading = page.showLoading('切换中...')
     const res = await $http<{ rate: number }>(apis.courseVideoStudy, positionAt(seconds), { type: 'post' })
+    endLoading()
     old.view_rate = recordOf(res)?.rate ?? old.view_rate
     return !!res
   }
 
-  async function videoPlay(lesson: VideoLesson, index: number) {
+  async function videoPlay(lesson: VideoLesson) {
     const mine = ++taps
-    videoCureent.value = index
+    choose(lesson)
     if (isLocked(lesson)) return onLocked()
     if (lesson.id === currentVideo.value?.id && !trouble.value) return
-    if (isBought.value && !(await leaveLesson())) return
-    if (mine === taps) playVideo(lesson)
+    const isLeft = !isBought.value || (await leaveLesson())
+    if (mine !== taps) return
+    if (isLeft) playVideo(lesson)
+    else choose(currentVideo.value!)
   }
 
   function playNextVideo() {
@@ -225,6 +233,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     trouble,
     isLocked,
     trialOf,
+    choose,
     videoPlay,
     rest,
   })

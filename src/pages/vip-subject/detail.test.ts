@@ -179,3 +179,19 @@ test('a restart empties the set, also when it can’t be loaded again', async ()
   await tap('提交')
   expect(toast()).toBe('请至少做完一题')
 })
+
+test('a restart doesn’t wait for an answer that hangs', async () => {
+  vi.useFakeTimers()
+  const { tap, text, settle } = await open({
+    'cache/practice': ({ method }: { method: string }) =>
+      method === 'POST' ? new Promise(() => {}) : { lists: null },
+    'cache/practice_del': {},
+  })
+  await tap('选项A')
+  expect(text()).toContain('正确答案')
+  await tap('重头做题')
+  await tap('确定')
+  vi.advanceTimersByTime(2000)
+  await settle()
+  expect(text()).not.toContain('正确答案')
+})

@@ -1,0 +1,120 @@
+import { atStart, remembered } from '../answers'
+import { qrPicture } from '../pictures'
+import type { User } from '../users'
+import { attemptsLeft, mockResults } from './mockExams'
+import { coverOf, nationalPapers, simulationPaper } from './mockPapers'
+
+/** An exam of the campaign. */
+export interface NationalExam {
+  id: number
+  /** The subject it belongs to. */
+  subject: number
+  title: string
+  exam_time: string
+  /** 1 not started, 2 in progress, 3 over. */
+  status: number
+  exam_num: number | ''
+  /** None yet: the paper is still being made. */
+  paper?: number
+}
+
+const exam = (
+  id: number,
+  subject: number,
+  title: string,
+  exam_time: string,
+  status: number,
+  exam_num: NationalExam['exam_num'],
+  paper?: number,
+): NationalExam => ({ id, subject, title, exam_time, status, exam_num, paper })
+
+export const nationalExams = [
+  exam(701, 11, '护士资格全国模考 第三场', '本月1日 至 月底', 2, 8364, 9701),
+  exam(702, 11, '护士资格全国模考 第四场', '下月16日 09:00', 1, 1207, 9702),
+  exam(703, 11, '护士资格全国模考 第二场（200题）', '', 3, 15_920, 9703),
+  exam(705, 11, '护士资格全国模考 补考场', '', 2, 0),
+  exam(704, 12, '初级护师全国模考 第一场', '本月1日 至 月底', 2, 2045, 9704),
+]
+
+export const examOf = (id: unknown) => nationalExams.find(exam => exam.id === Number(id))
+export const examOfPaper = (paper: unknown) => nationalExams.find(exam => exam.paper === Number(paper))
+
+/** How lists show an exam. */
+export const rowOf = ({ id, title: name, exam_time, status, exam_num, paper }: NationalExam) => ({
+  id,
+  name,
+  exam_time,
+  status,
+  exam_num,
+  chapter_id: paper ?? 0,
+})
+
+/** The cover of an exam's paper. */
+export function nationalCover(user: User, { id, title, status, paper: paper_id }: NationalExam) {
+  const paper = simulationPaper(paper_id)
+  if (!paper) return { info: { id, title }, lists: [] }
+  const { info, lists } = coverOf(paper)
+  const last = mockResults(user, paper).at(-1)
+  const left = attemptsLeft(user, paper) ?? 0
+  return {
+    info: {
+      ...info,
+      id,
+      chapter_id: paper.id,
+      title,
+      // As text, like real servers at times.
+      status: String(status === 1 ? 0 : 1),
+      exam_id: last?.id ?? '',
+      score: last?.score ?? '',
+      surplus_num: last ? 0 : 1,
+      bu_num: last ? left : left - 1,
+    },
+    lists,
+  }
+}
+
+/** An exam that the user handed in. */
+export const nationalResult = (user: User, exam_id: unknown) =>
+  nationalPapers.flatMap(paper => mockResults(user, paper)).find(({ id }) => id === Number(exam_id))
+
+/** The groups that sit an exam together, with what each `cid` of their links stands for. */
+const groups = [{ id: 21, exams: { 1: { id: 704, basic_type: 3 }, 2: { id: 701, basic_type: 1 } } }]
+
+export const groupOf = (gid: unknown) => groups.find(({ id }) => id === Number(gid))
+
+export interface Teacher {
+  tid: number
+  nickname: string
+  img: string
+  /** Their links open the formal exam. */
+  isFormal: boolean
+}
+
+const teachers: Teacher[] = []
+atStart(() => {
+  teachers.splice(0, teachers.length, {
+    tid: 31,
+    nickname: '陈静老师',
+    img: qrPicture('陈静老师'),
+    isFormal: true,
+  })
+})
+
+export const teacherOf = (tid: unknown) => teachers.find(teacher => teacher.tid === Number(tid))
+
+const tidOf = ({ id }: User) => 20_000 + id
+
+export const teacherRecord = (user: User) => teacherOf(tidOf(user))
+
+/** Whoever hands in a QR picture and a name is a teacher from now on. */
+export function saveTeacher(user: User, record: Pick<Teacher, 'img' | 'nickname'>): Teacher {
+  const known = teacherRecord(user)
+  if (known) return Object.assign(known, record)
+  const teacher = { tid: tidOf(user), isFormal: false, ...record }
+  teachers.push(teacher)
+  return teacher
+}
+
+/** What a candidate registered with, and the number of the registration. */
+export const registrations = (user: User) =>
+  remembered(user, 'registration', (): { record?: Record<string, unknown> } => ({}))

@@ -1,0 +1,117 @@
+import { atStart, remembered } from '../answers'
+import { sampleUser, type User } from '../users'
+import { checkinsOf, dayText, streakOf } from './checkins'
+import { questionBank } from './questionBank'
+import { type Question, questionOf } from './questions'
+import { checkedAnswers, percent, wrongQuestions } from './results'
+
+/** A finished set of a day's practice. */
+export interface Practice {
+  id: number
+  user: User
+  day: string
+  /** The day's first ten questions are 0, the next ten 1 … */
+  turn: number
+  questions: Question[]
+  answers: Map<number, string>
+}
+
+const bank = questionBank.map((_, i) => questionOf(i + 1)!)
+const singles = bank.filter(({ type, iv_type, file_type }) => type === 1 && !iv_type && !file_type)
+const multiples = bank.filter(({ type }) => type === 2)
+
+const turnsADay = 3
+
+/** Ten questions, the same for everybody. The second set of a day ends in a multiple choice. */
+export function dailySet(day: string, turn: number): Question[] {
+  const date = Date.parse(day) / 86_400_000
+  const questions = Array.from(
+    { length: 10 },
+    (_, i) => singles[(date * 7 + turn * 10 + i) % singles.length]!,
+  )
+  return turn === 1 ? [...questions.slice(0, 9), multiples[date % multiples.length]!] : questions
+}
+
+let practices: Practice[] = []
+
+/** What the sample user did yesterday: three of ten were wrong. */
+function yesterdays(): Practice {
+  const day = dayText(new Date(), -1)
+  const questions = dailySet(day, 0)
+  const answers = questions.map(({ id, answer }, i): [number, string] => [
+    id,
+    i % 4 === 1 ? (answer === 'A' ? 'B' : 'A') : answer,
+  ])
+  return { id: 15, user: sampleUser, day, turn: 0, questions, answers: new Map(answers) }
+}
+
+atStart(() => {
+  practices = [yesterdays()]
+})
+
+export const practicesOf = (user: User) => practices.filter(practice => practice.user === user)
+
+export const practiceOf = (user: User, id: unknown) =>
+  practicesOf(user).find(practice => practice.id === Number(id))
+
+const turnsDone = (user: User, day: string) =>
+  Math.max(0, ...practicesOf(user).map(practice => (practice.day === day ? practice.turn + 1 : 0)))
+
+/** The set that is next on a day, or with `again` the one done last. */
+export const turnOf = (user: User, day: string, { again = false } = {}) =>
+  Math.max(0, turnsDone(user, day) - (again ? 1 : 0))
+
+export const offersMore = (user: User, day: string) => turnsDone(user, day) < turnsADay
+
+/** Why a day has no practice for a user. */
+export function closedDay(user: User, day: string): string | undefined {
+  if (!/^\d{4}-\d\d-\d\d$/.test(day) || Number.isNaN(Date.parse(day))) return '日期有误'
+  if (day > dayText(new Date())) return '还没到这一天'
+  if (day < dayText(checkinsOf(user).joined)) return '该天您未注册'
+  return undefined
+}
+
+/** Keeps a hand-in, which checks its user in for today. A missed day costs its points. */
+export function finish(user: User, practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>) {
+  const id = Math.max(...practices.map(({ id }) => id)) + 1
+  practices.push({ id, user, ...practice })
+  if (practice.day === dayText(new Date())) checkinsOf(user).days.add(practice.day)
+  return id
+}
+
+export const correctRate = (practice: Practice) =>
+  percent(practice.questions.length - wrongQuestions(practice).length, practice.questions.length)
+
+/** How many questions were done, and how many of them were right, since the server began. */
+export function newFigures(user: User) {
+  const answered = practicesOf(user)
+    .filter(({ id }) => id !== 15)
+    .flatMap(checkedAnswers)
+    .filter(({ check_answer }) => check_answer)
+  return {
+    done: answered.length,
+    correct: answered.filter(({ answer, check_answer }) => answer === check_answer).length,
+  }
+}
+
+/** Rewards for days in a row. */
+const chests = [
+  { id: 1, name: '连续打卡3天', value: 3, score: 5 },
+  { id: 2, name: '连续打卡5天', value: 5, score: 10 },
+  { id: 3, name: '连续打卡15天', value: 15, score: 30 },
+]
+
+const claimedChests = (user: User) =>
+  remembered(user, 'practice chests', () => new Set(user === sampleUser ? [1] : []))
+
+/** `status`: 0 to be earned, 1 can be claimed, 2 claimed. */
+export const chestsOf = (user: User) =>
+  chests.map(chest => {
+    const isEarned = streakOf(checkinsOf(user).days) >= chest.value
+    return { ...chest, status: claimedChests(user).has(chest.id) ? 2 : isEarned ? 1 : 0 }
+  })
+
+export const claimChest = (user: User, id: number) => claimedChests(user).add(id)
+
+/** Whether a user has shared the daily practice, which opens the analysis for good. */
+export const sharingOf = (user: User) => remembered(user, 'practice sharing', () => ({ done: false }))

@@ -1,0 +1,3 @@
+import { answer, success } from '../answers'
+
+answer('page/part_view', () => success(), 'guest')

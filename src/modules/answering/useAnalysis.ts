@@ -1,0 +1,81 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useOwnNote } from '@/modules/notes/useOwnNote'
+import type { Answer } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { useReload } from '@/runtime/reload'
+import { restore } from './answers'
+import { type QuestionItem, questionsIn } from './records'
+import { useCollect } from './useCollect'
+import { useErrorReport } from './useErrorReport'
+import { useMedia } from './useMedia'
+import { usePager } from './usePager'
+
+/** What an analysis needs to know of its set. */
+export interface AnalysedSet {
+  course_id?: number | string
+  chapter_id: number | string
+  chapter_name: string
+}
+
+interface Options<Info> {
+  request: () => Promise<Answer<{ info: Info; lists: QuestionItem[] }>>
+  report?: Parameters<typeof useErrorReport>[1] & {
+    /** By default the course of the set. */
+    course_id?: string
+  }
+}
+
+/** A set that was handed in, with its right answers and what explains them. `QuestionAnalysis` shows it. */
+export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: Options<Info>) {
+  const info = shallowRef<Info>()
+  const allSubjectList = ref<QuestionItem[]>([])
+  const errorSubjectList = computed(() =>
+    allSubjectList.value.filter(({ answer, check_answer }) => answer !== check_answer),
+  )
+  /** "只看错题" is on. */
+  const checked = ref(false)
+
+  const pager = usePager<QuestionItem>()
+  const ids = ({ id }: QuestionItem) => ({
+    course_id: info.value?.course_id,
+    chapter_id: info.value?.chapter_id,
+    exam_id: id,
+  })
+
+  const load = useReload(
+    async () => questionsIn(await request()),
+    set => {
+      const { lists } = set
+      restore(lists, Object.fromEntries(lists.map(({ id, check_answer = '' }) => [id, check_answer])))
+      info.value = set.info
+      allSubjectList.value = lists
+      pager.open(allSubjectList.value)
+    },
+    { once: true },
+  )
+
+  function boxchange() {
+    if (!checked.value && !errorSubjectList.value.length) return msg('没有错题')
+    checked.value = !checked.value
+    pager.open(checked.value ? errorSubjectList.value : allSubjectList.value)
+  }
+
+  return reactive({
+    info,
+    load,
+    pager,
+    allSubjectList,
+    wrongNumber: computed(() => errorSubjectList.value.length),
+    checked,
+    boxchange,
+    media: useMedia({ question: () => pager.current }),
+    collection: useCollect(ids),
+    note: useOwnNote(ids),
+    report: useErrorReport(
+      ({ id }) => ({ course_id: report.course_id || info.value?.course_id, exam_id: id }),
+      report,
+    ),
+  })
+}
+
+export type Analysis = ReturnType<typeof useAnalysis<AnalysedSet>>

@@ -1,0 +1,40 @@
+import { readonly, ref } from 'vue'
+import { type Answer, recordOf, refused } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { entries, longestRun } from './answers'
+import type { AnswerSheet, QuestionItem } from './records'
+import { clockText, type useClock } from './useClock'
+import { useResultPage } from './useResultPage'
+
+export interface HandInOptions<Result> {
+  handIn: (sheet: AnswerSheet) => Promise<Answer<Result>>
+  /** The page that shows the result. */
+  resultPage: (result: Result, time: string) => string
+}
+
+/** "提交": hands in what is answered, once, and leads to the result. The clock stands from then on. */
+export function useHandIn<Result>(
+  questions: () => QuestionItem[],
+  clock: ReturnType<typeof useClock>,
+  { handIn, resultPage }: HandInOptions<Result>,
+) {
+  const showResult = useResultPage()
+  /** It is out, or has led to its result. */
+  const sending = ref(false)
+
+  async function submit() {
+    if (sending.value) return
+    const exams = entries(questions())
+    if (!exams.length) return msg('请至少做完一题')
+    sending.value = true
+    clock.stop()
+    const res = await handIn({ right_num: longestRun(questions()), exams })
+    const result = recordOf(res)
+    if (result) return showResult(resultPage(result, clockText(clock.seconds.value)))
+    sending.value = false
+    if (refused(res)) msg(res.msg)
+    else if (res?.code === 1) msg('没有收到成绩，请重新提交')
+  }
+
+  return { sending: readonly(sending), submit }
+}

@@ -1,0 +1,35 @@
+import { reactive, shallowRef } from 'vue'
+import { $http } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { reportIn, type ScoreInfo, type TypeTally } from './ScoreReport.vue'
+
+export interface PracticeInfo extends ScoreInfo {
+  /** What was practised. */
+  chapter_id: number
+  /** What comes after it, if anything does. */
+  next_id?: number | ''
+  course_id?: number
+  buy_status?: 0 | 1
+}
+
+interface PracticeReport {
+  info: PracticeInfo
+  lists: TypeTally[]
+}
+
+/** The result of the practice that the page was opened for, asked for at `path`. `PracticeResult` shows it. */
+export function usePracticeResult(path: string) {
+  const { practise_id, time } = usePage().query
+  const report = shallowRef<PracticeReport>()
+
+  const load = useReload(
+    async () => reportIn(await $http<PracticeReport>(path, { practise_id }, { type: 'post' })),
+    answer => {
+      report.value = answer
+    },
+    { once: true },
+  )
+
+  return reactive({ report, load, time })
+}

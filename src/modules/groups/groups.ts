@@ -1,0 +1,33 @@
+export interface GroupMember {
+  id: number
+  avatar?: string
+  nickname: string
+}
+
+/** The user's study group, as far as pages beside its own tell of it. */
+export interface StudyGroup {
+  name: string
+  level: number
+  signature?: string
+  /** markup */
+  group_desc?: string
+  members?: GroupMember[]
+  /** Members who haven't done today's practice. */
+  undone_num: number
+  /** 1: they were reminded today. */
+  remind_status: number
+}
+
+/** A group in a ranking. */
+export interface GroupRank {
+  name?: string
+  /** members */
+  num: number
+  medal_num: number
+  avatars: string[]
+  done_num: number
+}
+
+/** Who has no group gets null, false or an empty record. */
+export const groupIn = (group: StudyGroup | false | null | undefined): StudyGroup | undefined =>
+  group && Object.keys(group).length ? group : undefined

@@ -1,0 +1,11 @@
+import { app } from '@/app'
+import { redirectLink } from '@/modules/webpages/webpages'
+
+/** What the browser's menu sends from the pages of a mock paper: the way to all of them. */
+export const offerHub = () =>
+  app.share(
+    '人机模拟考试',
+    '',
+    '/static/main/mryl2.jpg',
+    redirectLink('pages/examination_mock/examination_mock'),
+  )

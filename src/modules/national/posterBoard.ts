@@ -1,0 +1,65 @@
+import type { PosterBoard, PosterView } from '@/components/poster/drawPoster'
+
+/** What a score poster shows. */
+export interface ScoreRecord {
+  /** Fills the whole sheet. */
+  poster: string
+  avatar: string
+  title: string
+  /** The candidate. */
+  username: string
+  /** The subject. */
+  name: string
+  score: number
+  er_code: string
+}
+
+/** The poster of a score for a page of this size, in px. Texts are centred as far as their letters are equally wide. */
+export function posterBoard(info: ScoreRecord, width: number, height: number): PosterBoard {
+  const line = height / 15
+  const unit = width / 375
+  const score = String(info.score)
+  const scoreLeft = (width - 35 * score.length) / 2
+
+  const text = (
+    text: string,
+    left: number,
+    baseline: number,
+    fontSize: number,
+    color: string,
+  ): PosterView => ({
+    type: 'text',
+    text,
+    css: { left, baseline, fontSize, color },
+  })
+  const centred = (content = '', letter: number, baseline: number, fontSize: number, color: string) =>
+    text(content, (width - letter * [...content].length) / 2, baseline, fontSize, color)
+  const image = (
+    src: string,
+    left: number,
+    top: number,
+    width: number,
+    height: number,
+    radius = 0,
+  ): PosterView => ({
+    type: 'image',
+    src,
+    css: { left, top, width, height, radius, stretched: true },
+  })
+
+  return {
+    width,
+    height,
+    background: '#fff',
+    views: [
+      image(info.poster, 0, 0, width, height),
+      image(info.avatar, width / 2 - 20, 4 * line - 20, 40, 40, 20),
+      centred(info.title, 17, 3 * line, 18, '#c59760'),
+      centred(info.username, 13, 5 * line, 13, '#333'),
+      centred(info.name, 13, 5.7 * line, 13, '#333'),
+      text(score, scoreLeft, 8 * line, 60, '#c59760'),
+      text('分', scoreLeft + 40 * score.length, 8 * line, 20, '#c59760'),
+      image(info.er_code, 70 * unit, 11.6 * line, 60 * unit, 60 * unit),
+    ],
+  }
+}

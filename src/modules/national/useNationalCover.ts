@@ -1,0 +1,63 @@
+import { reactive, ref, shallowRef } from 'vue'
+import type { PaperPart } from '@/modules/mock/records'
+import { rememberRoute } from '@/modules/session/session'
+import { type Answer, recordOf } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { onLoad, usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { push, topPage } from '@/runtime/stack'
+import type { NationalCover, NationalPaper } from './records'
+import { useRegistration } from './useRegistration'
+
+interface Options {
+  request: () => Promise<Answer<NationalCover>>
+  /** Where a registered candidate begins. */
+  exam: (paper: NationalPaper) => string
+  /** Where the exam handed in last shows its score. */
+  result: (exam_id: number) => string
+}
+
+/** The way into a national paper. `PaperEntry` shows it. */
+export function useNationalCover({ request, exam, result }: Options) {
+  const page = usePage()
+  const info = shallowRef<NationalPaper>()
+  const lists = shallowRef<PaperPart[]>([])
+  const notStarted = ref(false)
+  const asking = ref(false)
+
+  onLoad(rememberRoute)
+
+  const load = useReload(
+    async () => {
+      const answer = recordOf(await request())
+      return answer?.lists && (answer.info || !answer.lists.length) ? answer : undefined
+    },
+    answer => {
+      lists.value = answer.lists ?? []
+      notStarted.value = !lists.value.length
+      if (!notStarted.value) info.value = answer.info
+    },
+  )
+
+  const registration = useRegistration()
+
+  async function goNext(paper: NationalPaper) {
+    if (paper.status === 0) return msg('考试未开始')
+    if (asking.value) return
+    asking.value = true
+    const isKnown = await registration.load()
+    asking.value = false
+    if (!isKnown || page !== topPage()) return
+    if (registration.isDone()) push(exam(paper))
+    else registration.shown = true
+  }
+
+  function goResult({ exam_id }: NationalPaper) {
+    if (exam_id) push(result(exam_id))
+    else msg('暂无考试结果，请先进行考试！')
+  }
+
+  return reactive({ load, info, lists, notStarted, asking, registration, goNext, goResult })
+}
+
+export type Cover = ReturnType<typeof useNationalCover>

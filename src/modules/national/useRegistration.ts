@@ -1,0 +1,73 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { $http, apis } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { onReady } from '@/runtime/page'
+import type { Registration } from './records'
+
+/** This form takes no numbers that begin with 16. */
+const isMobile = (text: string) => /^1[345789]\d{9}$/.test(text)
+
+/** The registration for the national exams, filled in once for all of them. `RegistrationSheet` shows it. */
+export function useRegistration() {
+  const record = ref<Registration>({})
+  const agree = ref(false)
+  const shown = ref(false)
+  const saving = ref(false)
+  /** What the server has. */
+  const saved = shallowRef<Registration>({})
+  let asked: Promise<boolean> | undefined
+
+  async function ask() {
+    const res = await $http<{ info?: Registration } | null>(apis.mokao_user_info)
+    if (res?.code !== 1) {
+      asked = undefined
+      return false
+    }
+    // Without a record, the candidate is new.
+    saved.value = { ...res.data?.info }
+    record.value = { ...saved.value }
+    return true
+  }
+
+  /** Whether it is known by now what the server has; asks again if that failed. */
+  const load = () => (asked ??= ask())
+  onReady(load)
+
+  function close() {
+    shown.value = false
+    saved.value = {}
+  }
+
+  function faultIn({ username, mobile }: Registration) {
+    if (!agree.value) return '请阅读并同意信息声明'
+    if (!username) return '请输入姓名'
+    if (!mobile) return '请输入手机号'
+    return isMobile(mobile) ? undefined : '请确认手机号格式'
+  }
+
+  async function save() {
+    if (saving.value) return
+    const sent = { ...record.value }
+    const fault = faultIn(sent)
+    if (fault) return msg(fault)
+    saving.value = true
+    const res = await $http(apis.mokao_post_userinfo, sent, { type: 'post' })
+    saving.value = false
+    if (res?.code !== 1) return
+    saved.value = sent
+    shown.value = false
+  }
+
+  return reactive({
+    record,
+    agree,
+    shown,
+    saving,
+    load,
+    isDone: () => !!(saved.value.username && saved.value.mobile),
+    close,
+    save,
+  })
+}
+
+export type RegistrationForm = ReturnType<typeof useRegistration>

@@ -1,0 +1,167 @@
+import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const pages = {
+  ...emptyPages,
+  './pages/books_index/books_index.vue': () => import('./books_index.vue'),
+  './pages/books_index/books_section.vue': () => import('./books_section.vue'),
+  './pages/books_index/books_detail.vue': () => import('./books_detail.vue'),
+  './pages/books_index/rich_detail.vue': () => import('./rich_detail.vue'),
+}
+
+const chapter = { id: 21, name: '循环', node_type: 1, try_num: '0', lock_status: '0', share_status: '1' }
+const notes = { id: 31, name: '笔记', ebook_type: '1', try_num: '0', lock_status: '0', share_status: '0' }
+const handout = { ...notes, id: 32, name: '讲义', ebook_type: '', ebook_url: 'https://files.cn/a.pdf' }
+
+const openBook = (url: string, info: object = {}, options: PageOptions = {}) =>
+  openPage(`/pages/books_index/${url}`, {
+    ...options,
+    pages,
+    answers: {
+      'ebook/chapter': ({ fields }: SentRequest) => ({
+        info: { id: fields.id, title: '内科', buy_status: '1', ...info },
+        lists: [chapter, { ...handout, node_type: 2, node_num: 1 }],
+      }),
+      'ebook/chapter_second': ({ fields }: SentRequest) => ({
+        info: { id: fields.course_id, title: '内科', buy_status: '1', ...info },
+        lists: [notes, handout],
+      }),
+      ...options.answers,
+    },
+  })
+
+test('only the book opened last is remembered, whatever is closed after it', async () => {
+  const { tap, storage, settle, root, stack } = await openBook('books_index?id=7')
+  const marked = () =>
+    [...root.querySelectorAll('.frame:not([style*=none]) .active')].map(row => row.textContent)
+  await tap('循环')
+  expect(stack().at(-1)).toBe('/pages/books_index/books_section?course_id=7&chapter_id=21')
+  await tap('讲义')
+  expect(stack().at(-1)).toBe('/pages/books_index/books_detail?sid=32')
+  back()
+  await settle()
+  expect(marked()).toEqual(['讲义'])
+
+  push('/pages/books_index/books_index?id=8')
+  await settle()
+  expect(marked()).toEqual([])
+  await tap('循环')
+  await tap('笔记')
+  expect(stack().at(-1)).toBe('/pages/books_index/rich_detail?sid=31')
+  back(4)
+  await settle()
+  expect(storage.get('book')).toMatchObject([{ course_id: 8, chapter: { id: 21 }, chapterLastId: 31 }])
+  expect(marked()).toEqual([])
+
+  push('/pages/books_index/books_index?id=8')
+  await settle()
+  await tap('循环')
+  expect(marked()).toEqual(['笔记'])
+})
+
+test('a locked chapter says why and leads to the sale, a sign does only its own', async () => {
+  const { tap, find, stack, text, storage } = await openBook(
+    'books_index?id=7&sce=3',
+    { buy_status: '0' },
+    { edition: 'web' },
+  )
+  await tap('[aria-label=分享]')
+  expect(text()).toContain('好友点击后即可免费阅读')
+  expect(stack()).toHaveLength(1)
+  expect(find('[aria-label=下载]')).toBeUndefined()
+  await tap('讲义')
+  expect(text()).toContain('你当前未购买本文档，无法阅读取消')
+  await tap('取消')
+  await tap('循环')
+  expect(text()).toContain('(本章节可分享后阅读)')
+  await tap('立即购买')
+  expect(stack().slice(1)).toEqual(['/pages/course_purchase/course?id=7&sce=3'])
+  expect(storage.get('book')).toBeUndefined()
+})
+
+test('a trial opens and leaves no mark; locks are gone once the book was bought', async () => {
+  const info = { buy_status: '0' }
+  const trial = { ...notes, try_num: '1' }
+  const book = { 'ebook/chapter_second': () => ({ info: { id: 7, ...info }, lists: [trial, handout] }) }
+  const { tap, settle, root, storage, stack } = await openBook(
+    'books_section?course_id=7&chapter_id=21',
+    {},
+    {
+      answers: book,
+      storage: { book: [{ course_id: 7, chapter: { id: 21 } }] },
+    },
+  )
+  expect(root.querySelectorAll('[aria-label=未解锁]')).toHaveLength(1)
+  await tap('笔记')
+  expect(stack().at(-1)).toContain('rich_detail?sid=31')
+  expect(storage.get('book')).toEqual([{ course_id: 7, chapter: { id: 21 } }])
+  info.buy_status = '1'
+  back()
+  await settle()
+  expect(root.querySelector('[aria-label=未解锁]')).toBeNull()
+  await tap('[aria-label=下载]')
+  expect(stack().at(-1)).toBe('/pages/webview/index')
+  expect(storage.get('jump_url')).toBe('https://files.cn/a.pdf')
+})
+
+const detail = (info: object) => openBook('books_detail?sid=32', {}, { answers: { 'ebook/info': { info } } })
+
+test('a PDF reaches the viewer with its whole address', async () => {
+  const address = 'https://files.cn/讲义&图表.pdf?v=2&t=1'
+  const { root, text } = await detail({ name: '讲义', buy_status: '1', ebook_url: address })
+  const viewer = new URL(root.querySelector('iframe')!.getAttribute('src')!, location.origin)
+  expect(viewer.pathname).toBe('/hybrid/html/web/viewer.html')
+  expect(viewer.searchParams.get('file')).toBe(address)
+  expect(text()).toContain('讲义')
+})
+
+test('a PDF that was not bought closes itself, but throws nobody out of the next page', async () => {
+  vi.useFakeTimers()
+  const { toast, stack, root } = await detail({ buy_status: '0', ebook_url: 'https://files.cn/a.pdf' })
+  expect(toast()).toBe('未购买不可查看')
+  expect(root.querySelector('iframe')).toBeNull()
+  push('/pages/me/help_center')
+  push('/pages/me/medal')
+  vi.advanceTimersByTime(2000)
+  expect(stack()).toHaveLength(3)
+
+  const again = await detail({ buy_status: '0' })
+  vi.advanceTimersByTime(2000)
+  expect(again.stack()).toEqual(['/pages/index/index'])
+})
+
+test('covered words stay covered while the document is loaded again, and are back on return', async () => {
+  const document = { name: '笔记', ebook_content: '先测<b style="color:#f00">心率</b>', ebook_color: '#f00' }
+  let answer = () => {}
+  const info = { ...document, buy_status: '0', free_status: '0', course_id: 7, price: '6.00' }
+  const answers = {
+    'ebook/content': () => new Promise(resolve => (answer = () => resolve({ info: { ...info } }))),
+  }
+  const { root, tap, toast, settle, stack } = await openBook('rich_detail?sid=31', {}, { answers })
+  const isCovered = () => !!root.querySelector('.rich b')!.getAttribute('style')!.includes('background')
+  answer()
+  await settle()
+  await tap('背诵模式')
+  expect(toast()).toBe('请先购买')
+  expect(isCovered()).toBe(false)
+  await tap('¥6.00 立即解锁')
+  expect(stack().at(-1)).toContain('/pages/course_purchase/course?id=7')
+
+  info.buy_status = '1'
+  back()
+  await settle()
+  answer()
+  await settle()
+  await tap('背诵模式')
+  expect(isCovered()).toBe(true)
+  push('/pages/me/help_center')
+  await settle()
+  back()
+  await settle()
+  expect(isCovered()).toBe(false)
+  await tap('背诵模式')
+  answer()
+  await settle()
+  expect(isCovered()).toBe(true)
+})

@@ -1,0 +1,83 @@
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const joined = new Date(2027, 2, 2, 9)
+
+async function openClock(score: number, answers: PageOptions['answers'] = {}) {
+  vi.useFakeTimers({ now: new Date(2027, 2, 6, 10) })
+  const lists = ['2027-03-03', '2027-03-05']
+  const info = { join_day_num: 5, do_day_num: 2, join_time: joined.getTime() / 1000, score }
+  const page = await openPage('/pages/clock/clock', {
+    answers: {
+      'every/calendar': () => ({ info, lists }),
+      'every/patch_action': ({ fields }: SentRequest) => void lists.push(fields.day),
+      ...answers,
+    },
+  })
+  const dayOf = (day: number) =>
+    [...page.root.querySelectorAll<HTMLElement>('.number')].find(
+      ({ textContent }) => textContent === String(day),
+    )!
+  const tapDay = async (day: number) => {
+    dayOf(day).click()
+    await page.settle()
+  }
+  return { ...page, dayOf, tapDay }
+}
+
+test('a missed day costs ten points once, and opens its questions', async () => {
+  const replies: ((reply: unknown) => void)[] = []
+  const { tapDay, tap, dialog, toast, sent, settle, stack } = await openClock(10, {
+    'every/patch_action': () => new Promise(resolve => replies.push(resolve)),
+  })
+  await tapDay(2)
+  expect([toast(), dialog()]).toEqual(['该天您未注册', undefined])
+
+  await tapDay(4)
+  expect(dialog()?.text).toBe('确定消耗10积分对2027年03月04日进行补卡吗？(您当前有10积分)')
+  await tap('取消')
+  expect(sent('every/patch_action')).toHaveLength(0)
+
+  for (const reply of ['offline', { code: 0, msg: '请稍后再试' }, { code: 1 }]) {
+    await tapDay(4)
+    await tap('确定')
+    await tapDay(4)
+    expect(dialog()).toBeUndefined()
+    replies.at(-1)!(reply)
+    await settle()
+    dialog()?.answer('ok')
+  }
+  expect(sent('every/patch_action').map(({ fields }) => fields)).toEqual(Array(3).fill({ day: '2027-03-04' }))
+  expect(stack()).toEqual(['/pages/clock/clock', '/pages/practice/practice?date=2027-03-04'])
+})
+
+test('back on the calendar, a made-up day carries its mark', async () => {
+  const { tapDay, tap, dayOf, settle } = await openClock(10)
+  await tapDay(4)
+  await tap('确定')
+  back()
+  await settle()
+  expect(dayOf(4).className).toContain('signed')
+})
+
+test('nobody pays without points, or before they are known', async () => {
+  const poor = await openClock(9)
+  await poor.tapDay(4)
+  await poor.tap('确定')
+  expect(poor.toast()).toBe('您积分不足！')
+  expect(poor.sent('every/patch_action')).toHaveLength(0)
+
+  const unknown = await openClock(10, { 'every/calendar': { lists: [] } })
+  await unknown.tapDay(4)
+  expect(unknown.dialog()).toBeUndefined()
+})
+
+test.each([
+  [{ status: '1' }, '/pages/practice/practice?type=0'],
+  [{ status: 0, id: 15 }, '/pages/practice/practice_end?id=15'],
+])('a tap on today opens what stands there: %j', async (basic, url) => {
+  const { tapDay, stack } = await openClock(10, { 'every/basic': basic })
+  await tapDay(6)
+  expect(stack().at(-1)).toBe(url)
+})

@@ -1,0 +1,255 @@
+import { expect, test, vi } from 'vitest'
+import { pressBack } from '@/runtime/history'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+import examDetail from './examDetail.vue'
+
+/** Part one holds the questions 11, 12 and 13, part two 21 and 22, part three a typed one, 31. */
+const parts = [[11, 12, 13], [21, 22], [31]].map((ids, i) => ({
+  id: i,
+  name: `第${i + 1}部分`,
+  alias_name: ['单选题', '多选题', '填空题'][i],
+  remark: '说明',
+  exams: ids.map(id => ({
+    id,
+    num: id,
+    name: `题干${id}`,
+    type: [1, 2, 4][i],
+    answer: 'A',
+    option: ['A', 'B'].map(value => ({ name: value, value, text: `选项${value}` })),
+  })),
+}))
+
+const record = { number: '012345', shishi: '三', changci: '07', set: '09', name: '小林', id: '5' }
+
+interface Options extends PageOptions {
+  query?: string
+  cached?: Record<string, unknown> | null
+}
+
+async function openRoom({ query = 'id=5', cached = null, answers, ...options }: Options = {}) {
+  vi.useFakeTimers()
+  const paper = { info: { id: 905, exam_minutes: 100 }, lists: parts }
+  const page = await openPage(`/pages/examination_mock/examDetail?${query}`, {
+    edition: 'web',
+    storage: { mock: record },
+    pages: {
+      ...emptyPages,
+      './pages/examination_mock/examDetail.vue': async () => ({ default: examDetail }),
+    },
+    answers: {
+      'machine/exams': paper,
+      'simulation/exams': paper,
+      'cache/simulation': ({ method }: { method: string }) => (method === 'POST' ? {} : { lists: cached }),
+      'machine/exam_action': { exam_id: 77 },
+      'simulation/exam_action': { exam_id: 77 },
+      ...answers,
+    },
+    ...options,
+  })
+  const wait = async (ms: number) => {
+    vi.advanceTimersByTime(ms)
+    await page.settle()
+  }
+  await wait(500)
+  return {
+    ...page,
+    wait,
+    /** Taps one after the other, at a pace at which each counts. */
+    async taps(...targets: string[]) {
+      for (const target of targets) {
+        await page.tap(target)
+        await wait(500)
+      }
+    },
+    /** What the open notice says. */
+    notice: () =>
+      [...page.root.querySelectorAll<HTMLElement>('.van-popup:not([style*="display: none"]) .notice')].at(-1)
+        ?.textContent ?? '',
+    place: () => page.root.querySelector('.slide:last-child h2')?.textContent,
+    saved: () =>
+      page
+        .sent('cache/simulation')
+        .filter(({ method }) => method === 'POST')
+        .map(({ fields }) => fields),
+  }
+}
+
+test('a left exam goes on in its part, behind the last answer, with its clock and its counts', async () => {
+  const figures = { remaining_time: '40', remaining_number: '2', now_steper: '1', number: '000123' }
+  const cases: [Record<string, unknown> | null, string, string[]][] = [
+    [{ ...figures, 11: 'A', 12: 'B', 13: 'A', 21: 'A,B' }, '5. 题干22', ['39分钟', '4/6问', '000123']],
+    [{ ...figures, 11: 'A', 21: 'A', 22: 'B' }, '5. 题干22', ['剩余：2问']],
+    // The last answer lies in another part.
+    [{ ...figures, 11: 'A', 12: 'B', 21: '' }, '4. 题干21', []],
+    [{ ...figures, now_steper: 0, 12: 'B', 21: 'A' }, '1. 题干11', []],
+    [{ ...figures, now_steper: 2, 31: '右,心' }, '6. 题干31', []],
+    [{ remaining_time: 0 }, '2. 题干12', ['-1分钟', '准考证号：未知', '当前试室：未知']],
+    [null, '1. 题干11', ['99分钟', '0/6问', '当前试室：第三试室', '当前场次：第07场', '准考证号：012345']],
+  ]
+  for (const [cached, question, texts] of cases) {
+    const { place, text, notice } = await openRoom({ cached })
+    expect(place()).toBe(question)
+    for (const shown of texts) expect(text()).toContain(shown)
+    expect(notice()).toEqual(cached ? '' : expect.stringContaining('第1部分:单选题'))
+  }
+})
+
+test('an exam whose answers cannot be read does not begin anew', async () => {
+  for (const answer of ['offline', { code: 0, msg: '请稍后再试' }]) {
+    let isReady = false
+    const { text, tap, dialog, place } = await openRoom({
+      answers: { 'cache/simulation': () => (isReady ? { lists: { 11: 'A' } } : answer) },
+    })
+    dialog()?.answer('ok')
+    expect(place()).toBeUndefined()
+    expect(text()).toContain('加载失败')
+    isReady = true
+    await tap('加载失败，点击重试')
+    expect(place()).toBe('2. 题干12')
+  }
+})
+
+test('a part is left forward, whole, and one at a time', async () => {
+  const { tap, taps, wait, notice, place, saved, type, find } = await openRoom()
+  await taps('知道了', '上一题')
+  expect(notice()).toContain('题型间不可回退')
+  await taps('知道了', '选项A')
+  await tap('下一题')
+  await tap('下一题') // the second tap of a double tap
+  expect(place()).toBe('2. 题干12')
+  await wait(500)
+  await taps('下一题', '选项A', '下一题')
+  expect(notice()).toContain('题型间不可回退')
+
+  await taps('知道了', '题卡', '21')
+  expect(notice()).toContain('题型间不可回退')
+  await taps('知道了', '12')
+  expect(place()).toBe('2. 题干12')
+  await taps('选项B', '下一题')
+  await tap('下一题')
+  expect(notice()).toContain('第2部分：多选题')
+  await tap('是') // too quick to be meant
+  expect(place()).toBe('3. 题干13')
+  await taps('否', '下一题')
+  const count = saved().length
+  await tap('是')
+  await tap('是')
+  expect(place()).toBe('4. 题干21')
+  expect(saved()).toHaveLength(count)
+
+  await taps('选项B', '下一题', '选项A', '下一题', '是')
+  await type('.typed input', '右心')
+  find('.typed input')!.dispatchEvent(new Event('blur'))
+  await taps('下一题')
+  expect(notice()).toContain('最后一题')
+  expect(saved().at(-1)).toMatchObject({ exam_id: 31, answer: '右心', now_steper: 2, remaining_number: 0 })
+})
+
+test('each answer is kept with the figures of its moment', async () => {
+  const cached = { 11: 'A', 12: 'A', 13: 'A', remaining_time: 40, remaining_number: 3, now_steper: 1 }
+  const { taps, wait, saved, text } = await openRoom({ cached: { ...cached, number: '0', room: '五' } })
+  await wait(60_000)
+  await taps('选项B', '选项A', '选项B', '选项A')
+  expect(text()).toContain('题数：3/6问')
+  expect(saved().map(({ answer, remaining_number }) => [answer, remaining_number])).toEqual([
+    ['B', 2],
+    ['B,A', 2],
+    ['A', 2],
+    ['', 3],
+  ])
+  // What the cache lacks comes from this phone's record.
+  expect(saved()[0]).toEqual({
+    ...{ chapter_id: 905, exam_id: 21, answer: 'B', now_steper: 1 },
+    ...{ number: '012345', room: '五', play: '07' },
+    ...{ remaining_time: 39, remaining_number: 2, progress: '66.67' },
+  })
+})
+
+test('answers given without a network follow with the next one', async () => {
+  let online = false
+  const kept: unknown[] = []
+  const { taps, dialog } = await openRoom({
+    answers: {
+      'cache/simulation': ({ method, fields }: { method: string; fields: Record<string, unknown> }) => {
+        if (method !== 'POST') return { lists: null }
+        if (!online) return 'offline'
+        kept.push(fields.exam_id)
+      },
+    },
+  })
+  await taps('知道了', '选项A')
+  dialog()!.answer('ok')
+  await taps('下一题', '选项A')
+  expect(dialog()).toBeUndefined()
+  online = true
+  await taps('下一题', '选项A')
+  expect(kept).toEqual([11, 12, 13])
+})
+
+test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behind', async () => {
+  const replies: ((reply: unknown) => void)[] = []
+  const { tap, taps, wait, notice, sent, saved, storage, stack, settle, loading, root } = await openRoom({
+    query: 'id=5&chapter_id=6&type=1&code=c&gid=null',
+    answers: { 'simulation/exam_action': () => new Promise(resolve => replies.push(resolve)) },
+  })
+  await taps('知道了', '选项A', '交卷')
+  expect(notice()).toContain('已作答16.67%')
+  expect(notice()).toContain('2,3,4,5,6')
+  await tap('我要交卷')
+  await tap('确认')
+  expect(replies).toHaveLength(0)
+  await wait(500)
+  await tap('确认')
+  await tap('确认')
+  expect(loading()).toBe('提交中，请稍候...')
+  // Nothing changes an answer that is on its way, and nobody leaves it behind.
+  await taps('选项B')
+  expect(pressBack()).toBe(true)
+  expect(stack()).toHaveLength(1)
+  expect(saved()).toHaveLength(1)
+  replies[0]!({ code: 0, msg: '请稍后再试' })
+  await settle()
+  expect(storage.get('mock')).toEqual(record)
+  expect(root.querySelector('.options .chosen')?.textContent).toContain('选项A')
+
+  await tap('确认')
+  replies[1]!({ exam_id: 77 })
+  await settle()
+  expect(sent('simulation/exam_action').map(({ fields }) => fields)).toEqual(
+    Array(2).fill({
+      ...{ id: '6', type: '1', right_num: 1, exams: [{ id: 11, answer: 'A' }], exam_time: 1 },
+      ...{ username: '小林', admission_number: '012345' },
+    }),
+  )
+  expect(storage.get('mock')).toBeUndefined()
+  expect(storage.get('mock2')).toMatchObject({ number: '012345', time: 100, leftTime: 100, all: 6, left: 5 })
+  expect(sent('cache/simulation_del').map(({ fields }) => fields)).toEqual([{ chapter_id: '6' }])
+  expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=100&type=1&code=c'])
+})
+
+test('each way into the room ends at its own result, and only who waited there gets to see it', async () => {
+  const cases = [
+    ['id=5&gid=8&tid=9&type=1&avatar=a', '/pages/subscribe/exam_result?exam_id=77&gid=8&avatar=a'],
+    ['id=5&gid=0&tid=9&type=1', '/pages/subscribe/exam_result2?exam_id=77&tid=9'],
+    ['id=5', '/pages/examination_mock/exam_result?exam_id=77&time=100'],
+  ]
+  for (const [query, result] of cases) {
+    const { taps, stack } = await openRoom({ query })
+    await taps('知道了', '交卷', '我要交卷', '确认')
+    expect(stack()).toEqual([result])
+  }
+
+  const { taps, stack, storage, sent } = await openRoom({
+    answers: {
+      'machine/exam_action': () => {
+        back()
+        return { exam_id: 77 }
+      },
+    },
+  })
+  await taps('知道了', '交卷', '我要交卷', '确认')
+  expect(stack()).toEqual(['/pages/index/index'])
+  expect(storage.get('mock')).toBeUndefined()
+  expect(sent('cache/simulation_del')).toHaveLength(1)
+})

@@ -1,0 +1,89 @@
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+import exam_result from './exam_result.vue'
+
+const info = {
+  submit_time: '2026-12-01',
+  score: 72,
+  done_num: 8,
+  correct_num: '7',
+  admission_number: '012345',
+}
+
+const openResult = (query: string, answers: PageOptions['answers'], options?: PageOptions) =>
+  openPage(`/pages/examination_mock/exam_result?${query}`, {
+    pages: {
+      ...emptyPages,
+      './pages/examination_mock/exam_result.vue': async () => ({ default: exam_result }),
+    },
+    answers,
+    ...options,
+  })
+
+test('wrong questions and analysis are those of the exam, where they are open', async () => {
+  const machine = await openResult('exam_id=7', { 'machine/exam_fruit': { info } })
+  expect(machine.text()).toContain('准考证号：012345')
+  await machine.tap('查看解析')
+  expect(machine.stack().at(-1)).toBe('/pages/examination_mock/exam_analysis?exam_id=7')
+
+  const monthly = await openResult('exam_id=7&type=1&code=c', {
+    'simulation/exam_fruit': { info: { ...info, course_status: '0' } },
+  })
+  await monthly.tap('查看解析')
+  expect(monthly.text()).toContain('预约模考直播讲解')
+  await monthly.tap('错题重做')
+  expect(monthly.stack().at(-1)).toBe(
+    '/pages/examination_mock/error_list?exam_id=7&showType=2&title=错题&answerType=1&type=1&code=c',
+  )
+
+  const allRight = await openResult('exam_id=7', {
+    'machine/exam_fruit': { info: { ...info, correct_num: 8 } },
+  })
+  await allRight.tap('错题重做')
+  expect(allRight.toast()).toBe('没有错题')
+})
+
+test('a refused result says so, but takes no score away that is there', async () => {
+  const refusal = { code: 0, msg: '请稍后再试' }
+  const { text } = await openResult('exam_id=7', { 'machine/exam_fruit': refusal })
+  expect(text()).toContain('暂无考试成绩')
+
+  let answer: unknown = { info }
+  const page = await openResult('exam_id=7', { 'machine/exam_fruit': () => answer })
+  answer = refusal
+  await page.tap('查看解析')
+  back()
+  await page.settle()
+  expect(page.sent('machine/exam_fruit')).toHaveLength(2)
+  expect(page.text()).toContain('72分')
+})
+
+test('earlier scores stand there as a line, whose points can be read', async () => {
+  const logs = [40, 65, 58, 80].map((score, i) => ({ create_time: `12-0${i + 1}`, score: String(score) }))
+  const result = { info: { ...info, type: 2, total_score: 100 }, logs }
+  const { tap, text, root } = await openResult('exam_id=7', { 'machine/exam_fruit': result })
+  expect(root.querySelector('path')?.getAttribute('d')).toBe(
+    'M50,60C100,60 100,35 150,35C200,35 200,42 250,42C300,42 300,20 350,20',
+  )
+  await tap('12-02')
+  expect(text()).toContain('12-02 得分:65')
+
+  const first = await openResult('exam_id=7', { 'machine/exam_fruit': { ...result, logs: null } })
+  expect(first.text()).toContain('历史得分记录')
+})
+
+test('whoever has shared the monthly exams gets to the analysis of this one', async () => {
+  await openResult('exam_id=7&type=1', { 'simulation/exam_fruit': { info } }, { edition: 'web' })
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  const share = vi.spyOn(window.wx!, 'updateAppMessageShareData')
+  await openResult('exam_id=7&type=1', { 'simulation/exam_fruit': { info } }, { edition: 'web' })
+  const [shared] = share.mock.calls.at(-1)!
+  expect(decodeURIComponent(shared.link)).toContain('/#/pages/examination_mock/month?pid=10001')
+  shared.cancel()
+  expect(open).toHaveBeenCalledWith(
+    `${location.origin}/#/pages/examination_mock/exam_analysis?exam_id=7&type=1`,
+    '_blank',
+    'noopener',
+  )
+})

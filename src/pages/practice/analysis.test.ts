@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const question = (id: number, answer: string, check_answer: string) => ({
+  id,
+  name: `第${id}题的题干`,
+  type: answer.length > 1 ? 2 : 1,
+  answer,
+  check_answer,
+  collect_status: 0,
+  star: 0,
+  option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
+})
+
+const openAnalysis = (info: object, lists = [question(1, 'A', 'A'), question(2, 'A,B', 'A,C')]) =>
+  openPage('/pages/practice/analysis?id=15', {
+    answers: {
+      'every/parse': {
+        info: { basic_name: '护士资格题库', day: '2027-03-07', course_id: 101, ...info },
+        lists,
+      },
+      'talk/exam_collect': { type: 1 },
+    },
+  })
+
+test('among the wrong questions alone, stars, notes and reports go to the one that was tapped', async () => {
+  const { tap, type, text, toast, sent, root } = await openAnalysis({})
+  const marks = [...root.querySelectorAll('article')].map(card =>
+    [...card.querySelectorAll('.options button')].map(({ className }) => className).join(),
+  )
+  expect(marks).toEqual(['right,,', 'right,,wrong'])
+  await tap('只看错题')
+  expect(text()).not.toContain('第1题')
+  expect(text()).toContain('1. 第2题')
+
+  await tap('收藏')
+  await tap('笔记')
+  await type('textarea', '记住了')
+  await tap('发送')
+  expect(toast()).toBe('笔记提交成功！')
+  const ids = { course_id: 101, chapter_id: 0, exam_id: 2 }
+  expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
+  expect(sent('talk/comment_action')[0]!.fields).toEqual({ ...ids, content: '记住了' })
+  await tap('只看错题')
+  expect(root.querySelectorAll('article .van-icon-star')).toHaveLength(1)
+})
+
+test('without a wrong question the page says so', async () => {
+  const { tap, text } = await openAnalysis({}, [question(1, 'A', 'A')])
+  await tap('只看错题')
+  expect(text()).toContain('没有错题')
+  expect(text()).toContain('重做一遍')
+})
+
+test.each([
+  [{ step: '1' }, '再来10题', '/pages/practice/practice?type=0&date=2027-03-07'],
+  [{ step: 0, buy_status: '0' }, '进入大题库', '/pages/course_purchase/course?id=101'],
+  [{}, '进入大题库', '/pages/vip-subject/list?id=101'],
+  [{}, '重做一遍', '/pages/practice/practice?type=1&date=2027-03-07'],
+])('%j: "%s" leads on', async (info, button, url) => {
+  const { tap, stack } = await openAnalysis(info)
+  await tap(button)
+  expect(stack()).toEqual([url])
+})

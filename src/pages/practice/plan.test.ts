@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest'
+import { push } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+
+const subject = (id: number | string, name: string, status: unknown) => ({ id, name, exam_num: 60, status })
+
+async function openPlan(plan: unknown, action: () => unknown = () => ({ code: 1 })) {
+  vi.useFakeTimers()
+  const page = await openPage('/pages/setting/setting', {
+    answers: { 'every/plan': () => plan, 'every/plan_action': action },
+  })
+  push('/pages/practice/plan')
+  await page.settle()
+  return page
+}
+
+const info = { remind_time: '21:30', remind_status: '0', person_num: 3 }
+const lists = [subject('all', '全选', '0'), subject(1, '基础', '1'), subject(2, '内科', '0')]
+
+test('subjects and "全选" follow each other; a refused plan stays open', async () => {
+  const replies: unknown[] = [{ code: 0, msg: '请稍后再试' }, { code: 1 }]
+  const { tap, toast, text, sent, stack } = await openPlan({ info, lists }, () => replies.shift())
+  expect(text()).toContain('21 : 30')
+  await tap('做题科目')
+  await tap('内科')
+  await tap('全选')
+  await tap('确定')
+  expect(toast()).toBe('你最少选择一项')
+  await tap('保存')
+  expect(sent('every/plan_action')).toHaveLength(0)
+
+  await tap('内科')
+  await tap('保存')
+  expect(toast()).toBe('请稍后再试')
+  await tap('基础')
+  await tap('每日一练提醒')
+  await tap('保存')
+  await tap('保存')
+  expect(sent('every/plan_action').map(({ fields }) => fields)).toEqual([
+    { ids: '2', remind_time: '21:30', status: 0 },
+    { ids: 'all', remind_time: '21:30', status: 1 },
+  ])
+  expect(toast()).toBe('设置成功！')
+  vi.advanceTimersByTime(1500)
+  expect(stack()).toEqual(['/pages/setting/setting'])
+})
+
+test('nothing replaces a plan that never came', async () => {
+  const { tap, text, sent } = await openPlan({ code: 0, msg: '请稍后再试' })
+  expect(text()).toContain('加载失败')
+  await tap('保存')
+  expect(sent('every/plan_action')).toHaveLength(0)
+})

@@ -1,0 +1,153 @@
+import { expect, test, vi } from 'vitest'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const question = (id: number, type = 1) => ({
+  id,
+  name: `第${id}题的题干`,
+  type,
+  answer: type === 2 ? 'A,B' : 'A',
+  star: 0,
+  collect_status: 0,
+  knowledge_point: '答案是A',
+  option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
+})
+
+/** Questions 1, 2 … of these types. */
+function openQuiz(
+  types: number[],
+  { answers, query = 'type=0&date=2027-03-06', ...rest }: PageOptions & { query?: string },
+) {
+  vi.useFakeTimers()
+  return openPage(`/pages/practice/practice?${query}`, {
+    edition: 'web',
+    answers: {
+      'every/index': {
+        info: { day: '2027-03-07', may: '7', course_id: 101 },
+        lists: types.map((type, i) => question(i + 1, type)),
+      },
+      ...answers,
+    },
+    ...rest,
+  })
+}
+
+/** Each question in its turn, once the one before has slid away. */
+async function doAll(page: Awaited<ReturnType<typeof openPage>>, ...options: string[]) {
+  for (const option of options) {
+    await page.tap(`选项${option}`)
+    vi.advanceTimersByTime(300)
+    await page.settle()
+  }
+}
+
+test('a tap a question leads to the result; refused or lost answers go out again', async () => {
+  let reply = (_: unknown) => {}
+  const page = await openQuiz([1, 1, 1], {
+    answers: { 'every/submit_action': () => new Promise(resolve => (reply = resolve)) },
+  })
+  const { tap, text, toast, dialog, sent, settle, stack, storage, find } = page
+  await doAll(page, 'A', 'B')
+  expect(text()).toContain('3 / 3')
+
+  const outcomes = [
+    [{ code: 0, msg: '网络繁忙，请稍后再试' }, () => toast(), '网络繁忙，请稍后再试'],
+    ['offline', () => dialog()?.title, '出错啦！'],
+    [{ code: 1, data: [] }, () => toast(), '没有收到成绩，请重新提交'],
+  ] as const
+  for (const [i, [answer, said, words]] of outcomes.entries()) {
+    await tap('选项A')
+    await tap('提交')
+    expect(find('选项C')!.closest('button')!.disabled).toBe(true)
+    reply(answer)
+    await settle()
+    expect(said()).toBe(words)
+    dialog()?.answer('ok')
+    expect(sent('every/submit_action')).toHaveLength(i + 1)
+  }
+  expect(storage.get<{ userAnswer: string[] }[]>('subjects')!.map(({ userAnswer }) => userAnswer)).toEqual([
+    ['A'],
+    ['B'],
+    ['A'],
+  ])
+
+  await tap('选项A')
+  reply({ id: 77 })
+  await settle()
+  expect(new Set(sent('every/submit_action').map(({ fields }) => JSON.stringify(fields)))).toEqual(
+    new Set([
+      JSON.stringify({
+        day: '2027-03-07',
+        right_num: 1,
+        exams: [
+          { id: 1, answer: 'A' },
+          { id: 2, answer: 'B' },
+          { id: 3, answer: 'A' },
+        ],
+        may: '7',
+      }),
+    ]),
+  )
+  expect(stack()).toEqual(['/pages/practice/practice_end?id=77&date=2027-03-07'])
+})
+
+test('a set that ends in a multiple choice is handed in by hand, with its open questions', async () => {
+  const page = await openQuiz([1, 1, 2], { answers: { 'every/submit_action': { id: 77 } }, insideApp: true })
+  const { tap, dialog, sent, posted, settle, top } = page
+  await tap('选项A')
+  vi.advanceTimersByTime(300)
+  await settle()
+  await tap('题卡')
+  await tap('3')
+  await tap('选项B')
+  await tap('选项A')
+  expect(sent('every/submit_action')).toHaveLength(0)
+
+  await tap('提交')
+  expect(dialog()?.text).toBe('已浏览题目中有未答题，是否提交？')
+  await tap('是')
+  expect(sent('every/submit_action')[0]!.fields).toMatchObject({
+    right_num: 1,
+    exams: [
+      { id: 1, answer: 'A' },
+      { id: 2, answer: '' },
+      { id: 3, answer: 'B,A' },
+    ],
+  })
+  // The app may be busy with another page: it is asked again when this one comes back.
+  const message = { title: '每日一练结果页', data: JSON.stringify({ id: 77, date: '2027-03-07' }) }
+  expect(posted()).toEqual([message])
+  top().run('show')
+  expect(posted()).toEqual([message, message])
+  await tap('提交')
+  expect(sent('every/submit_action')).toHaveLength(1)
+})
+
+test.each([
+  ['type=0&code=qaduT&avatar=/a.png&id=10001', { type: '0' }],
+  ['id=15&code=qaduT', { id: '15' }],
+  ['id=15', { id: '15' }],
+  ['date=2027-03-01', { date: '2027-03-01' }],
+])('asks for the questions that the link %s means', async (query, fields) => {
+  const { sent } = await openQuiz([1], { query })
+  expect(sent('every/index').map(request => request.fields)).toEqual([fields])
+})
+
+test('reports and stars go out, and a report gives no answer away', async () => {
+  const { tap, type, text, toast, sent } = await openQuiz([1], {
+    answers: { 'talk/exam_collect': ({ fields }: SentRequest) => ({ type: fields.exam_id }) },
+  })
+  await tap('收藏')
+  expect(sent('talk/exam_collect')[0]!.fields).toEqual({ course_id: 101, chapter_id: 0, exam_id: 1 })
+  await tap('纠错')
+  expect(text()).not.toContain('答案是A')
+  await tap('含有错别字')
+  await type('textarea', '题干')
+  await tap('.van-popup .van-button')
+  expect(toast()).toBe('提交成功！')
+  expect(sent('talk/exam_rectify')[0]!.fields).toEqual({
+    course_id: 101,
+    exam_id: 1,
+    label: '含有错别字',
+    content: '题干',
+  })
+})

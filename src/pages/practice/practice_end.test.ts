@@ -1,0 +1,161 @@
+import { expect, test, vi } from 'vitest'
+import { pressBack } from '@/runtime/history'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const info = { share_status: 0, day: '2027-03-07', correct_rate: 70, every_tips: '<p>再做一遍</p>' }
+const members = ['阿美', '小周', '大白', '糖糖', 'Lucky'].map((nickname, id) => ({
+  id,
+  nickname,
+  avatar: '',
+}))
+const group = { name: '上岸加油站', level: 2, members, undone_num: 2, remind_status: 0 }
+const level = { status: 2, correct_num: 1000, next_num: 1000, need_num: 0, next_level: '黄金' }
+
+const openResult = (answers: PageOptions['answers'] = {}, options: PageOptions = {}) =>
+  openPage('/pages/practice/practice_end?id=15', {
+    answers: { 'every/fruit': { info, group }, ...answers },
+    ...options,
+  })
+
+test('the analysis opens once the practice was shared, and the server knows', async () => {
+  const share = vi.fn(async () => false)
+  window.phoneHost = { share }
+  const replies: unknown[] = [{ code: 0, msg: '请稍后再试' }, { code: 1 }]
+  const { tap, text, toast, sent, settle, stack } = await openResult({
+    'every/share_action': () => replies.shift(),
+  })
+  async function shareNow() {
+    await tap('查看解析并提醒组员做题')
+    await vi.waitFor(() => tap('微信好友'))
+    await settle()
+  }
+  await shareNow()
+  expect(toast()).toBe('分享失败')
+  expect(sent('every/share_action')).toHaveLength(0)
+  expect(share).toHaveBeenCalledWith(
+    'friend',
+    expect.objectContaining({
+      title: '小林同学邀请你加入每日一练',
+      href: `${location.origin}/#/?sid=10001`,
+    }),
+  )
+
+  share.mockResolvedValue(true)
+  await shareNow()
+  expect(text()).not.toContain('重做一遍')
+  await shareNow()
+  expect(text()).toContain('重做一遍')
+  expect(sent('every/share_action').map(({ fields }) => fields)).toEqual([{ type: 1 }, { type: 1 }])
+  await tap('查看解析')
+  expect(stack()).toEqual(['/pages/practice/analysis?id=15'])
+  delete window.phoneHost
+})
+
+test('a chest pays once, and only what the server gives', async () => {
+  const replies: ((reply: unknown) => void)[] = []
+  const claim = () => new Promise(resolve => replies.push(resolve))
+  const { tap, text, sent, settle, root } = await openResult({
+    'every/box_level': {
+      box: { left_num: 2, right_num: 3, continua_num: 5 },
+      level: { icon: '/l.png', percentage: 100 },
+      tasks: [
+        { id: 1, name: '3天', value: 3, status: 2 },
+        { id: 2, name: '5天', value: 5, status: 1 },
+        { id: 3, name: '新任务', value: 0, status: 0 },
+      ],
+    },
+    'every/level': { info: level },
+    'every/box_action': claim,
+    'every/level_action': claim,
+  })
+  const shows = (words: string) => text().includes(words)
+  const claimButton = () => [...root.querySelectorAll<HTMLElement>('.task .van-button')][1]!
+
+  await tap('[aria-label=打卡宝箱]')
+  expect(root.innerHTML).not.toMatch(/NaN|Infinity/)
+  claimButton().click()
+  claimButton().click()
+  replies[0]!({ code: 0, msg: '活动已结束' })
+  await settle()
+  expect(shows('获得奖励')).toBe(false)
+  claimButton().click()
+  replies[1]!({ score: 10 })
+  await settle()
+  expect(sent('every/box_action').map(({ fields }) => fields)).toEqual([{ id: 2 }, { id: 2 }])
+  expect(text()).toContain('获得奖励：10积分')
+  expect(claimButton().textContent).toContain('已领取')
+
+  const asked = sent('every/level').length
+  await tap('.chest')
+  expect(sent('every/level')).toHaveLength(asked + 1)
+
+  // The level's chest: refused, it can be left.
+  await tap('[aria-label=做题等级]')
+  await tap('开启宝箱')
+  await tap('.van-button--loading')
+  replies[2]!({ code: 0, msg: '还没有达到' })
+  await settle()
+  expect(sent('every/level_action')).toHaveLength(1)
+  expect(shows('获得奖励')).toBe(false)
+  const overlay = [...root.querySelectorAll<HTMLElement>('.van-overlay')].at(-1)!
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000)
+  overlay.click()
+  await settle()
+  expect(pressBack()).toBe(false)
+})
+
+test('one reminder leaves, and only a sent one is shown as such', async () => {
+  const replies: ((reply: unknown) => void)[] = []
+  const { tap, text, sent, settle, find } = await openResult({
+    'group/remind': () => new Promise(resolve => replies.push(resolve)),
+  })
+  expect(text()).toContain('还有2名成员未完成zure')
+  expect([find('大白'), find('糖糖')].map(Boolean)).toEqual([true, false])
+  const button = find('一键提醒')!
+  button.click()
+  button.click()
+  await settle()
+  expect(text()).toContain('发送中...')
+  replies[0]!('offline')
+  await settle()
+  await tap('一键提醒')
+  replies[1]!({ code: 1 })
+  await settle()
+  expect(text()).toContain('已提醒')
+  expect(sent('group/remind')).toHaveLength(2)
+})
+
+test('the ranking belongs to its tab, however late the other one comes', async () => {
+  const replies: ((reply: unknown) => void)[] = []
+  const ranks = (name: string) => ({
+    lists: Array.from({ length: 4 }, (_, i) => ({
+      name: i ? name : '',
+      num: 2,
+      avatars: ['/a.png', '/b.png'],
+      done_num: 9 - i,
+    })),
+    total_page: 2,
+  })
+  const { tap, text, sent, settle, root } = await openResult({
+    'group/board': ({ fields }: SentRequest) =>
+      new Promise(resolve => replies.push(() => resolve(ranks(`第${fields.type}组`)))),
+  })
+  await tap('周榜')
+  replies[1]!(0)
+  replies[0]!(0)
+  await settle()
+  expect(text()).toContain('第2组')
+  expect(text()).toContain('本周做题数9')
+  expect(text()).not.toContain('第1组')
+  expect(text()).toContain('未命名小组')
+  expect(root.querySelectorAll('svg.place')).toHaveLength(3)
+  expect(root.querySelector('b.place')!.textContent).toBe('4')
+  expect(root.querySelectorAll('.cluster')[0]!.querySelectorAll('i')).toHaveLength(2)
+  expect(sent('group/board').map(({ fields }) => fields.type)).toEqual(['1', '2'])
+})
+
+test.each([[null], [false], [{}], [[]]])('without a group (%j) the user can found one', async none => {
+  const { text } = await openResult({ 'every/fruit': { info: { ...info, share_status: '1' }, group: none } })
+  expect(text()).toContain('还差1人组队成功')
+  expect(text()).toContain('重做一遍')
+})

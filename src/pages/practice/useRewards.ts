@@ -1,0 +1,123 @@
+import { reactive } from 'vue'
+import { $http, apis, recordOf } from '@/request/api'
+import { useReload } from '@/runtime/reload'
+
+/** A chest for days in a row. `status`: 1 can be claimed, 2 claimed, else still to be earned. */
+export interface ChestTask {
+  id: number
+  icon: string
+  name: string
+  /** days */
+  value: number | string
+  status: number
+}
+
+interface BoxLevel {
+  box?: { left_num: number; right_num: number; box_icon: string; continua_num: number }
+  level?: { icon: string; percentage: number }
+  tasks?: ChestTask[]
+}
+
+/** `status`: 0 there is no further level, 2 its chest is ready, else on the way there. */
+export interface LevelInfo {
+  status: number
+  icon: string
+  done_num: number
+  correct_rate: number
+  need_num: number
+  correct_num: number
+  next_num: number
+  next_level: string
+  next_icon: string
+}
+
+/** How much of a target is reached, in percent. */
+export const partOf = (reached: number, target: number | string) =>
+  Number(target) > 0 ? Math.min(100, Math.max(0, (100 * reached) / Number(target))) : 0
+
+/** The chests that daily practice earns: for days in a row, and for each new level. */
+export function useRewards() {
+  const boxes = useReload(
+    async () => recordOf(await $http<BoxLevel>(apis.every_box_level)),
+    ({ box, level, tasks }) => {
+      rewards.boxInfo = box
+      rewards.level = level
+      rewards.taskList = tasks ?? []
+    },
+    { once: true },
+  )
+  const levels = useReload(
+    async () => recordOf(await $http<{ info?: LevelInfo }>(apis.every_level), 'next_level')?.info,
+    info => {
+      rewards.userLevelInfo = info
+    },
+    { once: true },
+  )
+
+  /** One claim at a time. Gives the points won; nothing after a refusal. */
+  async function claim(path: string, fields = {}): Promise<number | undefined> {
+    rewards.claiming = true
+    const res = await $http<{ score: number }>(path, fields, { type: 'post' })
+    rewards.claiming = false
+    return res?.code === 1 ? (recordOf(res)?.score ?? 0) : undefined
+  }
+
+  function showChest(award?: number) {
+    rewards.award = award
+    rewards.refused = false
+    rewards.chestShown = true
+  }
+
+  async function openChest(task: ChestTask) {
+    if (rewards.claiming) return
+    const score = await claim(apis.everyBoxAction, { id: task.id })
+    if (score === undefined) return
+    task.status = 2
+    rewards.tasksShown = false
+    showChest(score)
+  }
+
+  async function openLevelChest() {
+    if (rewards.claiming) return
+    const score = await claim(apis.everyLevelAction)
+    if (score === undefined) {
+      rewards.refused = true
+      return
+    }
+    showChest(score)
+    levels.reload()
+    boxes.reload()
+  }
+
+  function openUserLevel() {
+    if (rewards.userLevelInfo?.status === 2) showChest()
+    else rewards.levelShown = !!rewards.userLevelInfo
+  }
+
+  function hideChest() {
+    rewards.chestShown = false
+    if (rewards.award !== undefined) levels.reload()
+  }
+
+  const rewards = reactive({
+    boxInfo: undefined as BoxLevel['box'],
+    level: undefined as BoxLevel['level'],
+    taskList: [] as ChestTask[],
+    userLevelInfo: undefined as LevelInfo | undefined,
+    tasksShown: false,
+    levelShown: false,
+    chestShown: false,
+    /** The points in the chest; absent while it is closed. */
+    award: undefined as number | undefined,
+    /** The server kept the chest closed. */
+    refused: false,
+    claiming: false,
+    openChest,
+    openLevelChest,
+    openUserLevel,
+    hideChest,
+  })
+  return rewards
+}
+
+export type Rewards = ReturnType<typeof useRewards>

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { context, open, page, shown } from './phone'
+
+const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
+
+test('a printed book is drawn sheet by sheet, with type that it leaves to the viewer', async () => {
+  const scripts: string[] = []
+  page.on('request', request => scripts.push(request.url()))
+  const loadsViewer = () => scripts.some(url => url.includes('pdf.worker'))
+  await open('/pages/books_index/books_index?id=301')
+  await onTop('高频考点全书（打印版）').waitFor()
+  expect(loadsViewer()).toBe(false)
+  await onTop('高频考点全书（打印版）').tap()
+
+  const sheets = page.frameLocator('iframe').locator('.sheet')
+  const isWritten = (number: number) =>
+    sheets
+      .nth(number - 1)
+      .locator('canvas')
+      .evaluate((canvas: HTMLCanvasElement) => {
+        const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+        return data.some((value, i) => i % 4 === 0 && value < 90)
+      })
+  await expect.poll(() => isWritten(1)).toBe(true)
+  expect(loadsViewer()).toBe(true)
+
+  // The sheet above it lies on its side: until it is drawn, its place is too high.
+  const eighth = sheets.nth(7)
+  await eighth.evaluate(sheet => sheet.scrollIntoView())
+  const ratio = () => sheets.nth(6).evaluate(sheet => sheet.clientHeight / sheet.clientWidth)
+  await expect.poll(ratio).toBeLessThan(1)
+  expect(Math.abs(await eighth.evaluate(sheet => sheet.getBoundingClientRect().top))).toBeLessThan(2)
+
+  await sheets.last().evaluate(sheet => sheet.scrollIntoView())
+  await expect.poll(() => isWritten(29)).toBe(true)
+  expect(await sheets.locator('canvas').count()).toBeLessThan(6)
+
+  const width = () =>
+    sheets
+      .last()
+      .locator('canvas')
+      .evaluate((canvas: HTMLCanvasElement) => canvas.width)
+  const before = await width()
+  const device = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...xs: number[]) =>
+    device.send('Input.dispatchTouchEvent', { type, touchPoints: xs.map((x, id) => ({ x, y: 400, id })) })
+  await touch('touchStart', 150, 250)
+  for (let i = 1; i <= 5; i++) await touch('touchMove', 150 - 10 * i, 250 + 10 * i)
+  await touch('touchEnd')
+  await expect.poll(width).toBe(2 * before)
+})
+
+test('a book that was bought has no locks any more', async () => {
+  const locks = page.locator('.frame:visible').getByLabel('未解锁')
+  await open('/pages/books_index/books_index?id=302')
+  await onTop('静脉穿刺口诀').tap()
+  await onTop('立即购买').tap()
+  await onTop('立即抢').tap()
+  await onTop('立即付款').tap()
+  await page.getByText('支付成功', { exact: true }).tap()
+  await onTop('立即学习').tap()
+  await expect.poll(shown).toBe('#/pages/study/study')
+
+  await open('/pages/books_index/books_index?id=302')
+  await onTop('静脉穿刺口诀').waitFor()
+  expect(await locks.count()).toBe(0)
+  await onTop('静脉穿刺口诀').tap()
+  await onTop('背诵模式').tap()
+  const word = page.locator('.rich span').first()
+  const look = () =>
+    word.evaluate(span => [getComputedStyle(span).color, getComputedStyle(span).backgroundColor])
+  const [color, ground] = await look()
+  expect(ground).toBe(color)
+})

@@ -1,0 +1,58 @@
+import type { FrameLocator, Page } from 'playwright-core'
+import { expect, inject, test } from 'vitest'
+import { open, page, shown } from './phone'
+
+const quiz = () => page.frameLocator('iframe')
+const result = /^#\/pages\/practice\/practice_end\?id=\d+/
+
+/** Ten taps, each as soon as its question has come to rest. */
+async function tapThrough(place: Page | FrameLocator) {
+  for (let i = 1; i <= 10; i++) {
+    await expect.poll(() => place.locator('.place').innerText()).toBe(`${i} / 10`)
+    await expect.poll(() => place.locator('.slide').count()).toBe(1)
+    await place.locator('.slide .options button').first().tap()
+  }
+  await expect.poll(shown).toMatch(result)
+}
+
+const visible = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true })
+
+test('ten taps a day: from the calendar to the result, its analysis and back', async () => {
+  await open('/pages/clock/clock')
+  const missed = page.locator('.number.missed:not(.today)')
+  await missed.first().waitFor()
+  const before = await missed.count()
+  const day = await missed.first().innerText()
+  await missed.first().tap()
+  await visible('确定').tap()
+  await expect.poll(() => quiz().locator('.name').innerText()).toMatch(new RegExp(`-0?${day}$`))
+  await page.goBack()
+  await expect.poll(() => missed.count()).toBe(before - 1)
+
+  await page.locator('.today').tap()
+  await tapThrough(quiz())
+  const rate = await page.locator('.rate b').innerText()
+
+  await visible('查看解析并提醒组员做题').tap()
+  await visible('取消分享').last().tap()
+  await visible('分享失败').waitFor()
+  await visible('查看解析并提醒组员做题').tap()
+  await visible('微信好友').tap()
+  await visible('分享').tap()
+  await visible('查看解析').tap()
+  await expect.poll(() => page.locator('article').count()).toBe(10)
+  await visible('只看错题').tap()
+  await expect.poll(() => page.locator('article').count()).toBe(10 - Number.parseInt(rate, 10) / 10)
+
+  await page.goBack()
+  await expect.poll(shown).toBe('#/pages/clock/clock')
+  await page.locator('.today.signed').waitFor()
+  await open('/pages/practice/practice_end?id=15')
+  await visible('查看解析').waitFor()
+})
+
+test('a browser shows the result in the place of the quiz', async () => {
+  await page.goto(`${inject('origin')}/#/pages/practice/practice?id=15&code=qadusample-user`)
+  await tapThrough(page)
+  await visible('查看解析并提醒组员做题').or(visible('查看解析')).first().waitFor()
+})
