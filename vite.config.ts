@@ -10,7 +10,10 @@ export default defineConfig(({ mode }) => ({
   plugins: [vue(), vantStyles(), iconFont(), firstPage(at('./src/pages/index/index.vue'))],
   resolve: { alias: { '@': at('./src') } },
   // Found ahead of time, so that the first visit of a page doesn't reload it.
-  optimizeDeps: { include: ['vue', 'vant', 'vue-advanced-cropper', 'weixin-js-sdk'], noDiscovery: true },
+  optimizeDeps: {
+    include: ['vue', 'vant', 'vue-advanced-cropper', 'weixin-js-sdk', 'qrcode'],
+    noDiscovery: true,
+  },
   build: {
     outDir: mode === 'sample' ? 'dist-sample' : 'dist',
     // The oldest web views, as the README names them.

@@ -1,23 +1,40 @@
-import { remembered } from '../answers'
+import { atStart, remembered } from '../answers'
 import { picture } from '../pictures'
 import { type User, users } from '../users'
 import { checkinsOf, dayText } from './checkins'
+import { practiceFigures } from './home'
 
 interface Group {
   name: string
   signature: string
-  level: number
   medals: number
-  /** Ids of users. */
+  /** Ids of users; the first may edit the group. */
   members: number[]
+  /** Questions done this week. */
+  week: number
 }
 
 /** Groups of two, three and five users; the sample user has none. */
-const groups: Group[] = [
-  { name: '上岸加油站', signature: '每天十道题，一起去上岸', level: 1, medals: 0, members: [10003, 10006] },
-  { name: '夜班小分队', signature: '下了夜班也要打卡', level: 2, medals: 3, members: [10004, 10011, 10012] },
-  { name: '', signature: '', level: 3, medals: 12, members: [10005, 10013, 10014, 10015, 10016] },
+const firstGroups: Group[] = [
+  { name: '上岸加油站', signature: '每天十道题，一起去上岸', medals: 0, members: [10003, 10006], week: 700 },
+  {
+    name: '夜班小分队',
+    signature: '下了夜班也要打卡',
+    medals: 3,
+    members: [10004, 10011, 10012],
+    week: 1050,
+  },
+  { name: '', signature: '', medals: 12, members: [10005, 10013, 10014, 10015, 10016], week: 1190 },
 ]
+const groups: Group[] = []
+atStart(() => {
+  groups.splice(0, groups.length, ...structuredClone(firstGroups))
+})
+
+/** Members at which each level begins. */
+const levels = [2, 3, 5, 10, 20]
+
+export const levelOf = (members: number) => levels.filter(least => members >= least).length
 
 export const groupOf = (user: User) => groups.find(({ members }) => members.includes(user.id))
 
@@ -31,6 +48,94 @@ export const openMembers = (group: Group) =>
 export const remindersOf = (group: Group) =>
   remembered(membersOf(group)[0]!, 'group reminder', () => ({ sent: false }))
 
+/** When a user joined the group: a while ago, unless they came today. */
+const joined = (user: User) => remembered(user, 'joined group', () => ({ at: Date.now() - 36 * 86_400_000 }))
+
+export const daysInGroup = (user: User) => Math.floor((Date.now() - joined(user).at) / 86_400_000)
+
+/** Who follows an invitation and has no group joins that of the friend, or forms one with them. */
+export function joinFriend(user: User, friendId: number) {
+  const friend = users.find(({ id }) => id === friendId)
+  if (!friend || friend === user || groupOf(user)) return
+  const group = groupOf(friend)
+  if (group) group.members.push(user.id)
+  else groups.push({ name: '', signature: '', medals: 0, members: [friend.id, user.id], week: 0 })
+  joined(user).at = Date.now()
+}
+
+/** A single one is no group. */
+export function leaveGroup(user: User, group: Group) {
+  group.members.splice(group.members.indexOf(user.id), 1)
+  if (group.members.length < 2) groups.splice(groups.indexOf(group), 1)
+}
+
+export function groupRecord(user: User, group: Group) {
+  const members = membersOf(group)
+  const num = members.length
+  const level = levelOf(num)
+  const next = levels[level] ?? 0
+  return {
+    name: group.name,
+    signature: group.signature,
+    edit_status: group.members[0] === user.id ? 1 : 0,
+    avatars: members.map(({ avatar }) => avatar),
+    level,
+    num,
+    next_level_num: next,
+    next_level_gap: Math.max(0, next - num),
+    total_done_num: memberRows(group).reduce((sum, { done_num }) => sum + done_num, 0),
+    day_rate: Math.round(100 * (1 - openMembers(group).length / num)),
+    undone_num: openMembers(group).length,
+    remind_status: remindersOf(group).sent ? 1 : 0,
+    medal_num: group.medals,
+    group_desc:
+      '<p>每日一练按小组统计，组员越多，等级越高。</p><p>2人组队，3人升到2级，5人升到3级，10人升到4级。</p>',
+  }
+}
+
+const medalNames = [
+  '初露锋芒',
+  '十日同行',
+  '百题斩',
+  '早起鸟',
+  '夜读人',
+  '全员到齐',
+  '千题王',
+  '月度之星',
+  '稳如磐石',
+]
+
+/** The medals that a group can win, the won ones first. */
+export const medalsOf = (group: Group) =>
+  medalNames.map((name, i) => {
+    const value = 100 * (i + 1)
+    const isWon = i < group.medals
+    const reached = isWon ? value : Math.min(value - 1, group.week)
+    return {
+      id: i + 1,
+      icon: picture('medal', name[0]!),
+      name,
+      remark: `小组累计完成${value}道题`,
+      status: isWon ? 1 : 0,
+      value,
+      un_value: reached,
+      un_desc: `${reached}/${value}题`,
+      get_time: isWon ? `2026.${i + 1}.18 获得` : '',
+    }
+  })
+
+/** The members by the questions they did. */
+export const memberRows = (group: Group) =>
+  membersOf(group)
+    .map((user, i) => ({
+      id: user.id,
+      avatar: user.avatar,
+      nickname: user.nickname,
+      unit_school: user.id % 2 ? '岚川市第一人民医院' : '',
+      done_num: practiceFigures(user).done_num + Math.round(group.week / (i + 2)),
+    }))
+    .sort((a, b) => b.done_num - a.done_num)
+
 /** Groups of people whom one meets nowhere else: name, members, questions of a week. */
 const others: [name: string, members: string, done: number][] = [
   ['护考冲冲冲', '青竹月晴安然', 1280],
@@ -42,41 +147,48 @@ const others: [name: string, members: string, done: number][] = [
   ['急诊室的灯', '航', 520],
   ['一起考过', '文', 310],
   ['新手村', '初', 90],
+  ...Array.from({ length: 12 }, (_, i): [string, string, number] => [
+    `${i + 1}班自习室`,
+    '春夏秋冬'.slice(0, 2 + (i % 3)),
+    80 - 5 * i,
+  ]),
 ]
 
 const rowOf = (name: string, avatars: string[], medal_num: number, done_num: number) => ({
   name,
+  level: levelOf(avatars.length),
   num: avatars.length,
   medal_num,
   avatars: avatars.slice(0, 4),
   done_num,
 })
 
-const weekBoard = () =>
+/** All groups by the questions of this week; `own` are those of users. */
+const ranked = () =>
   [
-    ...groups.map((group, i) =>
-      rowOf(
-        group.name,
-        membersOf(group).map(({ avatar }) => avatar),
-        group.medals,
-        [700, 1050, 1190][i]!,
-      ),
-    ),
-    ...others.map(([name, members, done]) =>
-      rowOf(
-        name,
-        [...members].map(member => picture('avatar', member)),
-        done > 1200 ? 8 : 0,
-        done,
-      ),
-    ),
-  ].sort((a, b) => b.done_num - a.done_num)
+    ...groups.map(group => {
+      const avatars = membersOf(group).map(({ avatar }) => avatar)
+      return { own: group as Group | undefined, row: rowOf(group.name, avatars, group.medals, group.week) }
+    }),
+    ...others.map(([name, members, done]) => {
+      const avatars = [...members].map(member => picture('avatar', member))
+      return { own: undefined, row: rowOf(name, avatars, done > 1200 ? 8 : 0, done) }
+    }),
+  ].sort((a, b) => b.row.done_num - a.row.done_num)
 
 /** The groups by the questions they did. It is early: few have begun today. Some subjects have no groups yet. */
 export function boardOf(user: User, period: 'day' | 'week') {
   if (user.subject === 21) return []
-  if (period === 'week') return weekBoard()
-  return weekBoard()
+  if (period === 'week') return ranked().map(({ row }) => row)
+  return ranked()
     .slice(1, 4)
-    .map((row, i) => ({ ...row, done_num: 60 - 20 * i }))
+    .map(({ row }, i) => ({ ...row, done_num: 60 - 20 * i }))
+}
+
+/** The place of a group among them. */
+export function placeOf(group: Group, period: 'day' | 'week') {
+  const place = ranked().findIndex(({ own }) => own === group)
+  if (period === 'week') return { rank_num: place + 1, done_num: group.week }
+  const isEarly = place >= 1 && place < 4
+  return isEarly ? { rank_num: place, done_num: 60 - 20 * (place - 1) } : { rank_num: place + 4, done_num: 0 }
 }

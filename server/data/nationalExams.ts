@@ -115,6 +115,6 @@ export function saveTeacher(user: User, record: Pick<Teacher, 'img' | 'nickname'
   return teacher
 }
 
-/** What a candidate registered with, and the number of the registration. */
+/** What a candidate registered with, and a number that no form shows. */
 export const registrations = (user: User) =>
   remembered(user, 'registration', (): { record?: Record<string, unknown> } => ({}))

@@ -3,6 +3,7 @@ import type { User } from '../users'
 import { collectedQuestions } from './collected'
 import { ownedCourses, sharedChapters } from './courses'
 import { type BankQuestion, questionBank, type Topic } from './questionBank'
+import { searchable } from './searchable'
 
 export interface Question {
   id: number
@@ -32,7 +33,7 @@ const typeOf = ({ options, answer }: BankQuestion) => (!options ? 4 : answer.len
 const round = 1000
 
 export function questionOf(id: number): Question | undefined {
-  const source = questionBank[(id % round) - 1]
+  const source = (id < round ? searchable : questionBank)[(id % round) - 1]
   if (!source) return undefined
   const { stem, options = [], answer, analyze, point = '', star = 0, more } = source
   return {

@@ -3,7 +3,7 @@ import { picture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
 import { bankFigures } from './chapterTree'
 import { type Course, courseOf, courses, lectures, ownedCourses } from './courses'
-import { materials } from './materials'
+import { materialOf, ownMaterials } from './materials'
 import { videoFigures } from './videoCourses'
 
 export const categories = [
@@ -48,13 +48,14 @@ const entryOf = (user: User, course: Course) => {
   }
 }
 
-const points = materials.slice(0, 12).map(({ id, title }, i) => ({
-  id: 6000 + id,
-  material_id: id,
-  course_title: i % 3 ? '高频考点' : '易错辨析',
-  title,
-  course_type: 5,
-}))
+const pointsOf = (user: User) =>
+  ownMaterials(user).map(id => ({
+    id: 6000 + id,
+    material_id: id,
+    course_title: id % 3 ? '高频考点' : '易错辨析',
+    title: materialOf(id)!.title,
+    course_type: 5,
+  }))
 
 const theClass = {
   id: 7001,
@@ -91,7 +92,7 @@ export const recentStudies = (user: User) =>
 export function entriesOf(user: User, type: unknown, keyword = '') {
   const lists: Record<number, () => { course_title?: string; title?: string; name?: string }[]> = {
     1: () => myCourses(user),
-    4: () => points,
+    4: () => pointsOf(user),
     5: () => myCourses(user).filter(({ course_type }) => course_type === 7),
     6: () => (user === sampleUser ? [theClass] : []),
   }

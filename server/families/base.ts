@@ -1,6 +1,7 @@
 import { answer, refuse, success } from '../answers'
 import { privacyPolicy, userAgreement } from '../data/agreements'
 import { areas } from '../data/areas'
+import { campaignLink } from '../data/campaign'
 import { liveLesson } from '../data/lessons'
 import { followChecks } from '../data/signIns'
 import { subjectGroups, subjectOf } from '../data/subjects'
@@ -12,12 +13,27 @@ answer('base/advert_view', () => success(), 'guest')
 const adverts = [
   { type: 5, image: picture('banner', '高频考点速记手册'), url: '' },
   { type: 5, image: picture('banner', '考前30天冲刺营\n每天一讲'), url: '/pages/free/free' },
+  {
+    type: 6,
+    image: picture('banner', '学完考点练一练\n考前冲刺密卷'),
+    url: 'https://m.example.com/#/pages/course_purchase/course?id=103',
+  },
   { type: 7, image: picture('banner', '邀请好友，一起备考'), url: '/pages/share/share2' },
   { type: 8, image: picture('banner', '模考错在哪？\n名师逐题讲解'), url: '/pages/free/free' },
   { type: 8, image: picture('banner', '下月模考预约中'), url: '' },
 ]
 
-answer('base/advert', () => success({ lists: adverts }), 'guest')
+answer(
+  'base/advert',
+  ({ fields, request }) => {
+    const type = Number(fields.type)
+    const lists = adverts.filter(advert => advert.type === type)
+    if (type === 4)
+      lists.push({ type, image: picture('banner', '考前30天冲刺营\n每天一讲'), url: campaignLink(request) })
+    return success({ lists })
+  },
+  'guest',
+)
 
 answer(
   'base/customer',

@@ -1,7 +1,7 @@
 import { answer, refuse, success } from '../answers'
 import { checkinsOf, dayText, streakOf } from '../data/checkins'
 import { ownedCourses } from '../data/courses'
-import { groupOf, membersOf, openMembers, remindersOf } from '../data/groups'
+import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
 import { allSubjects, planOf, planSubjects } from '../data/plans'
 import { levelScore, levelUp, practiceLevel } from '../data/practiceLevels'
 import {
@@ -121,11 +121,11 @@ answer('every/submit_action', ({ fields, user }) => {
 function groupFor(user: User) {
   const group = groupOf(user)
   if (!group) return null
-  const { name, signature, level } = group
+  const { name, signature, members } = group
   return {
     name,
     signature,
-    level,
+    level: levelOf(members.length),
     group_desc: '<p>组员每天完成每日一练，小组就能升级，升级后每人可得积分奖励。</p>',
     members: membersOf(group).map(({ id, avatar, nickname }) => ({ id, avatar, nickname })),
     undone_num: openMembers(group).length,

@@ -49,9 +49,7 @@ answer('simulation/personal', ({ user }) => success({ info: registrations(user).
 answer('simulation/personal_action', ({ fields, user }) => {
   const { username, mobile } = fields
   if (!username || !mobile) return refuse('请填写姓名和手机号')
-  const registered = registrations(user)
-  if (registered.record && fields.number !== registered.record.number) return refuse('报考信息有误')
-  registered.record = { ...fields, number: `MK-${user.id}` }
+  registrations(user).record = { ...fields, number: `MK-${user.id}` }
   return success()
 })
 

@@ -128,7 +128,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/subscribe/toexam2' },
 
   // Daily practice, exam points and search
-  { route: 'pages/serch/serch', title: '搜索' },
+  { route: 'pages/serch/serch', title: '搜索', ownBar: true },
   { route: 'pages/clock/clock', title: '打卡' },
   { route: 'pages/point/point', title: '考点' },
   { route: 'pages/point/purchase', title: '考点购买' },

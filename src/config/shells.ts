@@ -20,7 +20,7 @@ export const shells: Record<string, Shell> = {
   'pages/record/record': { keys: ['type'], defaults: { type: '0' }, after: ['nickname'] },
   'pages/video_class/detail': { keys: ['course_id', 'chapter_id', 'total_length', 'node_num'] },
   'pages/tabbar/member/goodsDetails': { keys: ['id'] },
-  'pages/examination_mock/examDetail': { keys: ['id', 'chapter_id', 'type'], stored: 'mock' },
+  'pages/examination_mock/examDetail': { keys: ['id', 'chapter_id', 'type', 'gid', 'tid'], stored: 'mock' },
   'pages/examination_mock/examination_mock': { after: ['nickname', 'avatar'] },
   'pages/practice/practice': { keys: ['type', 'date'], after: ['avatar', 'id'], start: '?&' },
 }

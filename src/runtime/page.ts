@@ -195,7 +195,7 @@ const hook =
   (fn: Hooks[Name]) =>
     onBeforeUnmount(usePage().on(name, fn))
 
-/** Once, with the query, before the first drawing. */
+/** Once, with the query, before the first drawing. Only the page itself hears it: its parts are made later. */
 export const onLoad = hook('load')
 /** Each time the page comes on screen, the first time too. */
 export const onShow = hook('show')

@@ -23,6 +23,10 @@ test('a printed book is drawn sheet by sheet, with type that it leaves to the vi
       })
   await expect.poll(() => isWritten(1)).toBe(true)
   expect(loadsViewer()).toBe(true)
+  const loaded = await sheets
+    .first()
+    .evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
+  expect(loaded.filter(name => name.includes('/main-'))).toEqual([])
 
   // The sheet above it lies on its side: until it is drawn, its place is too high.
   const eighth = sheets.nth(7)
@@ -48,6 +52,15 @@ test('a printed book is drawn sheet by sheet, with type that it leaves to the vi
   for (let i = 1; i <= 5; i++) await touch('touchMove', 150 - 10 * i, 250 + 10 * i)
   await touch('touchEnd')
   await expect.poll(width).toBe(2 * before)
+})
+
+test('a download leaves no page that waits for ever', async () => {
+  await open('/pages/books_index/books_section?course_id=301&chapter_id=30101')
+  const file = page.waitForEvent('download')
+  await page.getByLabel('下载').tap()
+  expect((await file).url()).toContain('/files/ebooks/301011.pdf')
+  await onTop('文件下载中，可返回上一页').waitFor()
+  expect(await page.locator('.van-loading:visible').count()).toBe(0)
 })
 
 test('a book that was bought has no locks any more', async () => {

@@ -34,7 +34,7 @@ test('in the WeChat browser a trial ends at its limit, and what was bought plays
   await context.addInitScript(
     user => localStorage.setItem('web:user', user),
     // Nobody else buys this user's lessons.
-    JSON.stringify(userRecord(regulars.at(-1)!)),
+    JSON.stringify(userRecord(regulars[1]!)),
   )
   await page.goto(`${inject('origin')}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
   const video = page.locator('video')

@@ -17,7 +17,18 @@ async function tapThrough(place: Page | FrameLocator) {
 
 const visible = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true })
 
-test('ten taps a day: from the calendar to the result, its analysis and back', async () => {
+test('today: ten taps from the home tab to the result, and the home tab knows', async () => {
+  await open('/pages/index/index?navName=每日一练')
+  const daysDone = () => page.locator('dd').nth(1).innerText()
+  await expect.poll(daysDone).not.toBe('0')
+  const before = Number(await daysDone())
+  await page.locator('.start').tap()
+  await tapThrough(quiz())
+  await page.goBack()
+  await expect.poll(daysDone).toBe(String(before + 1))
+})
+
+test('a missed day: paid for in the calendar, done, shared and gone over', async () => {
   await open('/pages/clock/clock')
   const missed = page.locator('.number.missed:not(.today)')
   await missed.first().waitFor()
@@ -26,10 +37,6 @@ test('ten taps a day: from the calendar to the result, its analysis and back', a
   await missed.first().tap()
   await visible('确定').tap()
   await expect.poll(() => quiz().locator('.name').innerText()).toMatch(new RegExp(`-0?${day}$`))
-  await page.goBack()
-  await expect.poll(() => missed.count()).toBe(before - 1)
-
-  await page.locator('.today').tap()
   await tapThrough(quiz())
   const rate = await page.locator('.rate b').innerText()
 
@@ -46,7 +53,7 @@ test('ten taps a day: from the calendar to the result, its analysis and back', a
 
   await page.goBack()
   await expect.poll(shown).toBe('#/pages/clock/clock')
-  await page.locator('.today.signed').waitFor()
+  await expect.poll(() => missed.count()).toBe(before - 1)
   await open('/pages/practice/practice_end?id=15')
   await visible('查看解析').waitFor()
 })

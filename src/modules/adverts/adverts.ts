@@ -22,12 +22,16 @@ interface Opening {
   slot?: number
   /** Browsers open an outside page in a window of its own. */
   ownWindow?: boolean
+  /** The link is one to the web edition: the page that it names opens here. */
+  own?: boolean
 }
 
 /** Opens what an advert leads to, as it is: whoever it belongs to learns nothing of the user. */
-export function openAdvert(url: string | null | undefined, { slot, ownWindow }: Opening = {}) {
+export function openAdvert(url: string | null | undefined, { slot, ownWindow, own }: Opening = {}) {
   if (!url) return
   if (slot !== undefined) app.advertView(slot)
-  if (!isWebAddress(url)) openRoute(url)
+  const route = own && url.split('#')[1]
+  if (route) openRoute(route.replace(/^\/*/, '/'))
+  else if (!isWebAddress(url)) openRoute(url)
   else openAddress(url, { ownWindow })
 }

@@ -2,10 +2,11 @@ import { $http, apis, recordOf } from '@/request/api'
 import type { IdsOf } from './ids'
 import type { QuestionItem } from './records'
 
-/** "收藏" of a page. The server toggles and tells the new state. */
+/** "收藏" of a page. The server toggles and tells the new state; its words about it are the result. */
 export function useCollect(ids: IdsOf) {
   return async (question: QuestionItem) => {
     const res = await $http<{ type: 0 | 1 }>(apis.talkCollectAction, ids(question), { type: 'post' })
     question.collect_status = recordOf(res)?.type ?? question.collect_status
+    return res?.code === 1 ? res.msg : ''
   }
 }

@@ -40,10 +40,12 @@ export function useErrorReport(ids: IdsOf, { pictures: header, keepText, kinds, 
     if (!report.wrongText) return msg('请填写完善错误答案和内容')
     if (!report.label) return msg('请选择错误类型')
     report.sending = true
+    const { course_id, exam_id } = ids(question)
     const res = await $http(
       apis.talkErrorCorrection,
       {
-        ...ids(question),
+        course_id,
+        exam_id,
         label: report.label,
         content: report.wrongText,
         ...(pictures && { images: pictures.urls }),

@@ -8,6 +8,8 @@ export function cover(html: string, color: string): string {
   // "#f00" is no part of "#f00a2b", nor "red" of "darkred".
   const whole = new RegExp(`(^|[^\\w#-])(${literal})(?![\\w-])`, 'g')
   return html.replace(/<[^>]+>/g, tag =>
-    tag.replace(/\sstyle\s*=\s*("[^"]*"|'[^']*')/gi, style => style.replace(whole, '$1$2;background:$2 !important')),
+    tag.replace(/\sstyle\s*=\s*("[^"]*"|'[^']*')/gi, style =>
+      style.replace(whole, '$1$2;background:$2 !important'),
+    ),
   )
 }

@@ -20,6 +20,7 @@ export interface StudyGroup {
 
 /** A group in a ranking. */
 export interface GroupRank {
+  level?: number
   name?: string
   /** members */
   num: number
@@ -29,5 +30,5 @@ export interface GroupRank {
 }
 
 /** Who has no group gets null, false or an empty record. */
-export const groupIn = (group: StudyGroup | false | null | undefined): StudyGroup | undefined =>
+export const groupIn = <Group extends object>(group: Group | false | null | undefined): Group | undefined =>
   group && Object.keys(group).length ? group : undefined

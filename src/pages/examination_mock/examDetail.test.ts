@@ -96,7 +96,7 @@ test('a left exam goes on in its part, behind the last answer, with its clock an
 })
 
 test('an exam whose answers cannot be read does not begin anew', async () => {
-  for (const answer of ['offline', { code: 0, msg: '请稍后再试' }]) {
+  for (const answer of ['offline', { code: 0, msg: '请稍后再试', data: [] }]) {
     let isReady = false
     const { text, tap, dialog, place } = await openRoom({
       answers: { 'cache/simulation': () => (isReady ? { lists: { 11: 'A' } } : answer) },

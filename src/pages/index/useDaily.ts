@@ -57,6 +57,11 @@ export function useDaily() {
     return !!answer?.info
   }
 
+  /** The figures tell of the same days as the marks. */
+  function renewFigures() {
+    if (everyData.value.info) getEveryInfo()
+  }
+
   async function getCalendarInfo() {
     const request = ++asked
     const wanted = month.value
@@ -108,6 +113,7 @@ export function useDaily() {
     calendarOpened,
     getCalendarInfo,
     renewMarks,
+    renewFigures,
     madeUp,
   })
 }

@@ -60,18 +60,21 @@ test('who comes without all that is sent to WeChat, and nothing is asked of the 
   expect(page.requests.filter(({ path }) => path.startsWith('api/live'))).toEqual([])
 })
 
-test('a refused authorization leaves the materials, and the next tap asks WeChat instead of booking', async () => {
-  const page = await open(`${route}?code=used`, {
-    answers: { 'live/authorize': { code: 0, msg: '授权已失效' } },
-  })
-  expect(page.storage.get('live_openid')).toBeUndefined()
-  expect(page.find('会员卡')).toBeDefined()
-  await page.type('input', '2027')
-  await page.tap(book)
-  await page.tap('允许')
-  expect(codes(page)).toEqual(['used', 'sample-user'])
-  expect(page.sent('live/subscribe')).toEqual([])
-})
+test.each(['input', book])(
+  'after a refused authorization a tap on %s asks WeChat, books nothing',
+  async target => {
+    const page = await open(`${route}?code=used`, {
+      answers: { 'live/authorize': { code: 0, msg: '授权已失效' } },
+    })
+    expect(page.storage.get('live_openid')).toBeUndefined()
+    expect(page.find('会员卡')).toBeDefined()
+    expect((page.find('input') as HTMLInputElement).readOnly, 'nothing typed is lost on the way').toBe(true)
+    await page.tap(target)
+    await page.tap('允许')
+    expect(codes(page)).toEqual(['used', 'sample-user'])
+    expect(page.sent('live/subscribe')).toEqual([])
+  },
+)
 
 test('one password and one booking turn into the code to scan', async () => {
   let answer = (_: unknown) => {}

@@ -43,9 +43,10 @@ test('the analysis opens once the practice was shared, and the server knows', as
   share.mockResolvedValue(true)
   await shareNow()
   expect(text()).not.toContain('重做一遍')
-  await shareNow()
+  await tap('查看解析并提醒组员做题')
   expect(text()).toContain('重做一遍')
   expect(sent('every/share_action').map(({ fields }) => fields)).toEqual([{ type: 1 }, { type: 1 }])
+  expect(share).toHaveBeenCalledTimes(2)
   await tap('查看解析')
   expect(stack()).toEqual(['/pages/practice/analysis?id=15'])
   delete window.phoneHost
@@ -71,7 +72,7 @@ test('a chest pays once, and only what the server gives', async () => {
   const shows = (words: string) => text().includes(words)
   const claimButton = () => [...root.querySelectorAll<HTMLElement>('.task .van-button')][1]!
 
-  await tap('[aria-label=打卡宝箱]')
+  await tap('[alt=打卡宝箱]')
   expect(root.innerHTML).not.toMatch(/NaN|Infinity/)
   claimButton().click()
   claimButton().click()
@@ -90,7 +91,7 @@ test('a chest pays once, and only what the server gives', async () => {
   expect(sent('every/level')).toHaveLength(asked + 1)
 
   // The level's chest: refused, it can be left.
-  await tap('[aria-label=做题等级]')
+  await tap('[alt=做题等级]')
   await tap('开启宝箱')
   await tap('.van-button--loading')
   replies[2]!({ code: 0, msg: '还没有达到' })

@@ -1,0 +1,69 @@
+import { answer, pageOf, refuse, success } from '../answers'
+import { courseOf, ownedCourses } from '../data/courses'
+import { materials } from '../data/materials'
+import { questionOf, questionsFor } from '../data/questions'
+import { searchable } from '../data/searchable'
+import { subjectOf } from '../data/subjects'
+import { isPicture } from '../data/uploads'
+
+/** The bank that unlocks collecting. */
+const bank = 101
+
+const found = (keyword: string) =>
+  searchable.flatMap(({ stem, options = [] }, i) =>
+    [stem, ...options].some(text => text.includes(keyword)) ? [questionOf(i + 1)!] : [],
+  )
+
+/** Smaller than any photo that shows a text. */
+const unreadable = 1000
+
+/** Without fields what is searched, with a text what was found, with a photo the text on it. */
+answer('search/exams', ({ fields, user, request }) => {
+  const { file, keyword } = fields
+  if (file instanceof File) {
+    if (!isPicture(file.type) || file.size < unreadable) return refuse('没有识别到文字，请重新拍摄')
+    const { stem } = searchable[file.size % searchable.length]!
+    return success({ keyword: stem.slice(0, 24) })
+  }
+  if (request.method === 'GET') {
+    const { id, cover_img } = courseOf(bank)!
+    return success({
+      course: { id, cover_img },
+      info: {
+        basic_title: subjectOf(user.subject)?.title ?? '',
+        buy_status: ownedCourses(user).has(bank) ? 1 : 0,
+      },
+    })
+  }
+  if (!keyword) return refuse('请输入关键词')
+  const { lists, total_page } = pageOf(found(String(keyword)), fields)
+  return success({ lists: questionsFor(user, lists), more: Number(fields.page) < total_page ? 1 : 0 })
+})
+
+answer(
+  'search/index',
+  () =>
+    success({
+      keywords: [],
+      lists: materials
+        .filter(({ badge_type }) => badge_type)
+        .slice(0, 6)
+        .map(({ id, title, label, read_num, badge_type }) => ({ id, title, label, read_num, badge_type })),
+    }),
+  'guest',
+)
+
+answer(
+  'search/search_list',
+  ({ fields }) => {
+    const { lists, total_page } = pageOf(
+      materials.filter(({ title }) => title.includes(String(fields.keyword))),
+      fields,
+    )
+    return success({
+      lists: lists.map(({ id, title, quiz }) => ({ id, title, ...(quiz && { option: quiz }) })),
+      more: Number(fields.page) < total_page ? 1 : 0,
+    })
+  },
+  'guest',
+)

@@ -1,0 +1,48 @@
+import { computed, ref } from 'vue'
+import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import { usePage } from '@/runtime/page'
+
+/**
+ * What was found for a text, page by page; `ask` gives one. The hits of a search stay until those of the next are here:
+ * never do two stand in one list.
+ */
+export function useHits<Hit>(ask: (keyword: string, page: number) => Promise<PageOfList<Hit>>) {
+  const page = usePage()
+  const wanted = ref(false)
+  let asked = ''
+  let endLoading = () => {}
+
+  const list = usePagedList<Hit, string>(async number => {
+    const keyword = asked
+    const hits = await ask(keyword, number)
+    return hits && { ...hits, info: keyword }
+  })
+
+  async function search(keyword: string) {
+    asked = keyword
+    const first = list.reset({ keep: wanted.value })
+    wanted.value = true
+    page.scrollTo(0)
+    endLoading()
+    const end = page.showLoading('搜索中...')
+    endLoading = end
+    await first
+    end()
+  }
+
+  /** Puts the hits away, also those that are still on their way. */
+  function clear() {
+    wanted.value = false
+    endLoading()
+  }
+
+  return {
+    list,
+    /** What the hits on screen were searched for. */
+    keyword: computed(() => list.info.value ?? ''),
+    /** A search has answered, and nothing has cleared it. */
+    found: computed(() => wanted.value && list.started.value),
+    search,
+    clear,
+  }
+}

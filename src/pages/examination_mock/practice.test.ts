@@ -1,0 +1,166 @@
+import { expect, test } from 'vitest'
+import { push } from '@/runtime/stack'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const question = (id: number, type: string, answer: string) => ({
+  id,
+  name: `第${id}题的题干`,
+  type,
+  answer,
+  analyze: '',
+  star: '0',
+  collect_status: '0',
+  option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
+})
+
+const paper = {
+  info: { id: '705', course_id: '101', name: '模拟卷一' },
+  lists: [question(11, '1', 'B'), question(12, '2', 'A,B'), question(13, '4', '0.9%')],
+}
+
+const practice = '/pages/examination_mock/detail?id=5'
+
+const open = (kept: unknown, answers: PageOptions['answers'] = {}, url = practice) =>
+  openPage(url, {
+    edition: 'web',
+    answers: {
+      'machine/practise_exams': paper,
+      'cache/practice': ({ method }: SentRequest) => (method === 'POST' ? {} : { lists: kept }),
+      'cache/practice_del': {},
+      'talk/exam_comment': { lists: [], total: 0, total_page: 1 },
+      ...answers,
+    },
+  })
+
+test('answers are kept until a hand-in has succeeded, and none comes after it', async () => {
+  let settleHandIn = (_: unknown) => {}
+  const { tap, type, find, text, sent, stack, settle, requests, dialog, loading } = await open(
+    { 11: 'B', 12: '', 13: '0.9%' },
+    { 'machine/practise_action': () => new Promise(resolve => (settleHandIn = resolve)) },
+    `${practice}&code=c&nickname=小林&avatar=/a.png`,
+  )
+  expect(text()).toContain('3 / 3')
+  expect(text()).not.toContain('正确答案')
+  expect(find('input')).toHaveProperty('value', '0.9%')
+
+  const button = find('提交')!
+  for (let i = 0; i < 5; i++) button.click()
+  await settle()
+  const exams = [
+    { id: 11, answer: 'B' },
+    { id: 13, answer: '0.9%' },
+  ]
+  expect(sent('machine/practise_action').map(({ fields }) => fields)).toEqual([
+    { id: 705, right_num: 2, exams },
+  ])
+  expect(loading()).toBe('提交中...')
+  expect(find('input')).toHaveProperty('readOnly', true)
+
+  settleHandIn({ code: 0, msg: '请稍后再试' })
+  await settle()
+  await tap('提交')
+  settleHandIn('offline')
+  await settle()
+  dialog()!.answer('ok')
+  expect(sent('cache/practice_del')).toEqual([])
+  expect(stack()).toHaveLength(1)
+
+  // Typed, and handed in while the field still has the cursor.
+  await type('input', ' ')
+  await tap('提交')
+  expect(sent('machine/practise_action').at(-1)!.fields.exams).toEqual([exams[0]])
+  settleHandIn({ practise_id: 8 })
+  await settle()
+  expect(stack()[0]).toMatch(
+    /^\/pages\/examination_mock\/result\?practise_id=8&time=00:00:0\d&mode=1&code=c&nickname=小林&avatar=\/a.png$/,
+  )
+  const kept = requests.filter(({ path }) => path.includes('cache/practice'))
+  expect(kept.at(-1)).toMatchObject({ path: 'mobile/cache/practice_del', fields: { chapter_id: 705 } })
+})
+
+test('each tap is kept, and "确定" shows the answer even where nothing is chosen', async () => {
+  const { tap, text, sent } = await open({ 11: 'A' })
+  expect(text()).toContain('2 / 3')
+  await tap('选项C')
+  await tap('选项A')
+  await tap('选项C')
+  await tap('选项A')
+  expect(
+    sent('cache/practice')
+      .slice(1)
+      .map(({ fields }) => fields.answer),
+  ).toEqual(['C', 'C,A', 'A', ''])
+  expect(text()).not.toContain('正确答案')
+  await tap('确定')
+  expect(text()).toContain('正确答案 A,B')
+})
+
+test('a practice never begins anew because its kept answers got lost on the way', async () => {
+  let online = false
+  const { tap, text, dialog } = await open(null, {
+    'cache/practice': () => (online ? { lists: { 11: 'A' } } : 'offline'),
+  })
+  dialog()!.answer('ok')
+  expect(text()).toContain('加载失败')
+  online = true
+  await tap('加载失败，点击重试')
+  expect(text()).toContain('2 / 3')
+})
+
+test('notes, replies, reports and collecting name the question by the ids of the paper', async () => {
+  const note = { id: 3, object_id: 11, member_id: 5, nickname: '阿美', content: '好', replies: [] }
+  const { tap, type, sent, toast, find } = await open(null, {
+    'talk/exam_comment': ({ method }: SentRequest) =>
+      method === 'POST' ? {} : { lists: [note], total: 1, total_page: 1 },
+    'talk/reply_action': { code: 0, msg: '请稍后再试' },
+  })
+  const ids = { course_id: 101, chapter_id: 705, exam_id: 11 }
+  await tap('选项A')
+  const [read, told] = sent('talk/exam_comment').sort((a, b) => a.method.localeCompare(b.method))
+  expect(read!.fields).toMatchObject({ course_id: '101', chapter_id: '705', exam_id: '11', page: '1' })
+  expect(told!.fields).toEqual({ chapter_id: 705, exam_id: 11, answer: ['A'] })
+
+  await tap('收藏')
+  expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
+
+  await tap('评论')
+  await type('textarea', '谢谢')
+  await tap('.van-popup .van-button')
+  expect(sent('talk/reply_action')[0]!.fields).toEqual({ id: 3, content: '谢谢', type: 1 })
+  expect(toast()).toBe('请稍后再试')
+  expect(find('textarea')).toHaveProperty('value', '谢谢')
+})
+
+test('the result leads on to the next paper, to the same one, or back', async () => {
+  const info = { score: 50, correct_rate: 50, chapter_id: 5, next_id: 6 }
+  const lists = [
+    { name: '单选题', total_num: '2', correct_num: 1, error_num: 1 },
+    { name: '配伍题', total_num: '0', correct_num: 0, error_num: 0 },
+  ]
+  const link = 'practise_id=3&time=00:12:05'
+  const cases = [
+    [`${link}&mode=1`, 'machine/practise_fruit', info, '继续练习', '/pages/examination_mock/detail?id=6'],
+    [`${link}&code=c&nickname=阿美`, 'machine/exam_fruit', info, '重做一遍', practice],
+    [
+      `${link}&mode=1&code=c`,
+      'machine/practise_fruit',
+      { ...info, next_id: '0' },
+      '继续练习',
+      '/pages/me/me',
+    ],
+  ] as const
+  for (const [query, path, info, button, next] of cases) {
+    const { text, tap, sent, stack, settle } = await openPage('/pages/me/me', {
+      edition: 'web',
+      answers: { [path]: { info, lists } },
+    })
+    push(`/pages/examination_mock/result?${query}`)
+    await settle()
+    expect(sent(path)[0]!.fields).toEqual({ practise_id: '3' })
+    expect(text()).toContain(query.includes('阿美') ? '阿美' : '小林同学')
+    expect(text()).toContain('用时:00:12:05')
+    expect(text()).not.toContain('配伍题')
+    await tap(button)
+    expect(stack().at(-1)).toBe(next)
+  }
+})

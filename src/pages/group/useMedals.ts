@@ -1,0 +1,41 @@
+import { ref } from 'vue'
+import { $http, apis, recordOf } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import type { GroupMedal } from './records'
+
+/** What the server sends of medals besides numbers. */
+export const medalTexts = ['icon', 'remark', 'un_desc', 'get_time']
+
+/** The medals of a group. Each is asked for anew when it comes into sight. */
+export function useMedals() {
+  const page = usePage()
+  const all = ref<GroupMedal[]>([])
+  const groupPop = ref(false)
+  /** The place of the medal that was tapped. */
+  const currentModel = ref(0)
+  let latest = 0
+
+  async function renew(id: number) {
+    const res = await $http<{ info?: GroupMedal }>(apis.groupMedalInfo, { id })
+    const info = recordOf(res, ...medalTexts)?.info
+    if (info) all.value = all.value.map(medal => (medal.id === id ? { ...medal, ...info } : medal))
+  }
+
+  async function viewImgs(place: number) {
+    const mine = ++latest
+    await renew(all.value[place]!.id)
+    if (mine !== latest) return
+    currentModel.value = place
+    groupPop.value = true
+  }
+
+  /** A swipe came to another medal. */
+  function changeModel(place: number) {
+    const { id } = all.value[place]!
+    page.later(350, () => renew(id))
+  }
+
+  return { all, groupPop, currentModel, viewImgs, changeModel }
+}
+
+export type Medals = ReturnType<typeof useMedals>

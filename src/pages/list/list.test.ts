@@ -1,0 +1,60 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+afterEach(() => vi.useRealTimers())
+
+const uploaded = '/files/uploaded/1.png'
+const link = 'https://example.test/#/pages/subscribe/subscribe2?tid=5'
+const saved = { tid: '5', img: uploaded, nickname: '陈老师', url: link }
+
+vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file }))
+
+const open = (answers: Record<string, unknown>) =>
+  openPage('/pages/list/list', { edition: 'web', answers: { 'base/upload': { url: uploaded }, ...answers } })
+
+test('a new teacher hands in picture and name, and what is typed afterwards stays', async () => {
+  vi.useFakeTimers()
+  let record: unknown = []
+  let upload: unknown = 'offline'
+  const page = await open({
+    'teacher/index': ({ method }: { method: string }) => (method === 'POST' ? { tid: 5 } : record),
+    'base/upload': () => upload,
+  })
+  const posts = () => page.sent('teacher/index').filter(({ method }) => method === 'POST')
+  await page.tap('确定')
+  expect(page.toast()).toBe('请上传二维码')
+  await page.pick()
+  await page.type('input[type=text]', '  ')
+  await page.tap('确定')
+  expect(page.toast()).toBe('请输入老师昵称')
+  await page.type('input[type=text]', '陈老师')
+  await page.tap('确定')
+  expect([page.toast(), posts().length]).toEqual(['上传失败请重试！', 0])
+
+  upload = { url: uploaded }
+  await page.tap('确定')
+  expect(posts().map(({ fields }) => fields)).toEqual([{ img: uploaded, nickname: '陈老师' }])
+  expect(page.text()).toContain('二维码上传成功')
+
+  record = saved
+  await page.type('input[type=text]', '陈静老师')
+  await vi.advanceTimersByTimeAsync(1500)
+  await page.settle()
+  expect(page.text()).toContain('您已上传二维码，成功认证老师身份')
+  expect(page.text()).toContain(link)
+  expect(page.root.querySelector<HTMLInputElement>('input[type=text]')!.value).toBe('陈静老师')
+})
+
+test('who changes only the name sends the stored picture, once, and a deleted one is missed', async () => {
+  const page = await open({ 'teacher/index': saved })
+  await page.type('input[type=text]', '陈静')
+  page.find('确定')!.click()
+  await page.tap('确定')
+  expect(page.sent('base/upload')).toHaveLength(0)
+  expect(page.sent('teacher/index').filter(({ method }) => method === 'POST')).toMatchObject([
+    { fields: { img: uploaded, nickname: '陈静' } },
+  ])
+  await page.tap('[aria-label=删除图片]')
+  await page.tap('确定')
+  expect(page.toast()).toBe('请上传二维码')
+})

@@ -1,0 +1,131 @@
+import { computed, ref } from 'vue'
+import type { Article } from '@/modules/articles/ArticleRow.vue'
+import { $http, apis, recordOf } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { onReachBottom, usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { push, renewTab } from '@/runtime/stack'
+import { now } from '@/utils/clock'
+
+export interface ExamPointArticle {
+  id: number
+  title: string
+  image?: string
+  /** markup, always the whole text */
+  content: string
+  read_num: number
+  price: string | number
+  /** What it costs now. */
+  real_price: string | number
+  /** When the lower price ends, in seconds; 0: there is none. */
+  discount_time: number
+  score: number
+  mine_score: number
+  buy_status: 0 | 1
+  /** Above 0 one may share it instead of paying; 1: that opens it. */
+  share_status: number
+  /** 0: its reading reward is still to be had. */
+  read_status: number
+  /** The next article. */
+  last_id?: number | ''
+}
+
+interface Answer {
+  info?: ExamPointArticle
+  lists?: Article[]
+  /** markup */
+  rule?: string
+}
+
+/** The article on screen. Each answer and each unlock belongs to the article that it was asked for. */
+export function useArticle() {
+  const page = usePage()
+  const { id, pid = 0 } = page.query
+  const info = ref<ExamPointArticle>()
+  const lists = ref<Article[]>([])
+  const rule = ref('')
+  /** ms until the lower price ends, when the article came. */
+  const discountLeft = ref(0)
+  const revealed = ref(false)
+  /** Opened by sharing: an answer on its way may not know of it yet. */
+  const unlocked = new Set<number>()
+  let wanted: number | string | undefined = id
+
+  const load = useReload(
+    async () => {
+      const asked = wanted
+      const sharer = info.value?.id === asked ? { pid } : { sid: pid }
+      const answer = recordOf(await $http<Answer>(apis.materialInfo, { id: asked, ...sharer }), 'rule')
+      if (answer?.info) return answer
+      if (wanted === asked) wanted = info.value?.id ?? id
+      return undefined
+    },
+    answer => {
+      const article = answer.info!
+      const isOther = article.id !== info.value?.id
+      discountLeft.value = Math.max(0, 1000 * (Number(article.discount_time) || 0) - now())
+      if (unlocked.has(article.id)) article.buy_status = 1
+      info.value = article
+      lists.value = answer.lists ?? []
+      rule.value = answer.rule ?? ''
+      wanted = article.id
+      if (!isOther) return
+      revealed.value = false
+      page.scrollTo(0)
+    },
+  )
+
+  const isFree = computed(() => !(Number(info.value?.real_price) > 0))
+  const isBought = computed(() => info.value?.buy_status === 1)
+
+  /** "下一篇" */
+  function goNext() {
+    if (!info.value?.last_id) return
+    wanted = info.value.last_id
+    load.reload()
+  }
+
+  /** What is bought is what one comes back to, also when the next article was on its way. */
+  function buy() {
+    wanted = info.value!.id
+    load.touch()
+    push(`/pages/point/purchase?id=${wanted}`)
+  }
+
+  /** The article was shared, which may open it. */
+  async function jiesuo({ id, share_status, buy_status }: ExamPointArticle) {
+    if (share_status !== 1 || buy_status !== 0) return
+    const res = await $http(apis.materialShare, { id }, { type: 'post' })
+    if (res?.code !== 1) return
+    unlocked.add(id)
+    renewTab('/pages/study/study')
+    if (info.value?.id === id) info.value.buy_status = 1
+  }
+
+  /** Who reads to the end is rewarded once. */
+  onReachBottom(async () => {
+    const article = info.value
+    if (article?.read_status !== 0 || !(isBought.value || isFree.value)) return
+    const res = await $http<{ score?: number }>(apis.materialReadAction, { id: article.id }, { type: 'post' })
+    const score = recordOf(res)?.score ?? 0
+    if (score > 0) msg(`阅读完成，获得${score}积分`)
+  })
+
+  return {
+    load,
+    info,
+    lists,
+    rule,
+    discountLeft,
+    isFree,
+    isBought,
+    /** The whole text can be read. */
+    showAll: computed(() => isBought.value || revealed.value),
+    reveal() {
+      revealed.value = true
+    },
+    goNext,
+    buy,
+    jiesuo,
+  }
+}

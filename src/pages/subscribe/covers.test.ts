@@ -1,0 +1,170 @@
+import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+
+const pages = {
+  ...emptyPages,
+  './pages/subscribe/toexam.vue': () => import('./toexam.vue'),
+  './pages/subscribe/toexam2.vue': () => import('./toexam2.vue'),
+}
+const group = '/pages/subscribe/toexam?id=7&gid=3'
+const teacher = '/pages/subscribe/toexam2?id=7&tid=5'
+
+const paper = { id: 7, chapter_id: 9, title: '第一场', status: 1, exam_id: '', bu_num: '0' }
+const lists = [{ id: 1, name: '第一部分', alias_name: '单选题', exam_num: 5 }]
+const registered = { username: '林一', mobile: '13712345678', number: 'MK-1' }
+
+const open = (url: string, { info = {}, answers = {}, ...options }: PageOptions & { info?: object } = {}) => {
+  const cover = { info: { ...paper, ...info }, lists }
+  return openPage(url, {
+    edition: 'web',
+    pages,
+    answers: {
+      'examination/exam': cover,
+      'examination/middle_exam': cover,
+      'simulation/personal': { info: registered },
+      ...answers,
+    },
+    ...options,
+  })
+}
+
+const login = '/pages/examination_mock/second?id=7&chapter_id=9&type=1'
+const trial = '/pages/subscribe/artificial_exam?chapter_id=9&type=1&id=7'
+const form = '报考信息'
+
+test.each<[url: string, info: object, registration: unknown, leads: string]>([
+  [group, {}, { info: registered }, `${login}&gid=3`],
+  [group, { status: '0' }, { info: registered }, '考试未开始'],
+  [group, { status: 0 }, { info: null }, '考试未开始'],
+  [group, {}, { info: { ...registered, mobile: '' } }, form],
+  [group, {}, { info: [] }, form],
+  [group, {}, null, form],
+  [group, {}, { code: 0, msg: '请稍后再试' }, '请稍后再试'],
+  [`${teacher}&exam=1`, { tid: '5' }, { info: registered }, `${login}&tid=5`],
+  [`${teacher}&exam=2`, { tid: 6 }, { info: registered }, `${login}&tid=6`],
+  [`${teacher}&exam=1`, {}, { info: registered }, `${trial}&tid=5`],
+  [`${teacher}&exam=1`, { tid: '0' }, { info: registered }, `${trial}&tid=5`],
+  [`${teacher}&exam=0`, { tid: 5 }, { info: registered }, `${trial}&tid=5`],
+  [teacher, { tid: 5 }, { info: registered }, `${trial}&tid=5`],
+])('"进入考试" on %s with %j and the registration %j', async (url, info, registration, leads) => {
+  const page = await open(url, { info, answers: { 'simulation/personal': registration } })
+  await page.tap('进入考试')
+  const outcome = page.stack().length > 1 ? page.stack().at(-1) : page.find(form) ? form : page.toast()
+  expect(outcome).toBe(leads)
+})
+
+test('a cover without a teacher asks on for the last one, and a score of 0 is a score', async () => {
+  let info: object = { ...paper, tid: 6, exam_id: '31', score: '0', bu_num: '2' }
+  const page = await open(`${teacher}&exam=1`, {
+    answers: { 'examination/middle_exam': () => ({ info, lists }) },
+  })
+  expect(page.text()).toContain('0分')
+  expect(page.text()).toContain('剩余补考次数:2次')
+  info = { ...paper, exam_id: 31, score: 80 }
+  for (let i = 0; i < 2; i++) {
+    push(login)
+    await page.settle()
+    back()
+    await page.settle()
+  }
+  expect(page.text()).toContain('80分')
+  expect(page.sent('middle_exam').map(({ fields }) => fields.tid)).toEqual(['5', '6', '6'])
+  await page.tap('查看考试结果')
+  expect(page.stack().at(-1)).toBe('/pages/subscribe/exam_result2?exam_id=31&tid=6')
+})
+
+test('a paper without parts leads back', async () => {
+  const page = await open(group, { answers: { 'examination/exam': { info: paper, lists: [] } } })
+  expect(page.text()).not.toContain('进入考试')
+  await page.tap('好的')
+  expect(page.stack()).toEqual(['/pages/index/index'])
+})
+
+/** An answer that comes when it is told to. */
+function slow() {
+  let settle = (_: unknown) => {}
+  const answer = () =>
+    new Promise(resolve => {
+      settle = resolve
+    })
+  return { answer, send: (value: unknown) => settle(value) }
+}
+
+test('who taps before the registration has come waits for it, and who lost it asks again', async () => {
+  const registration = slow()
+  const page = await open(group, { answers: { 'simulation/personal': registration.answer } })
+  await page.tap('进入考试')
+  expect(page.find(form)).toBeUndefined()
+  registration.send('offline')
+  await page.settle()
+  expect(page.find(form)).toBeUndefined()
+  expect(page.stack()).toHaveLength(1)
+
+  await page.tap('进入考试')
+  await page.tap('进入考试')
+  registration.send({ info: registered })
+  await page.settle()
+  expect(page.sent('simulation/personal')).toHaveLength(2)
+  expect(page.stack()).toEqual([group, `${login}&gid=3`])
+})
+
+const field = (name: string) => `input[placeholder=请输入${name}]`
+
+test('only a registration that the server took opens the exam, and a refused one loses nothing', async () => {
+  const saving = slow()
+  const known = { number: 'MK-1', area: null, wx: 'lin' }
+  const page = await open(group, {
+    answers: { 'simulation/personal': { info: known }, 'simulation/personal_action': saving.answer },
+  })
+  const isOpen = () => !!page.find(form)
+  const closed = () => vi.waitFor(() => expect(isOpen()).toBe(false))
+  await page.tap('进入考试')
+
+  await page.tap('保存')
+  expect(page.toast()).toBe('请阅读并同意信息声明')
+  await page.tap('.agree')
+  await page.tap('保存')
+  expect(page.toast()).toBe('请输入姓名')
+  await page.type(field('姓名'), '林一')
+  await page.tap('保存')
+  expect(page.toast()).toBe('请输入手机号')
+  for (const wrong of ['16612345678', '1371234567', '23712345678', '1371234567a']) {
+    await page.type(field('手机号'), wrong)
+    await page.tap('保存')
+    expect(page.toast(), wrong).toBe('请确认手机号格式')
+  }
+  expect(page.sent('personal_action')).toHaveLength(0)
+  await page.type(field('手机号'), '137 1234-5678')
+
+  for (const [refusal, count] of [
+    [{ code: 0, msg: '报名已截止' }, 1],
+    ['offline', 2],
+  ] as const) {
+    await page.tap('保存')
+    await page.tap('保存')
+    expect(page.sent('personal_action')).toHaveLength(count)
+    saving.send(refusal)
+    await page.settle()
+    expect(isOpen()).toBe(true)
+    expect(page.root.querySelector<HTMLInputElement>(field('姓名'))!.value).toBe('林一')
+  }
+
+  // Closed instead of saved: what was typed is there the next time, and still no registration.
+  await page.tap('.van-popup__close-icon')
+  await closed()
+  await page.tap('进入考试')
+  expect(isOpen()).toBe(true)
+
+  await page.tap('保存')
+  saving.send({})
+  await page.settle()
+  expect(page.sent('personal_action').at(-1)!.fields).toEqual({
+    ...known,
+    username: '林一',
+    mobile: '13712345678',
+  })
+  await closed()
+  await page.tap('进入考试')
+  expect(page.stack().at(-1)).toBe(`${login}&gid=3`)
+})

@@ -1,0 +1,135 @@
+import { expect, test } from 'vitest'
+import { emptyPages, openPage } from '../../../tests/openPage'
+
+const pages = {
+  ...emptyPages,
+  './pages/subscribe/subscribe.vue': () => import('./subscribe.vue'),
+  './pages/subscribe/subscribe2.vue': () => import('./subscribe2.vue'),
+  './pages/subscribe/model.vue': () => import('./model.vue'),
+}
+
+const exams = [
+  { id: '71', name: '第四场', status: '1', chapter_id: '91', exam_num: '12' },
+  { id: 72, name: '第三场', status: 2, chapter_id: 92, exam_num: 34 },
+  { id: 73, name: '第二场', status: 3, chapter_id: 93, exam_num: '' },
+  { id: 74, name: '第一场', status: 9, chapter_id: 94, exam_num: 56 },
+]
+const subjects = { info: { id: 2 }, lists: [11, 3, 4, 5].map(id => ({ id, title: `科目${id}` })) }
+const teacher = { title: '陈老师', tid: '6', share_status: '1', er_code: '/qr.png' }
+
+const key = '/pages/subscribe/exam_dettail?chapter_id=93'
+const cover = (id: number) => `/pages/subscribe/toexam2?id=${id}&tid=6&exam=1`
+const stays = undefined
+
+test.each([
+  ['subscribe', '第四场', '未开始'],
+  ['subscribe', '第三场', '考试结束后查看解析'],
+  ['subscribe', '考试中', '考试结束后查看解析'],
+  ['subscribe', '第二场', key],
+  ['subscribe', '查看解析', key],
+  ['subscribe', '第一场', stays],
+  ['subscribe2?tid=5&exam=2', '第四场', '未开始'],
+  ['subscribe2?tid=5&exam=2', '预约考试', stays],
+  ['subscribe2?tid=5&exam=2', '第三场', cover(72)],
+  ['subscribe2?tid=5&exam=2', '考试中', cover(72)],
+  ['subscribe2?tid=5&exam=2', '第二场', cover(73)],
+  ['subscribe2?tid=5&exam=2', '查看解析', key],
+  ['subscribe2?tid=5&exam=2', '第一场', stays],
+])('on %s, "%s" does one thing: %s', async (url, tapped, outcome) => {
+  const page = await openPage(`/pages/subscribe/${url}`, {
+    edition: 'web',
+    pages,
+    answers: {
+      'base/basic': subjects,
+      'examination/index': { info: null, lists: exams },
+      'examination/middle': { info: teacher, lists: exams },
+    },
+  })
+  await page.tap(tapped)
+  const [, ...opened] = page.stack()
+  expect([...opened, ...(page.toast() ? [page.toast()] : [])]).toEqual(outcome ? [outcome] : [])
+  expect(!!page.find('添加老师微信预约开考')).toBe(tapped === '预约考试')
+})
+
+test('the exams on screen belong to the marked subject, however late or lost an answer is', async () => {
+  const waiting: Record<string, (answer: unknown) => void> = {}
+  const page = await openPage('/pages/subscribe/subscribe2?tid=5', {
+    edition: 'web',
+    pages,
+    answers: {
+      'base/basic': subjects,
+      'examination/middle': ({ fields }: { fields: { type: string } }) =>
+        new Promise(resolve => {
+          waiting[fields.type] = resolve
+        }),
+    },
+  })
+  const send = async (type: number, answer?: unknown) => {
+    waiting[type]!(answer ?? { info: teacher, lists: [{ ...exams[1], name: `考试${type}` }] })
+    await page.settle()
+  }
+  const marked = () => page.root.querySelector('nav .current')?.textContent?.trim()
+  const isInert = () => !!page.root.querySelector('.exams[inert]')
+
+  await send(3)
+  expect(marked()).toBe('科目3')
+  await page.tap('科目4')
+  expect(isInert()).toBe(true)
+  await page.tap('科目5')
+  await send(5)
+  await send(4)
+  expect([marked(), isInert()]).toEqual(['科目5', false])
+  expect(page.text()).toContain('考试5')
+
+  await page.tap('科目4')
+  await send(4, 'offline')
+  expect([marked(), isInert()]).toEqual(['科目5', false])
+  expect(page.text()).toContain('考试5')
+})
+
+test('a group link leads to its paper once both of its numbers are known and the paper has come', async () => {
+  let answer: unknown = 'offline'
+  const options = { edition: 'web', pages, answers: { 'examination/info': () => answer } } as const
+  const broken = await openPage('/pages/subscribe/model?cid=1', options)
+  expect(broken.toast()).toBe('参数错误')
+  await broken.tap('手机端（人机模拟）入口')
+  expect([broken.stack().length, broken.sent('info').length]).toEqual([1, 0])
+
+  const page = await openPage('/pages/subscribe/model?cid=1&gid=3', options)
+  answer = { info: { id: '7', basic_type: '3' } }
+  await page.tap('手机端（人机模拟）入口')
+  expect(page.stack().at(-1)).toBe('/pages/subscribe/toexam?id=7&gid=3')
+})
+
+test('shared links hold no session, and lead to what was shared', async () => {
+  const shares: Record<string, string> = {}
+  for (const [url, isFormal] of [
+    ['subscribe2?tid=5', true],
+    ['subscribe2?tid=5&exam=1', false],
+    ['model?cid=1&gid=3', true],
+  ] as const) {
+    const shared: { title: string; link: string }[] = []
+    window.wx = {
+      ready: fn => fn(),
+      updateAppMessageShareData: share => shared.push(share),
+      updateTimelineShareData: () => {},
+      chooseWXPay: () => {},
+    }
+    await openPage(`/pages/subscribe/${url}&code=qadusecret&nickname=林`, {
+      edition: 'web',
+      pages,
+      answers: {
+        'base/basic': subjects,
+        'examination/middle': { info: { ...teacher, share_status: isFormal ? '1' : '0' }, lists: [] },
+        'examination/info': { info: { id: 7, basic_type: 4 } },
+      },
+    })
+    shares[url] = shared.at(-1)!.link.split('#')[1]!
+  }
+  window.wx = undefined
+  expect(shares).toEqual({
+    'subscribe2?tid=5': '/pages/subscribe/subscribe2?tid=6&exam=1',
+    'subscribe2?tid=5&exam=1': '/pages/subscribe/subscribe2?tid=6',
+    'model?cid=1&gid=3': '/pages/subscribe/model?cid=1&gid=3',
+  })
+})

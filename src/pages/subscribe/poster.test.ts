@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest'
+import { paintBoard } from '@/components/poster/drawPoster'
+import { posterBoard } from '@/modules/national/posterBoard'
+import { openPage } from '../../../tests/openPage'
+
+vi.mock('@/components/poster/drawPoster', () => ({
+  paintBoard: vi.fn(),
+  pictureOf: () => 'data:image/jpeg;base64,poster',
+}))
+
+const record = {
+  poster: '/sheet.png',
+  avatar: '/a.png',
+  title: '一二三四五六七八九十',
+  username: '林一',
+  name: '专业实务',
+  score: 100,
+  er_code: '/qr.png',
+}
+
+test('texts stand on their lines, centred by the number of their letters', () => {
+  const placesOf = (score: number) =>
+    posterBoard({ ...record, score }, 375, 750).views.map(view => {
+      const { left, top, baseline, width } = view.css
+      return view.type === 'text' ? [view.text, left, baseline] : [width, left, top]
+    })
+  expect(placesOf(100)).toEqual([
+    [375, 0, 0],
+    [40, 167.5, 180],
+    [record.title, 102.5, 150],
+    ['林一', 174.5, 250],
+    ['专业实务', 161.5, 285],
+    ['100', 135, 400],
+    ['分', 255, 400],
+    [60, 70, 580],
+  ])
+  expect(placesOf(8).slice(5, 7)).toEqual([
+    ['8', 170, 400],
+    ['分', 210, 400],
+  ])
+  expect(placesOf(0)[5]![0]).toBe('0')
+  expect(placesOf(85.5)[5]).toEqual(['85.5', 117.5, 400])
+})
+
+test.each([
+  ['exam_result?exam_id=31&gid=3', 'examination/exam_result', true],
+  ['exam_result2?exam_id=31&tid=5', 'examination/middle_result', true],
+  ['exam_result2?exam_id=31&tid=5', 'examination/middle_result', false],
+])('%s shows a picture only if nothing is missing on it', async (url, path, isComplete) => {
+  vi.mocked(paintBoard).mockResolvedValue(isComplete)
+  const { root, text, sent } = await openPage(`/pages/subscribe/${url}`, {
+    edition: 'web',
+    answers: { [path]: { info: { ...record, score: '0' } } },
+  })
+  expect(sent(path)[0]!.fields.exam_id).toBe('31')
+  expect(!!root.querySelector('img[src^=data]')).toBe(isComplete)
+  expect(!!root.querySelector('canvas')).toBe(!isComplete)
+  expect(text()).toContain('长按保存成绩单')
+})

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { pressBack } from '@/runtime/history'
+import { push } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+
+const question = (id: number, type = 1) => ({
+  id,
+  name: `题干${id}`,
+  type,
+  option: ['A', 'B'].map(value => ({ name: value, value, text: `选项${id}${value}` })),
+  answer: 'A',
+  analyze: '',
+  num: id,
+})
+const parts = [
+  { id: 1, name: '第一部分', alias_name: '单选题', remark: '选一个', exams: [question(1), question(2)] },
+  { id: 2, name: '第二部分', alias_name: '多选题', remark: '选几个', exams: [question(3, 2)] },
+]
+
+async function open() {
+  const page = await openPage('/pages/subscribe/subscribe', {
+    edition: 'web',
+    answers: {
+      'examination/exams': { info: { id: 9, exam_minutes: '100', er_code: '/qr.png' }, lists: parts },
+    },
+  })
+  push('/pages/subscribe/artificial_exam?chapter_id=9&type=1&id=7&tid=5')
+  await page.settle()
+  const before = page.requests.length
+  return {
+    ...page,
+    hasEnded: () => !!page.find('添加老师微信正式开考'),
+    /** Nothing of a trial reaches the server. */
+    hasSent: () => page.requests.length > before,
+  }
+}
+
+test('a trial ends at the teacher, however its candidate goes on, and back leaves it', async () => {
+  const roads = [['交卷'], ['下一题', '下一题'], ['选项1A', '下一题', '选项2B', '下一题', '是', '选项3A']]
+  for (const road of roads) {
+    const { tap, hasEnded, hasSent, stack, text, sent } = await open()
+    expect(text()).toContain('测试考生')
+    expect(sent('examination/exams')[0]!.fields).toEqual({ id: '9', type: '1', tid: '5' })
+    for (const step of road) {
+      expect(hasEnded(), step).toBe(false)
+      if (step === '是') await new Promise(resolve => setTimeout(resolve, 450))
+      await tap(step)
+      await new Promise(resolve => setTimeout(resolve, 350))
+    }
+    expect(hasEnded()).toBe(true)
+    await tap('.van-overlay')
+    expect([hasEnded(), hasSent()]).toEqual([true, false])
+    pressBack()
+    expect(stack()).toEqual(['/pages/subscribe/subscribe'])
+  }
+})

@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { useBridge } from '@/modules/webpages/useBridge'
+import { openPage } from '../../tests/openPage'
+import { savePicture } from './media'
+
+test('in a web page of the app, the app saves a picture and tells how it went', async () => {
+  const web = await openPage('/pages/webview/index', { edition: 'web', insideApp: true })
+  expect(await savePicture('/files/qr.png')).toBeUndefined()
+  const [message] = web.posted()
+
+  const app = await openPage('/pages/webview/index')
+  const outcomes = [true, false]
+  const save = vi.fn(async () => outcomes.shift()!)
+  window.phoneHost = { savePicture: save }
+  for (const words of ['保存成功', '图片保存失败']) {
+    useBridge().onMessage(message)
+    await app.settle()
+    expect(app.toast()).toBe(words)
+  }
+  expect(save).toHaveBeenCalledWith(`${location.origin}/files/qr.png`)
+  delete window.phoneHost
+})

@@ -1,0 +1,55 @@
+import { expect, inject, test } from 'vitest'
+import { page, shown } from './phone'
+
+const onTop = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last()
+const tap = (text: string) => onTop(text).tap()
+/** A notice of the exam room takes no tap in its first moment. */
+async function answer(text: string) {
+  await onTop(text).waitFor()
+  await page.waitForTimeout(500)
+  await tap(text)
+}
+
+test('a newcomer comes from a group’s link to the poster of the score', async () => {
+  await page.goto(`${inject('origin')}/#/pages/subscribe/model?cid=1&gid=21`)
+  await page.getByRole('checkbox').tap()
+  await tap('微信登录')
+  await tap('允许（新用户）')
+  await page.getByPlaceholder('请输入你的手机号').fill('13712345678')
+  await page.getByPlaceholder('请输入你的验证码').fill('123456')
+  await tap('立即绑定')
+  await expect.poll(shown, { timeout: 8000 }).toContain('/project/project')
+  await tap('初级护师')
+  await tap('确定')
+  await expect.poll(shown).toBe('#/pages/subscribe/model?cid=1&gid=21')
+
+  await tap('手机端（人机模拟）入口')
+  await tap('进入考试')
+  await page.getByPlaceholder('请输入姓名').fill('王小护')
+  await page.getByPlaceholder('请输入手机号').fill('13712345678')
+  await page.getByRole('checkbox').filter({ visible: true }).tap()
+  await tap('保存')
+  await page.getByText('报考信息', { exact: true }).waitFor({ state: 'hidden' })
+  await tap('进入考试')
+  for (const button of ['自动填写', '登录', '确认', '开始考试', '知道了']) await tap(button)
+  await answer('知道了')
+  await page.locator('.options button').first().tap()
+  for (const button of ['交卷', '我要交卷', '确认']) await answer(button)
+
+  const poster = page.getByAltText('成绩单')
+  await poster.waitFor()
+  const link = shown()
+  expect(link).toMatch(/exam_result\?exam_id=\d+&gid=21/)
+  // The long press on the words below reaches the picture, too.
+  const words = (await page.getByText('长按保存成绩单').boundingBox())!
+  const pressed = await page.evaluate(
+    ([x, y]) => document.elementFromPoint(x!, y!)?.getAttribute('alt'),
+    [words.x + words.width / 2, words.y + words.height / 2],
+  )
+  expect(pressed).toBe('成绩单')
+
+  await page.goBack()
+  await expect.poll(() => page.locator('.frame:visible').innerText()).toMatch(/\d+分\s+查看考试结果/)
+  await tap('查看考试结果')
+  await expect.poll(shown).toBe(link)
+}, 90_000)
