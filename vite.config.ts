@@ -1,13 +1,20 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { endpointPaths } from './scripts/endpointPaths.ts'
 import { firstPage } from './scripts/firstPage.ts'
 import { iconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig(({ mode }) => ({
-  plugins: [vue(), vantStyles(), iconFont(), firstPage(at('./src/pages/index/index.vue'))],
+  plugins: [
+    vue(),
+    vantStyles(),
+    iconFont(),
+    firstPage(at('./src/pages/index/index.vue')),
+    endpointPaths(at('./src/request/endpoints.ts')),
+  ],
   resolve: { alias: { '@': at('./src') } },
   // Found ahead of time, so that the first visit of a page doesn't reload it.
   optimizeDeps: {
@@ -30,7 +37,9 @@ export default defineConfig(({ mode }) => ({
         codeSplitting: {
           groups: [
             // The PDF viewer stands without the app: they share what older web views lack, and the bundler's own helpers.
-            { name: 'runtime', test: /^\0|src\/utils\/olderViews/, priority: 5 },
+            { name: 'runtime', test: /^\0|src\/(utils\/olderViews|config\/settings)/, priority: 5 },
+            // Few still need the whole table, once paths stand in the place of names.
+            { name: 'endpoints', test: /src\/request\/endpoints\.ts$/, priority: 4 },
             // The start: one file for the frame of the app, one for its first page with all that it needs.
             { name: 'main', test: /^(?!.*(\.html|src\/viewer\/|\?worker))/, tags: ['$initial'], priority: 3 },
             { name: 'home', test: /src\/pages\/index\/index\.vue$/, priority: 2 },
@@ -41,7 +50,7 @@ export default defineConfig(({ mode }) => ({
               test: /src\/(components|modules)\//,
               minShareCount: 2,
               entriesAware: true,
-              entriesAwareMergeThreshold: 8000,
+              entriesAwareMergeThreshold: 16000,
               priority: 1,
             },
           ],

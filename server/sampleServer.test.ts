@@ -66,6 +66,11 @@ test.each([
   ['every/box_action', { id: 3 }],
   ['every/plan_action', { ids: '' }],
   ['group/remind', {}],
+  ['group/edit', { name: '新小组', signature: '' }],
+  ['material/share', { id: 804 }],
+  ['material/read_action', { id: 802 }],
+  ['material/payment_action', { id: 801, pay_type: 1 }],
+  ['material/payment_action', { id: 814, pay_type: 1 }],
 ])('refuses what makes no sense: %s %j', async (path, fields) => {
   expect(await ask(await createSampleServer(), `/mobile/${path}`, fields)).toMatchObject({
     code: 0,

@@ -34,7 +34,7 @@ atStart(() => {
 /** Members at which each level begins. */
 const levels = [2, 3, 5, 10, 20]
 
-export const levelOf = (members: number) => levels.filter(least => members >= least).length
+export const levelOf = (members: number) => Math.max(1, levels.filter(least => members >= least).length)
 
 export const groupOf = (user: User) => groups.find(({ members }) => members.includes(user.id))
 
@@ -108,7 +108,7 @@ const medalNames = [
 /** The medals that a group can win, the won ones first. */
 export const medalsOf = (group: Group) =>
   medalNames.map((name, i) => {
-    const value = 100 * (i + 1)
+    const value = 500 * (i + 1)
     const isWon = i < group.medals
     const reached = isWon ? value : Math.min(value - 1, group.week)
     return {

@@ -61,7 +61,11 @@ answer(
       fields,
     )
     return success({
-      lists: lists.map(({ id, title, quiz }) => ({ id, title, ...(quiz && { option: quiz }) })),
+      lists: lists.map(({ id, title, quiz }) => ({
+        id,
+        title,
+        ...(quiz && { option: quiz.map((text, i) => ({ name: 'ABCD'[i], text })) }),
+      })),
       more: Number(fields.page) < total_page ? 1 : 0,
     })
   },

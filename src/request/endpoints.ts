@@ -1,9 +1,10 @@
 import { settings } from '../config/settings'
+import { appPictures } from '../utils/pictures'
 
 // A closing blank belongs to its path: the server knows it so.
 const table = {
   imgBase: `${settings.fileHost}/applet/static`,
-  imgBase1: `${settings.fileHost}/static`,
+  imgBase1: appPictures,
   imgBase0: '/static',
   host: `${settings.apiHost}/mobile/`,
   webUrl: settings.webUrl,

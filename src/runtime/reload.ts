@@ -4,6 +4,8 @@ import { onLoad, onShow } from './page'
 export interface Reload {
   /** "loading" and "failed" only as long as nothing has ever come. */
   state: 'loading' | 'failed' | 'loaded'
+  /** The newest answer is on its way. */
+  waiting: boolean
   reload: () => Promise<void>
   /** The user changed something: an answer that was asked for before knows nothing of it. */
   touch: () => void
@@ -23,6 +25,7 @@ export function useReload<T>(
 
   async function reload() {
     const mine = ++latest
+    load.waiting = true
     if (load.state === 'failed') load.state = 'loading'
     try {
       const answer = await ask()
@@ -34,14 +37,18 @@ export function useReload<T>(
     } catch (error) {
       console.error(error)
     }
-    if (mine === latest && load.state === 'loading') load.state = 'failed'
+    if (mine !== latest) return
+    load.waiting = false
+    if (load.state === 'loading') load.state = 'failed'
   }
 
   function touch() {
-    if (load.state === 'loaded') latest++
+    if (load.state !== 'loaded') return
+    latest++
+    load.waiting = false
   }
 
-  const load = reactive<Reload>({ state: 'loading', reload, touch })
+  const load = reactive<Reload>({ state: 'loading', waiting: false, reload, touch })
   if (once) onLoad(reload)
   else onShow(reload)
   return load

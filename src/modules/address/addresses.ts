@@ -29,12 +29,21 @@ interface Handoff {
 
 export function askForGiftAddress() {
   storage.set(purchaseKey, { from: '开通会员', addressInfo: null } satisfies Handoff)
-  push(bookRoute)
+  openAddressBook()
 }
 
 export const pickedGiftAddress = () => storage.get<Handoff>(purchaseKey)?.addressInfo
 
 export const forgetGiftAddress = () => storage.remove(purchaseKey)
+
+export const openAddressBook = () => push(bookRoute)
+
+/** What the address book left for a checkout; gone afterwards. */
+export function takePickedAddress(): AddressRecord | undefined {
+  const picked = storage.get<AddressRecord>(checkoutKey)
+  storage.remove(checkoutKey)
+  return picked
+}
 
 /** Hands an address to the page that opened the address book, and goes back there. */
 export async function pickAddress(address: AddressRecord) {

@@ -38,6 +38,8 @@ interface Payment {
   post: () => Promise<Answer<CheckoutResult>>
   paidInFull?: (order: CheckoutResult) => boolean
   askForCoins?: boolean
+  /** What a payment says that the user has cancelled. */
+  cancelled?: string
 }
 
 export const wechatPay: PayMethod = {
@@ -69,18 +71,24 @@ export function payMethods(coins: boolean): PayMethod[] {
 const underWay = ref(false)
 export const paying = readonly(underWay)
 
-/** Orders, and pays what is left to pay. After a success nothing can be ordered before `afterPayment` has gone on. */
-export async function pay(payment: Payment): Promise<Paid | undefined> {
+async function alone<T>(act: () => Promise<T | undefined>): Promise<T | undefined> {
   if (underWay.value) return undefined
   underWay.value = true
-  let paid: Paid | undefined
+  let done: T | undefined
   try {
-    paid = await settle(payment)
+    done = await act()
   } finally {
-    underWay.value = !!paid
+    underWay.value = !!done
   }
-  return paid
+  return done
 }
+
+/** Orders, and pays what is left to pay. After a success nothing can be ordered before `afterPayment` has gone on. */
+export const pay = (payment: Payment): Promise<Paid | undefined> => alone(() => settle(payment))
+
+/** Orders what has a payment page of its own. After a success, too, `afterPayment` goes on. */
+export const placeOrder = (post: Payment['post']): Promise<CheckoutResult | undefined> =>
+  alone(async () => recordOf(await post(), 'prepay'))
 
 /** Goes on once the success could be read, wherever the user is by then. */
 export const afterPayment = (ms: number, go: () => void) =>
@@ -100,6 +108,7 @@ async function settle({
   post,
   paidInFull = order => order.type === 2,
   askForCoins = true,
+  cancelled = edition() === 'web' ? '取消支付！' : '支付失败！',
 }: Payment): Promise<Paid | undefined> {
   const { service } = method
   if (service && Number(due) > 0 && !canPay(service)) {
@@ -118,6 +127,6 @@ async function settle({
   if (!service || !order.prepay || page !== topPage()) return undefined
   const outcome = await requestPayment(service, order.prepay)
   if (outcome === 'paid') return { order, by: 'service' }
-  msg(outcome === 'cancelled' && edition() === 'web' ? '取消支付！' : '支付失败！')
+  msg(outcome === 'cancelled' ? cancelled : '支付失败！')
   return undefined
 }

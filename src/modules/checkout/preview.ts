@@ -3,6 +3,8 @@ export interface PreviewInfo {
   total_price: string | number
   /** After promotion, member saving and coupons, before points and balance. */
   final_price: string | number
+  /** Of orders that are sent; part of the final price. */
+  freight_price?: string | number
   promotion_money: string | number
   vip_status: number
   /** What a member saves on this order; for others: what membership would save. */

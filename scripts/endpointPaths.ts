@@ -1,0 +1,20 @@
+import { readFileSync } from 'node:fs'
+import type { Plugin } from 'vite'
+
+/** Puts the path in the place of each `apis.name`: few pages need the table of all the others. */
+export function endpointPaths(table: string): Plugin {
+  const entries = readFileSync(table, 'utf8').matchAll(/^ {2}(\w+): ('.*'),$/gm)
+  const paths = new Map([...entries].map(([, name, path]) => [name!, path!]))
+  return {
+    name: 'endpoint-paths',
+    apply: 'build',
+    enforce: 'post',
+    transform(code, id) {
+      if (id === table) return { code, map: null, moduleSideEffects: false }
+      if (!id.includes('/src/') || !/\bapis\b/.test(code)) return
+      // Templates ask for it by `unref`.
+      const asked = /(?:\bapis|_unref\(apis\))\.(\w+)\b/g
+      return { code: code.replace(asked, (whole, name) => paths.get(name) ?? whole), map: null }
+    },
+  }
+}

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const group = {
+  name: '夜班小分队',
+  signature: '一起上岸',
+  edit_status: '1',
+  avatars: ['/a.png'],
+  level: '1',
+  num: '2',
+  next_level_num: '0',
+  next_level_gap: '0',
+  total_done_num: '9',
+  day_rate: '50',
+  undone_num: '1',
+  remind_status: '0',
+  medal_num: '0',
+}
+const medal = (id: number) => ({ id, icon: '', name: `勋章${id}`, status: '0', value: '0', un_value: '0' })
+
+const openGroup = (answers: Record<string, unknown> = {}) =>
+  openPage('/pages/group/group', {
+    answers: {
+      'group/index': { group, medals: [medal(1), medal(2)] },
+      'group/board': { lists: [], more: '0', mine: null },
+      ...answers,
+    },
+  })
+
+test('reminder, new words and the way out say only what has happened', async () => {
+  const refused = { code: 0, msg: '稍后再试' }
+  let answer: unknown = refused
+  const reply = () => answer
+  const { tap, type, text, root, sent, stack, top } = await openGroup({
+    'group/remind': reply,
+    'group/edit': reply,
+    'group/quit': ({ method }: SentRequest) => (method === 'GET' ? { day: '3', done_num: '20' } : answer),
+  })
+  const { id } = top()
+  for (answer of [refused, 'offline']) {
+    await tap('一键提醒')
+    expect(text()).toContain('还有1名成员未完成每日一练')
+  }
+  await tap('[aria-label=修改信息]')
+  const field = () => root.querySelector<HTMLInputElement>('input')!
+  await type('input', '新名字')
+  await tap('[type=submit]')
+  expect(field().value).toBe('新名字')
+  expect(text()).toContain('夜班小分队')
+
+  await tap('[aria-label=退出小组]')
+  expect(text()).toContain('你已在小组3天,累计做题20题')
+  await tap('button.van-button--plain')
+  expect(top().id).toBe(id)
+
+  answer = {}
+  await tap('一键提醒')
+  expect(text()).toContain('已提醒小组成员完成每日一练')
+  await tap('[type=submit]')
+  expect(text()).toContain('新名字')
+  expect(sent('group/edit').at(-1)!.fields).toEqual({ name: '新名字', signature: '一起上岸' })
+  expect(stack()).toEqual(['/pages/group/group'])
+})
+
+test.each([null, false, [], {}])('%j is no group', async none => {
+  const { text, find } = await openGroup({ 'group/index': { group: none } })
+  expect(text()).toContain('还差1人组队成功')
+  expect([find('邀请组员'), find('学习小组')?.textContent]).toEqual([undefined, '学习小组'])
+})
+
+test('the rows of one tab never stand under another', async () => {
+  const replies: Record<string, (board: unknown) => void> = {}
+  const { tap, text, settle } = await openGroup({
+    'group/board': ({ fields }: SentRequest) => new Promise(resolve => (replies[fields.type] = resolve)),
+  })
+  replies[0]!({ lists: [{ id: 1, nickname: '小周', done_num: '8' }], more: '0' })
+  await settle()
+  expect(text()).toContain('小周')
+  await tap('日榜')
+  expect(text()).not.toContain('小周')
+  await tap('周榜')
+  const board = (name: string) => ({
+    lists: [{ name, num: '3', medal_num: '0', avatars: [], done_num: '7' }],
+    mine: { rank_num: '4', done_num: '2' },
+  })
+  replies[2]!(board('周冠军'))
+  await settle()
+  replies[1]!(board('日冠军'))
+  await settle()
+  expect(text()).toContain('周冠军')
+  expect(text()).not.toContain('日冠军')
+  expect(text()).toContain('每日一练做题2')
+})

@@ -1,0 +1,156 @@
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const article = (fields: Record<string, unknown>) => ({
+  info: {
+    id: '1',
+    title: `考点${fields.id ?? 1}`,
+    content: '<p>正文</p>',
+    read_num: '5',
+    price: '9.90',
+    real_price: '6.00',
+    discount_time: '',
+    score: '0',
+    mine_score: '0',
+    buy_status: '0',
+    share_status: '0',
+    read_status: '0',
+    last_id: '',
+    ...fields,
+  },
+  lists: [],
+})
+
+test.each([
+  ['bought', { buy_status: '1' }, 'open'],
+  ['free', { real_price: '0.00' }, 'cut, then open'],
+  ['for sale', {}, 'cut, then checkout'],
+  ['to be shared', { share_status: '1' }, 'cut, then offer'],
+  ['to be shared in vain', { share_status: '2' }, 'cut, then offer'],
+  ['free and to be shared', { real_price: '0', share_status: '1' }, 'cut, then open'],
+])('an article that is %s is %s', async (_, fields, way) => {
+  const { find, tap, top } = await openPage('/pages/point/point?id=1', {
+    answers: { 'material/info': article(fields) },
+  })
+  const state = () => {
+    if (top().route === 'pages/point/purchase') return 'checkout'
+    if (find('我要分享')) return 'offer'
+    return find('.cut') ? 'cut' : 'open'
+  }
+  const states = [state()]
+  if (find('点击查看全文')) {
+    await tap('点击查看全文')
+    states.push(state())
+  }
+  expect(states.join(', then ')).toBe(way)
+})
+
+test('text, price, countdown and unlock belong to the article on screen', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  const soon = Math.round(Date.now() / 1000) + 90
+  const articles: Record<string, unknown> = {
+    1: article({ id: '1', last_id: '2', discount_time: soon, share_status: '1' }),
+    2: article({ id: '2', last_id: '3', real_price: '0.00' }),
+    3: 'offline',
+  }
+  const held: (() => void)[] = []
+  let hold = false
+  const { tap, text, find, sent, settle } = await openPage('/pages/point/point?id=1&pid=7', {
+    answers: {
+      'material/info': ({ fields }: SentRequest) =>
+        hold ? new Promise(resolve => held.push(() => resolve(articles[fields.id]))) : articles[fields.id],
+      'material/share': {},
+    },
+  })
+  expect(sent('material/info')[0]!.fields).toEqual({ id: '1', sid: '7' })
+  expect(text()).toContain('（0天00时01分')
+  expect(text()).toContain('￥6.00￥9.90')
+
+  // Shared, but the next article comes before the menu is closed.
+  await tap('点击查看全文')
+  await tap('我要分享')
+  await vi.waitFor(() => expect(find('取消分享')).toBeDefined())
+  await tap('下一篇')
+  expect(text()).toContain('考点2')
+  expect(text()).not.toContain('限时优惠')
+  await tap('取消分享')
+  await vi.waitFor(() => expect(sent('material/share').map(({ fields }) => fields.id)).toEqual([1]))
+  expect(find('.cut')).toBeDefined()
+  await tap('点击查看全文')
+  expect(find('.cut')).toBeUndefined()
+
+  // What can't be loaded changes nothing, and stays the next one.
+  await tap('下一篇')
+  expect(text()).toContain('考点2')
+  expect(find('.cut')).toBeUndefined()
+  articles[3] = article({ id: '3', last_id: '1', discount_time: soon - 600 })
+  hold = true
+  await tap('下一篇')
+  await tap('下一篇')
+  held.pop()!()
+  await settle()
+  held.pop()!()
+  await settle()
+  expect(text()).toContain('考点3')
+  expect(find('.cut')).toBeDefined()
+  expect(text()).not.toContain('限时优惠')
+
+  // Bought while the next one was on its way: one comes back to what was bought.
+  await tap('下一篇')
+  await tap('点击查看全文')
+  expect(sent('material/payment').map(({ fields }) => fields.id)).toEqual(['3'])
+  held.pop()!()
+  hold = false
+  articles[3] = article({ id: '3', buy_status: '1' })
+  back()
+  await settle()
+  expect(text()).toContain('考点3')
+  expect(find('.cut')).toBeUndefined()
+})
+
+test('an article that was paid for opens by itself, and was ordered once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let preview: unknown = 'offline'
+  let buy_status = '0'
+  const { tap, type, text, sent, stack, settle, find } = await openPage('/pages/point/point?id=1', {
+    answers: {
+      'material/info': () => article({ buy_status }),
+      'material/payment': () => preview,
+      'material/payment_action': () => {
+        buy_status = '1'
+        return { order_id: '5', type: '2' }
+      },
+    },
+  })
+  await tap('点击查看全文')
+  expect(text()).not.toContain('去支付')
+  preview = {
+    info: {
+      total_price: '30.00',
+      deduction_price: '5.00',
+      deduction_score: '500',
+      integral: '860',
+      member_money: '100',
+    },
+    material: { title: '考点1' },
+  }
+  await tap('加载失败，点击重试')
+  expect(text()).toContain('当前有860积分')
+  await tap('.deduction .points')
+  expect(text()).toContain('当前有860积分，使用了500积分')
+  await tap('.balance')
+  await type('.amount', '10')
+  expect(text()).toContain('应付：￥30.00')
+  expect(text()).toContain('合计￥15.00')
+  await tap('去支付')
+  await tap('去支付')
+  expect(sent('payment_action').map(({ fields }) => fields)).toEqual([
+    { id: '1', pay_type: 1, type: 1, coin_num: 10 },
+  ])
+  vi.advanceTimersByTime(1500)
+  await settle()
+  expect(stack()).toEqual(['/pages/point/point?id=1'])
+  expect(text()).toContain('人·已阅读')
+  expect(find('.cut')).toBeUndefined()
+})

@@ -1,0 +1,147 @@
+import { expect, test, vi } from 'vitest'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const question = (keyword: string, id: number) => ({
+  id,
+  name: `<p>${keyword}第${id}题</p>`,
+  type: '1',
+  option: [{ name: 'A', value: 'A', text: `PaO2<PaCO2${keyword}` }],
+  answer: 'A',
+  analyze: '',
+  collect_status: '0',
+  more: '0',
+})
+
+/** Answers each search when told to. */
+async function openSearch(bank: unknown = { info: { basic_title: '护士资格', buy_status: '1' } }) {
+  // Everything is in sight, so that the list goes on until it can't.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  const waiting: { keyword: string; page: number; reply: (answer: unknown) => void }[] = []
+  const page = await openPage('/pages/serch2/serch2', {
+    answers: {
+      'search/exams': ({ method, fields }: SentRequest) =>
+        method === 'GET' ? bank : new Promise(reply => waiting.push({ ...(fields as any), reply })),
+      'talk/exam_collect': { code: 1, msg: '收藏成功', data: { type: '1' } },
+    },
+  })
+  async function reply(answer?: unknown) {
+    const { keyword, page: number, reply } = waiting.shift()!
+    const hits = { lists: [question(keyword, number)], more: number < 3 ? '1' : '0' }
+    reply(answer ?? hits)
+    await vi.waitFor(() => page.settle())
+    return `${keyword}${number}`
+  }
+  const search = async (text: string) => {
+    await page.type('textarea', text)
+    await page.tap('[aria-label=立即搜索]')
+  }
+  return { ...page, waiting, reply, search, hits: () => page.text().match(/\S第\d题/g) }
+}
+
+test('every hit belongs to the last search, whatever is typed meanwhile and however late answers come', async () => {
+  const { search, reply, hits, type, root, waiting, tap, text, toast } = await openSearch()
+  await search('心')
+  await search('肺')
+  await reply()
+  expect(hits()).toBeNull()
+  await reply()
+  await type('textarea', '肾')
+  await vi.waitFor(() => expect(waiting).toHaveLength(1))
+  expect(await reply()).toBe('肺2')
+  await vi.waitFor(() => expect(waiting).toHaveLength(1))
+
+  // The next search begins while a page of this one is on its way, and finds no network.
+  await tap('[aria-label=立即搜索]')
+  await reply()
+  await reply('offline')
+  expect(hits()).toEqual(['肺第1题', '肺第2题'])
+  expect([...root.querySelectorAll('mark')].map(mark => mark.textContent)).toEqual(Array(4).fill('肺'))
+  await tap('.again')
+  await reply()
+  expect(hits()).toEqual(['肾第1题'])
+  expect(text()).toContain('PaO2<PaCO2肾')
+
+  // An emptied field brings the history back, for good.
+  await search('')
+  expect([toast(), hits()]).toEqual(['请输入关键词再搜索', null])
+  while (waiting.length) await reply()
+  expect(hits()).toBeNull()
+  await tap('肺')
+  await reply()
+  expect(hits()).toEqual(['肺第1题'])
+})
+
+test('texts are kept in the order of their first search, until they are removed', async () => {
+  const { search, tap, storage, reply } = await openSearch()
+  for (const text of ['心', '肺', '心']) {
+    await search(text)
+    await reply({ code: 0, msg: '繁忙' })
+  }
+  expect(storage.get('historyCache')).toEqual(['心', '肺'])
+  await tap('[aria-label=删除搜索记录]')
+  await tap('[aria-label=删除心]')
+  expect(storage.get('historyCache')).toEqual(['肺'])
+  await tap('删除全部')
+  await tap('清空')
+  expect(storage.get('historyCache')).toEqual([])
+})
+
+test.each([
+  ['1', '收藏成功', undefined],
+  ['0', undefined, '立即购买'],
+])('with buy_status "%s", collecting waits for what is known of the user', async (buy_status, told, gate) => {
+  let know = (_: unknown) => {}
+  const { search, reply, tap, toast, find, settle, sent } = await openSearch(
+    new Promise(resolve => (know = resolve)),
+  )
+  await search('心')
+  await reply()
+  await tap('收藏')
+  expect([sent('exam_collect').length, find('立即购买')]).toEqual([0, undefined])
+  know({ info: { buy_status }, course: { id: 101, cover_img: '' } })
+  await settle()
+  expect([toast(), find('立即购买')?.textContent]).toEqual([told, gate])
+})
+
+test('a photo is read into the field, unless something was typed meanwhile; a failure ends the waiting sign', async () => {
+  let read: unknown = { keyword: '急性心肌梗死' }
+  const { pick, root, type, toast, loading, settle } = await openPage('/pages/serch2/serch2', {
+    storage: { search_photo_checked: 1 },
+    answers: { 'search/exams': ({ method }: SentRequest) => (method === 'GET' ? null : read) },
+  })
+  const field = () => root.querySelector('textarea')!.value
+  await pick()
+  await vi.waitFor(() => expect(field()).toBe('急性心肌梗死'))
+
+  for (const [answer, told] of [
+    [{ code: 0, msg: '没有识别到文字' }, '没有识别到文字'],
+    ['offline', '上传失败请重试！'],
+  ] as const) {
+    read = answer
+    await pick()
+    await vi.waitFor(() => expect(toast()).toBe(told))
+    expect([loading(), field()]).toEqual([undefined, '急性心肌梗死'])
+  }
+
+  let finish = (_: unknown) => {}
+  read = new Promise(resolve => (finish = resolve))
+  await pick()
+  await type('textarea', '我自己写')
+  finish({ keyword: '晚了' })
+  await settle()
+  expect([loading(), field()]).toEqual([undefined, '我自己写'])
+})
+
+test('the tip before a photo is switched off by "我知道了" alone', async () => {
+  const { tap, find, storage, root } = await openSearch()
+  const isTicked = () => find('.van-checkbox')!.getAttribute('aria-checked')
+  expect(root.querySelector('[capture]')).toBeNull()
+  await tap('拍照识别搜索·搜题快人一步')
+  await tap('下次不再提示')
+  await tap('取消')
+  expect([isTicked(), storage.get('search_photo_checked')]).toEqual(['true', undefined])
+  await tap('[aria-label=拍照搜索]')
+  await tap('我知道了')
+  expect(storage.get('search_photo_checked')).toBe(1)
+  expect(root.querySelectorAll('[capture=environment]')).toHaveLength(3)
+})
