@@ -12,8 +12,8 @@ export function endpointPaths(table: string): Plugin {
     transform(code, id) {
       if (id === table) return { code, map: null, moduleSideEffects: false }
       if (!id.includes('/src/') || !/\bapis\b/.test(code)) return
-      // Templates ask for it by `unref`.
-      const asked = /(?:\bapis|_unref\(apis\))\.(\w+)\b/g
+      // Templates ask for it by `unref` or, outside production, by `$setup`.
+      const asked = /(?:\$setup\.apis|_unref\(apis\)|\bapis)\.(\w+)\b/g
       return { code: code.replace(asked, (whole, name) => paths.get(name) ?? whole), map: null }
     },
   }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createSampleServer } from './sampleServer'
 import { sampleUser } from './users'
 
@@ -71,6 +71,15 @@ test.each([
   ['material/read_action', { id: 802 }],
   ['material/payment_action', { id: 801, pay_type: 1 }],
   ['material/payment_action', { id: 814, pay_type: 1 }],
+  ['product/payment_action', { id: 500, address_id: 1 }],
+  ['product/payment_action', { id: 504 }],
+  ['product/payment_action', { id: 504, address_id: 99 }],
+  ['product/payment_action', { id: 504, address_id: 2, coin_num: 19 }],
+  ['product/payment_action', { id: 505, address_id: 1 }],
+  ['product/payment_action', { id: 506, address_id: 1 }],
+  ['product/payment_action', { id: 501, spec_id: 5014, address_id: 1 }],
+  ['product/payment_action', { id: 4, num: '', address_id: 1 }],
+  ['product/order_pay', { order_id: 90_002, pay_type: 1 }],
 ])('refuses what makes no sense: %s %j', async (path, fields) => {
   expect(await ask(await createSampleServer(), `/mobile/${path}`, fields)).toMatchObject({
     code: 0,
@@ -101,4 +110,41 @@ test('a day of practice tells the same story everywhere', async () => {
   const after = await get('home/every')
   expect(after.info.done_day - before.info.done_day).toBe(1)
   expect(after.info.done_num - before.info.done_num).toBe(19)
+})
+
+test('what an unpaid order deducts can be spent once, and comes back when its time is up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
+  const server = await createSampleServer()
+  const { points, balance } = sampleUser
+  await ask(server, '/mobile/coupon/receive_action', { id: 4 })
+  const order = { id: 501, address_id: 2, type: 1, coin_num: 10 }
+  const price = async () => (await ask(server, '/mobile/product/payment?id=501&address_id=2')).data.info
+  expect(await price()).toMatchObject({
+    final_price: '32.90',
+    deduction_price: '8.60',
+    member_money: '120.50',
+  })
+  const { data: first } = await ask(server, '/mobile/product/payment_action', order)
+  expect(first.type).toBe(1)
+  const paying = `/mobile/product/order_pay`
+  const { data } = await ask(server, `${paying}?order_id=${first.order_id}`)
+  expect(data.info).toMatchObject({ pay_amount: '14.30', pay_status: 0 })
+  expect(await price()).toMatchObject({
+    final_price: '37.90',
+    deduction_price: '0.00',
+    member_money: '110.50',
+  })
+
+  vi.advanceTimersByTime(1_800_000)
+  expect(await price()).toMatchObject({ final_price: '32.90' })
+  expect(sampleUser).toMatchObject({ points, balance })
+  const late = { order_id: first.order_id, pay_type: 2 }
+  expect(await ask(server, paying, late)).toMatchObject({ code: 0 })
+
+  const { data: second } = await ask(server, '/mobile/product/payment_action', order)
+  const inTime = { order_id: second.order_id, pay_type: 2 }
+  expect(await ask(server, paying, inTime)).toMatchObject({ code: 1 })
+  expect(await ask(server, paying, inTime)).toMatchObject({ code: 0 })
+  vi.advanceTimersByTime(1_800_000)
+  expect(sampleUser).toMatchObject({ points: 0, balance: balance - 10, coins: 300 - 14.3 })
 })

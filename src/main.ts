@@ -9,6 +9,7 @@ import { startSession } from './modules/session/webStart'
 import { startSimulator } from './platform/host'
 import { insideApp, joinApp } from './platform/webView'
 import { openAddressed, startHistory } from './runtime/history'
+import { startKeyboard } from './runtime/keyboard'
 import { installPages, type PageCode, relaunch } from './runtime/stack'
 import './styles/base.css'
 
@@ -31,6 +32,7 @@ export async function start(edition: Edition, at: string | Element = '#app', cod
   if (edition === 'web') startSession()
   const hosted = insideApp()
   const stopHistory = startHistory({ inPlace: hosted })
+  const stopKeyboard = startKeyboard()
   const leaveApp = hosted ? joinApp() : undefined
   if (!openAddressed()) relaunch(`/${appConfig.entryPage}`)
   const root = createApp(App)
@@ -40,6 +42,7 @@ export async function start(edition: Edition, at: string | Element = '#app', cod
     endApp()
     root.unmount()
     leaveApp?.()
+    stopKeyboard()
     stopHistory()
   }
 }

@@ -41,8 +41,18 @@ export const coupons = [
     full_money: '150',
     overlying_status: 1,
     main_type: 0,
+    object_type: 1,
   }),
   coupon(3, '直播冲刺班专享折扣券', { type: 3, discount_num: 85, object_id: 203, object_type: 1 }),
+  coupon(4, '图书文具满减券', {
+    type: 2,
+    money: '5.00',
+    full_money: '29',
+    overlying_status: 1,
+    main_type: 0,
+    object_type: 2,
+  }),
+  coupon(5, '掌中宝专享折扣券', { type: 3, discount_num: 85, object_id: 501, object_type: 2 }),
 ]
 
 /** Coupons that a user has claimed, and whether an order has used them. */
@@ -54,9 +64,25 @@ interface Priced {
   price: string
 }
 
-/** The coupons offered for a course: none that would make it free. */
-export const couponsFor = ({ id, price }: Priced) =>
-  coupons.filter(({ object_id, money }) => (!object_id || object_id === id) && Number(money) < Number(price))
+/** What `object_type` calls them. */
+export const ofCourses = 1
+export const ofGoods = 2
+
+/** The coupons offered for a course or product: none that would make it free. */
+export const couponsFor = ({ id, price }: Priced, kind = ofCourses) =>
+  coupons.filter(
+    ({ object_id, object_type, money }) =>
+      (!object_type || object_type === kind) &&
+      (!object_id || object_id === id) &&
+      Number(money) < Number(price),
+  )
+
+/** As a sale page sends them. */
+export const offeredCoupons = (user: User, item: Priced, kind?: number) =>
+  couponsFor(item, kind).map(coupon => ({
+    ...coupon,
+    got_status: claimedCoupons(user).has(coupon.id) ? 1 : 0,
+  }))
 
 const worth = ({ type, money, full_money, discount_num }: Coupon, price: number) => {
   if (type === 3) return Math.round((price * (100 - discount_num)) / 100)
@@ -64,8 +90,13 @@ const worth = ({ type, money, full_money, discount_num }: Coupon, price: number)
 }
 
 /** The user's coupons that save most on a price in cents: one alone, or all that may be combined. */
-export function bestCoupons(user: User, course: Priced, price: number): { used: Coupon[]; money: number } {
-  const own = couponsFor(course).filter(
+export function bestCoupons(
+  user: User,
+  item: Priced,
+  price: number,
+  kind?: number,
+): { used: Coupon[]; money: number } {
+  const own = couponsFor(item, kind).filter(
     coupon => claimedCoupons(user).get(coupon.id) === 'open' && worth(coupon, price),
   )
   const choices = [own.filter(coupon => coupon.overlying_status), ...own.map(coupon => [coupon])]

@@ -1,24 +1,235 @@
+import { atStart } from '../answers'
 import { picture } from '../pictures'
 
+interface Spec {
+  id: number
+  name: string
+  price: string
+  cover_img: string
+  inventory_num: number
+  /** 0: can't be chosen */
+  status: 0 | 1
+  /** Instead of the product's. */
+  addOns?: number[]
+}
+
+/** Is sold under an id of its own, out of the product's stock. */
+interface Combo {
+  id: number
+  title: string
+  price: string
+  original_price: string
+  cover_img: string
+  addOns?: number[]
+}
+
+export interface Product {
+  id: number
+  title: string
+  subtitle: string
+  cover_img: string
+  price: string
+  original_price: string
+  label: string[]
+  sales: number
+  inventory_num: number
+  /** 0: withdrawn */
+  status: 0 | 1
+  video_url?: string
+  /** Taken off at the checkout. */
+  promotion?: string
+  specs: Spec[]
+  combos: Combo[]
+  /** Ids of what is recommended with it, in `addOns.ts`. */
+  addOns: number[]
+}
+
+const product = (
+  id: number,
+  title: string,
+  subtitle: string,
+  cover: string,
+  [price, original_price]: [string, string],
+  rest: Partial<Product> = {},
+): Product => ({
+  id,
+  title,
+  subtitle,
+  cover_img: picture('goods', cover),
+  price,
+  original_price,
+  label: [],
+  sales: 420,
+  inventory_num: 200,
+  status: 1,
+  specs: [],
+  combos: [],
+  addOns: [],
+  ...rest,
+})
+
 export const goods = [
-  {
-    id: 501,
-    title: '护士资格考试 考点掌中宝（随身版）',
-    subtitle: '口袋大小，随时翻看',
-    cover_img: picture('goods', '考点\n掌中宝'),
-    price: '29.90',
-    original_price: '49.90',
-    label: ['包邮'],
-    specs: [{ id: 5011, name: '2027版' }],
-  },
-  {
-    id: 502,
-    title: '护理三基训练 三色速记卡片（120张）',
-    subtitle: '一张一个考点',
-    cover_img: picture('goods', '三色\n速记卡'),
-    price: '36.00',
-    original_price: '58.00',
-    label: [],
-    specs: [{ id: 5021, name: '120张' }],
-  },
+  product(
+    501,
+    '护士资格考试 考点掌中宝（随身版）',
+    '口袋大小，随时翻看',
+    '考点\n掌中宝',
+    ['29.90', '49.90'],
+    {
+      label: ['新大纲', '双色印刷'],
+      sales: 1460,
+      inventory_num: 326,
+      specs: [
+        {
+          id: 5011,
+          name: '2027版',
+          price: '29.90',
+          cover_img: picture('goods', '掌中宝\n2027版'),
+          inventory_num: 268,
+          status: 1,
+        },
+        {
+          id: 5014,
+          name: '2026版（旧大纲）',
+          price: '9.90',
+          cover_img: picture('goods', '掌中宝\n2026版'),
+          inventory_num: 0,
+          status: 0,
+        },
+        {
+          id: 5012,
+          name: '2027版+索引贴',
+          price: '35.80',
+          cover_img: picture('goods', '掌中宝\n+索引贴'),
+          inventory_num: 58,
+          status: 1,
+          addOns: [4],
+        },
+      ],
+      addOns: [1, 3],
+    },
+  ),
+  product(502, '护理三基训练 三色速记卡片（120张）', '一张一个考点', '三色\n速记卡', ['36.00', '58.00'], {
+    sales: 1150,
+    promotion: '3.00',
+    specs: [{ id: 5021, name: '120张', price: '36.00', cover_img: '', inventory_num: 0, status: 1 }],
+  }),
+  product(
+    503,
+    '护理操作口袋书（基础/急救/专科）',
+    '五十项操作，步骤图解',
+    '操作\n口袋书',
+    ['19.80', '29.80'],
+    {
+      label: ['图解'],
+      sales: 840,
+      combos: [
+        {
+          id: 5031,
+          title: '基础+急救 两本',
+          price: '36.80',
+          original_price: '59.60',
+          cover_img: picture('goods', '口袋书\n两本装'),
+          addOns: [3],
+        },
+        {
+          id: 5032,
+          title: '全套三本',
+          price: '49.80',
+          original_price: '89.40',
+          cover_img: picture('goods', '口袋书\n全套'),
+        },
+      ],
+      addOns: [1, 4],
+    },
+  ),
+  product(504, '备考手账本（100天计划）', '每天一页，看得见的进步', '备考\n手账本', ['18.00', '26.00'], {
+    sales: 530,
+    video_url: '/files/media/lesson.webm',
+    addOns: [2, 4],
+  }),
+  product(
+    4,
+    '考前冲刺密卷（纸质版，一套三份）',
+    '可多套购买，和同事一起练',
+    '冲刺\n密卷',
+    ['15.00', '20.00'],
+    {
+      label: ['可多套购买'],
+    },
+  ),
+  product(505, '护士资格考试 考点掌中宝（2025版）', '已有新版', '掌中宝\n2025版', ['19.90', '39.90'], {
+    status: 0,
+  }),
+  product(506, '六色考点荧光笔', '重点一眼看见', '六色\n荧光笔', ['9.90', '15.00'], { inventory_num: 0 }),
 ]
+
+export const productOf = (id: unknown) => goods.find(product => product.id === Number(id))
+
+/** The products that other pages recommend, as their lists send them. */
+export const goodsCards = [501, 502, 503, 504].map(id => {
+  const { title, subtitle, cover_img, price, original_price, label, sales } = productOf(id)!
+  return { id, title, subtitle, cover_img, price, original_price, label, sale_num: sales }
+})
+
+/** Pieces that are ordered, by the id of their product or spec. */
+const taken = new Map<number, number>()
+atStart(() => taken.clear())
+
+export const stockOf = ({ id, inventory_num }: Pick<Product, 'id' | 'inventory_num'>) =>
+  inventory_num - (taken.get(id) ?? 0)
+
+/** What can be ordered: a product, one of its specs or one of its combos. */
+export interface Offer {
+  /** Of the product or combo. */
+  id: number
+  product: Product
+  spec?: Spec
+  title: string
+  cover_img: string
+  price: string
+  original_price: string
+  addOns: number[]
+}
+
+/** Nothing for an unknown product or combo, or one that has no such spec. */
+export function offerOf(id: unknown, spec_id?: unknown): Offer | undefined {
+  const wanted = Number(id)
+  for (const product of goods) {
+    const combo = product.combos.find(combo => combo.id === wanted)
+    if (combo) {
+      const { title, addOns = [], ...prices } = combo
+      return { ...prices, product, title: `${product.title} ${title}`, addOns }
+    }
+    if (product.id !== wanted) continue
+    const spec = product.specs.find(spec => spec.id === Number(spec_id))
+    if (Number(spec_id) && !spec) return undefined
+    const { title, original_price } = product
+    return {
+      id: wanted,
+      product,
+      spec,
+      title,
+      original_price,
+      cover_img: spec?.cover_img || product.cover_img,
+      price: spec?.price ?? product.price,
+      addOns: spec?.addOns ?? product.addOns,
+    }
+  }
+  return undefined
+}
+
+/** Sets pieces aside for an order; gives what puts them back, or nothing when they can't be sold. */
+export function takeStock({ product, spec }: Offer, num = 1): (() => void) | undefined {
+  // A spec without a stock of its own is sold out of its product's.
+  const stocks = spec?.inventory_num ? [product, spec] : [product]
+  if (!product.status || spec?.status === 0 || stocks.some(stock => stockOf(stock) < num)) return undefined
+  const move = (by: number) => {
+    for (const { id } of stocks) taken.set(id, (taken.get(id) ?? 0) + by)
+  }
+  move(num)
+  return () => move(-num)
+}
+
+/** In cents. */
+export const freightTo = ({ province }: { province: string }) => (province === '江苏省' ? 0 : 800)

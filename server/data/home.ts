@@ -2,7 +2,7 @@ import { picture } from '../pictures'
 import { sampleUser, type User } from '../users'
 import { checkinsOf, streakOf } from './checkins'
 import { type Course, courseItem, courseOf } from './courses'
-import { goods } from './goods'
+import { goodsCards } from './goods'
 import { newFigures } from './practices'
 import { percent } from './results'
 import { subjectOf } from './subjects'
@@ -79,9 +79,7 @@ export const homeCourses = (user: User) => homeOf(user).courses.map(id => produc
 export const skillCourses = (user: User) => [202, 104, 204, 302].map(id => productItem(user, courseOf(id)!))
 
 export const homeGoods = (user: User) =>
-  homeOf(user).courses.length
-    ? goods.map(({ specs, ...item }, i) => ({ ...item, badge_type: i ? 2 : 1, sale_num: 1460 - 310 * i }))
-    : []
+  homeOf(user).courses.length ? goodsCards.map((item, i) => ({ ...item, badge_type: [1, 2][i] ?? 0 })) : []
 
 const videos = [
   ['陈静', '心电图', '三分钟记住心律失常的心电图特点，考试再也不怕看图题', 12_345],

@@ -77,8 +77,17 @@ export function nationalCover(user: User, { id, title, status, paper: paper_id }
 export const nationalResult = (user: User, exam_id: unknown) =>
   nationalPapers.flatMap(paper => mockResults(user, paper)).find(({ id }) => id === Number(exam_id))
 
-/** The groups that sit an exam together, with what each `cid` of their links stands for. */
-const groups = [{ id: 21, exams: { 1: { id: 704, basic_type: 3 }, 2: { id: 701, basic_type: 1 } } }]
+/** The groups that sit exams together; `cid` in their links says which. */
+const groups = [
+  {
+    id: 21,
+    exams: [
+      { cid: 1, id: 704, basic_type: 3 },
+      { cid: 2, id: 701, basic_type: 1 },
+      { cid: 3, id: 703, basic_type: 1 },
+    ],
+  },
+]
 
 export const groupOf = (gid: unknown) => groups.find(({ id }) => id === Number(gid))
 
@@ -86,8 +95,8 @@ export interface Teacher {
   tid: number
   nickname: string
   img: string
-  /** Their links open the formal exam. */
-  isFormal: boolean
+  /** The subject whose exams their links open as formal ones. */
+  formal?: number
 }
 
 const teachers: Teacher[] = []
@@ -96,7 +105,7 @@ atStart(() => {
     tid: 31,
     nickname: '陈静老师',
     img: qrPicture('陈静老师'),
-    isFormal: true,
+    formal: 11,
   })
 })
 
@@ -110,7 +119,7 @@ export const teacherRecord = (user: User) => teacherOf(tidOf(user))
 export function saveTeacher(user: User, record: Pick<Teacher, 'img' | 'nickname'>): Teacher {
   const known = teacherRecord(user)
   if (known) return Object.assign(known, record)
-  const teacher = { tid: tidOf(user), isFormal: false, ...record }
+  const teacher = { tid: tidOf(user), ...record }
   teachers.push(teacher)
   return teacher
 }

@@ -22,9 +22,7 @@ interface Order {
   user: User
   order_no: string
   pay_amount: string
-  prepay?: unknown
   paid: boolean
-  settle: () => void
 }
 
 export const inCents = (amount: unknown) => Math.round(100 * Number(amount)) || 0
@@ -32,8 +30,12 @@ export const inYuan = (cents: number) => (cents / 100).toFixed(2)
 
 const orders: Order[] = []
 
+/** What is done once a payment service has reported a payment, by what it knows the payment by. */
+const awaited = new Map<unknown, () => void>()
+
 atStart(() => {
   orders.length = 0
+  awaited.clear()
 })
 
 export const orderOf = (user: User, id: unknown) =>
@@ -70,34 +72,57 @@ export function previewOf(user: User, basket: Basket) {
   }
 }
 
-const prepayOf = (payType: number, order_no: string) =>
-  payType === 3
-    ? `app_id=sample&out_trade_no=${order_no}&sign=sample`
-    : {
-        timeStamp: 1_790_000_000,
-        nonceStr: 'sample',
-        package: `prepay_id=${order_no}`,
-        signType: 'MD5',
-        paySign: 'sample',
-        appId: 'sample',
-      }
+/** What a payment service knows a payment by: WeChat by its package, Alipay by the whole text. */
+const keyOf = (prepay: any) => prepay?.package ?? prepay
+
+/** What the payment service asks for; `settle` runs once it has reported the payment. */
+export function preparePayment(payType: number, order_no: string, settle: () => void): unknown {
+  const prepay =
+    payType === 3
+      ? `app_id=sample&out_trade_no=${order_no}&sign=sample`
+      : {
+          timeStamp: 1_790_000_000,
+          nonceStr: 'sample',
+          package: `prepay_id=${order_no}`,
+          signType: 'MD5',
+          paySign: 'sample',
+          appId: 'sample',
+        }
+  awaited.set(keyOf(prepay), settle)
+  return prepay
+}
+
+/** The payment service says that an order was paid. */
+export function paymentReported(prepay: unknown): boolean {
+  const settle = awaited.get(keyOf(prepay))
+  settle?.()
+  return !!settle
+}
+
+/** What points (worth a cent each) and whole yuan of the balance take off an order; nothing when they may not. */
+export function deduct(user: User, basket: Basket, fields: Record<string, any>) {
+  const price = finalPrice(user, basket)
+  const points = Number(fields.type) === 1 ? Math.min(user.points, price) : 0
+  const balance = Number(fields.coin_num || 0)
+  const limit = Math.min(100 * user.balance, price - (basket.freight ?? 0) - points)
+  if (!Number.isInteger(balance) || balance < 0 || (balance && 100 * balance > limit)) return undefined
+  return { points, balance, due: Math.max(price - points - 100 * balance, basket.least ?? 0) }
+}
+
+export const wrongDeduction = refuse('余额抵扣金额有误，请重新填写')
+export const tooFewCoins = refuse('医学币不足，请先充值')
 
 /**
  * Takes an order. It is settled at once when nothing is left to pay or coins pay it, else when its payment is
  * reported. Points, balance, coins and coupons are spent then, not before.
  */
 export function placeOrder(user: User, basket: Basket, fields: Record<string, any>) {
-  const price = finalPrice(user, basket)
-  const points = Number(fields.type) === 1 ? Math.min(user.points, price) : 0
-  const balance = Number(fields.coin_num || 0)
-  const limit = Math.min(100 * user.balance, price - (basket.freight ?? 0) - points)
-  if (!Number.isInteger(balance) || balance < 0 || (balance && 100 * balance > limit))
-    return refuse('余额抵扣金额有误，请重新填写')
-
-  const due = Math.max(price - points - 100 * balance, basket.least ?? 0)
+  const deducted = deduct(user, basket, fields)
+  if (!deducted) return wrongDeduction
+  const { points, balance, due } = deducted
   const payType = Number(fields.pay_type)
   const coins = payType === 2 ? due / 100 : 0
-  if (coins > user.coins) return refuse('医学币不足，请先充值')
+  if (coins > user.coins) return tooFewCoins
 
   const order_id = 70_001 + orders.length
   const order: Order = {
@@ -106,31 +131,19 @@ export function placeOrder(user: User, basket: Basket, fields: Record<string, an
     order_no: `2027${order_id}`,
     pay_amount: inYuan(due),
     paid: false,
-    settle() {
-      if (order.paid) return
-      order.paid = true
-      user.points -= points
-      user.balance -= balance
-      user.coins -= coins
-      for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'used')
-      basket.deliver()
-    },
   }
   orders.push(order)
-  if (due && payType !== 2) {
-    order.prepay = prepayOf(payType, order.order_no)
-    return success({ order_id, type: 1, prepay: order.prepay })
+  const settle = () => {
+    if (order.paid) return
+    order.paid = true
+    user.points -= points
+    user.balance -= balance
+    user.coins -= coins
+    for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'used')
+    basket.deliver()
   }
-  order.settle()
+  if (due && payType !== 2)
+    return success({ order_id, type: 1, prepay: preparePayment(payType, order.order_no, settle) })
+  settle()
   return success({ order_id, type: 2 })
-}
-
-/** What a payment service knows an order by: WeChat by the order's package, Alipay by the whole text. */
-const keyOf = (prepay: any) => prepay?.package ?? prepay
-
-/** The payment service says that an order was paid. */
-export function paymentReported(prepay: unknown): boolean {
-  const order = orders.find(({ prepay: own }) => own && keyOf(own) === keyOf(prepay))
-  order?.settle()
-  return !!order
 }

@@ -1,4 +1,5 @@
 import { picture } from '../pictures'
+import { productOf } from './goods'
 
 const people = [
   ['小雨点', '市第一人民医院'],
@@ -18,11 +19,23 @@ const texts = [
   '界面清爽，做题记录随时能接着做。',
 ]
 
-/** Courses that somebody has written about, and how often. */
-const counts: Record<number, number> = { 101: 14, 104: 27, 105: 2, 203: 6 }
+const goodsTexts = [
+  '大小刚好放进白大褂口袋，等电梯的时候也能翻两页。',
+  '纸张厚实，印得清楚，字不小，晚上看也不累。',
+  '发货快，第二天就到了，包装也很好。',
+  '给科室的实习生也买了一本，都说好用。',
+]
 
-export function reviewsOf(courseId: unknown) {
-  const count = counts[Number(courseId)] ?? 0
+const courseLabels = ['讲解清晰', '题目全面', '重点突出', '性价比高']
+const goodsLabels = ['小巧方便', '印刷清晰', '发货快']
+
+/** Courses and products that somebody has written about, and how often. */
+const counts: Record<number, number> = { 101: 14, 104: 27, 105: 2, 203: 6, 501: 12, 503: 3 }
+
+export function reviewsOf(id: unknown) {
+  const count = counts[Number(id)] ?? 0
+  const isProduct = !!productOf(id)
+  const said = isProduct ? goodsTexts : texts
   const reviews = Array.from({ length: count }, (_, i) => {
     const [nickname, unit_school] = people[i % people.length]!
     return {
@@ -30,10 +43,10 @@ export function reviewsOf(courseId: unknown) {
       avatar: picture('avatar', nickname[0]!),
       nickname,
       unit_school,
-      content: texts[i % texts.length]!,
+      content: said[i % said.length]!,
     }
   })
-  const labels = ['讲解清晰', '题目全面', '重点突出', '性价比高']
+  const labels = (isProduct ? goodsLabels : courseLabels)
     .map((label_name, i) => ({ label_name, num: Math.floor(count / (i + 1)) }))
     .filter(({ num }) => num)
   return { reviews, labels }

@@ -1,8 +1,8 @@
 import { picture } from '../pictures'
 import type { User } from '../users'
+import { pickAddOns } from './addOns'
 import { bestCoupons } from './coupons'
-import { type Course, courseOf, courses, ownedCourses } from './courses'
-import { goods } from './goods'
+import { type Course, courses, ownedCourses } from './courses'
 import { type Basket, inCents } from './orders'
 
 interface Spec {
@@ -104,36 +104,6 @@ const sales: Record<number, Sale> = {
   302: { feature: '口诀记忆，三天背完' },
 }
 
-const addOnCourse = courseOf(202)!
-
-const addOns = [
-  {
-    id: 1,
-    title: addOnCourse.title,
-    subtitle: '搭配学习，效果更好',
-    cover_img: addOnCourse.cover_img,
-    price: '199.00',
-    original_price: addOnCourse.original_price,
-    label: addOnCourse.label,
-    course_id: addOnCourse.id,
-  },
-  {
-    id: 2,
-    title: goods[0]!.title,
-    subtitle: goods[0]!.subtitle,
-    cover_img: goods[0]!.cover_img,
-    price: goods[0]!.price,
-    original_price: goods[0]!.original_price,
-    label: goods[0]!.label,
-    goods_id: goods[0]!.id,
-    spec_id: goods[0]!.specs[0]!.id,
-    spec_name: goods[0]!.specs[0]!.name,
-  },
-]
-
-const pick = <Item extends { id: number }>(items: Item[], ids: number[] = []) =>
-  items.filter(({ id }) => ids.includes(id))
-
 /** A course by its own id or by the id of one of its specs. */
 function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | undefined {
   const wanted = Number(id)
@@ -151,7 +121,7 @@ export const combosOf = (id: unknown) => soldAs(id)?.sale.combos ?? []
 
 export function addOnsOf(id: unknown) {
   const sold = soldAs(id)
-  return pick(addOns, sold?.spec ? sold.spec.addOns : sold?.sale.addOns)
+  return pickAddOns((sold?.spec ?? sold?.sale)?.addOns ?? [])
 }
 
 const mayBuy = (user: User, course: Course, sale: Sale) =>
@@ -201,12 +171,7 @@ export function courseBasket(user: User, fields: Record<string, any>) {
   const sold = soldAs(fields.id)
   if (!sold || !mayBuy(user, sold.course, sold.sale)) return undefined
   const { course, sale, spec } = sold
-  const chosen = pick(
-    addOnsOf(fields.id),
-    String(fields.purchase_ids ?? '')
-      .split(',')
-      .map(Number),
-  )
+  const chosen = pickAddOns((spec ?? sale).addOns ?? [], fields.purchase_ids ?? '')
   const line = {
     id: Number(fields.id),
     cover_img: course.cover_img,

@@ -93,7 +93,7 @@ answer('base/problem/info', ({ fields }) => {
   })
 })
 
-const slotsWithLesson = [1, 2, 10]
+const slotsWithLesson = [1, 2, 3, 10]
 
 answer(
   'base/live_schedule',

@@ -1,6 +1,6 @@
 import { answer, type Call, refuse, success } from '../answers'
 import { chaptersOf } from '../data/chapterTree'
-import { claimedCoupons, couponsFor } from '../data/coupons'
+import { offeredCoupons } from '../data/coupons'
 import { courseOf, sharedChapters } from '../data/courses'
 import { inYuan, orderOf, placeOrder, previewOf } from '../data/orders'
 import { reviewsOf } from '../data/reviews'
@@ -23,10 +23,7 @@ answer(
     return success({
       info: { ...sale.info, evaluation_num: reviews.length },
       composes: sale.composes,
-      coupons: couponsFor(sale.info).map(coupon => ({
-        ...coupon,
-        got_status: claimedCoupons(user).has(coupon.id) ? 1 : 0,
-      })),
+      coupons: offeredCoupons(user, sale.info),
       labels,
       evaluations: reviews.slice(0, 3),
     })

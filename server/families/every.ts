@@ -18,7 +18,7 @@ import {
   turnOf,
 } from '../data/practices'
 import { preferencesOf } from '../data/preferences'
-import { areAnswers, questionsFor } from '../data/questions'
+import { areAnswers, type Question, questionsFor } from '../data/questions'
 import { checkedAnswers } from '../data/results'
 import { qrPicture } from '../pictures'
 import { regulars, type User } from '../users'
@@ -76,6 +76,12 @@ answer('every/basic', ({ user }) => {
 /** The question bank that the daily practice belongs to. */
 const course_id = 101
 
+/** The stem's picture comes under a name of its own here, without its host. */
+const dailyQuestion = ({ image, ...question }: Question) => ({
+  ...question,
+  subject_img: String(image).replace(/^\/files/, ''),
+})
+
 /** `may` names the set of the day. */
 const setOf = (user: User, day: string, turn: number, request: Request) =>
   success({
@@ -86,7 +92,7 @@ const setOf = (user: User, day: string, turn: number, request: Request) =>
       index_name: turn ? '' : '考前名师直播课，限时免费领取',
       index_url: turn ? '' : new URL('/#/pages/course_purchase/course?id=105', request.url).href,
     },
-    lists: questionsFor(user, dailySet(day, turn)),
+    lists: questionsFor(user, dailySet(day, turn).map(dailyQuestion)),
   })
 
 const noPractice = refuse('练习记录不存在')

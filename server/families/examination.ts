@@ -18,6 +18,7 @@ import { drawPicture, qrPicture } from '../pictures'
 const noExam = refuse('考试不存在')
 const noGroup = refuse('考试群不存在')
 const noTeacher = refuse('老师不存在')
+const noResult = refuse('考试记录不存在')
 
 answer('examination/index', () =>
   success({ info: { title: '全国护理专业技术资格模考' }, lists: nationalExams.map(rowOf) }),
@@ -26,22 +27,28 @@ answer('examination/index', () =>
 answer('examination/middle', ({ fields }) => {
   const teacher = teacherOf(fields.tid)
   if (!teacher) return noTeacher
-  const { tid, nickname, img, isFormal } = teacher
+  const { tid, nickname, img, formal } = teacher
+  const subject = Number(fields.type)
   return success({
-    info: { title: `${nickname} 邀请你参加全国模考`, tid, share_status: isFormal ? 1 : 0, er_code: img },
-    lists: nationalExams.filter(({ subject }) => subject === Number(fields.type)).map(rowOf),
+    info: {
+      title: `${nickname} 邀请你参加全国模考`,
+      tid,
+      share_status: Number(subject === formal),
+      er_code: img,
+    },
+    lists: nationalExams.filter(exam => exam.subject === subject).map(rowOf),
   })
 })
 
 answer('examination/info', ({ fields }) => {
-  const exams: Record<string, object> | undefined = groupOf(fields.gid)?.exams
-  const exam = exams?.[fields.cid]
-  return exam ? success({ info: exam }) : noGroup
+  const info = groupOf(fields.gid)?.exams.find(({ cid }) => cid === Number(fields.cid))
+  return info ? success({ info }) : noGroup
 })
 
 answer('examination/exam', ({ fields, user }) => {
-  const exam = examOf(fields.id)
-  if (!groupOf(fields.gid)) return noGroup
+  const group = groupOf(fields.gid)
+  if (!group) return noGroup
+  const exam = examOf(group.exams.find(({ id }) => id === Number(fields.id))?.id)
   return exam ? success(nationalCover(user, exam)) : noExam
 })
 
@@ -77,7 +84,7 @@ answer('examination/parse', ({ fields, user }) => {
 /** `route` leads whoever scans the poster to the same exam. */
 function posterOf({ fields, user, request }: Call, route: string): Envelope {
   const result = nationalResult(user, fields.exam_id)
-  if (!result) return refuse('考试记录不存在')
+  if (!result) return noResult
   return success({
     info: {
       poster: '/files/national/sheet.svg',
@@ -92,8 +99,12 @@ function posterOf({ fields, user, request }: Call, route: string): Envelope {
 }
 
 answer('examination/exam_result', call => {
-  const { gid } = call.fields
-  return groupOf(gid) ? posterOf(call, `model?cid=1&gid=${gid}`) : noGroup
+  const { exam_id, gid } = call.fields
+  const group = groupOf(gid)
+  if (!group) return noGroup
+  const sat = examOfPaper(nationalResult(call.user, exam_id)?.paper.id)
+  const exam = group.exams.find(({ id }) => id === sat?.id)
+  return exam ? posterOf(call, `model?cid=${exam.cid}&gid=${gid}`) : noResult
 })
 
 answer('examination/middle_result', call => {

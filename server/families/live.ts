@@ -1,7 +1,7 @@
 import { answer, refuse, success } from '../answers'
 import { owners } from '../data/accounts'
 import { courseItem, courseOf } from '../data/courses'
-import { goods } from '../data/goods'
+import { goodsCards } from '../data/goods'
 import { plans } from '../data/memberships'
 import { drawPicture, picture, qrPicture } from '../pictures'
 import type { User } from '../users'
@@ -44,7 +44,7 @@ answer(
     return success({
       cards: isBooked ? [] : cards,
       courses: coursesFor(user, isBooked ? [203, 302] : [102, 104, 202]),
-      goods: goods.map(({ specs, ...item }, i) => ({ ...item, sale_num: 1460 - 310 * i })),
+      goods: goodsCards.slice(0, 2),
       share: {
         title: '私密直播预约',
         subtitle: '输入密码，预约老师的小班直播',

@@ -1,3 +1,4 @@
+import { Cell, Switch } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { openPage } from '../../tests/openPage'
@@ -129,6 +130,31 @@ test('Esc closes what was opened last, and leaves no page', async () => {
   }
   expect(closed).toEqual(['dismissed', 'menu', 'sheet'])
   expect(stack()).toHaveLength(2)
+})
+
+test('Enter and Space tap ready-made controls once, and leave buttons to the browser', async () => {
+  const taps = vi.fn()
+  const { root } = await openPage('/pages/index/index', {
+    pages: {
+      './pages/index/index.vue': async () => ({
+        default: () => [
+          h(Switch, { onChange: () => taps('switch') }),
+          h(Cell, { clickable: true, onClick: () => taps('row') }),
+          h('button', { role: 'switch', onClick: () => taps('button') }),
+        ],
+      }),
+    },
+  })
+  const press = (selector: string, key: string, repeat = false) =>
+    root
+      .querySelector(selector)!
+      .dispatchEvent(new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true }))
+  press('.van-switch', ' ')
+  press('.van-switch', ' ', true)
+  press('.van-cell', 'Enter')
+  press('.van-cell', 'a')
+  press('button[role]', 'Enter')
+  expect(taps.mock.calls.flat()).toEqual(['switch', 'row'])
 })
 
 test('a tab whose code doesn’t come keeps the way to the others', async () => {

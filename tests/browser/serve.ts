@@ -17,9 +17,12 @@ declare module 'vitest' {
 export default async function serve(project: TestProject) {
   // The test runner has put the settings of .env there, which win over those of .env.sample.
   process.env.VITE_SIMULATOR = 'true'
+  // The code that users get, not the slower one for developers.
+  process.env.NODE_ENV = 'production'
   // A folder of its own: another build would take the pages away in the middle of a test.
   const root = await mkdtemp(join(tmpdir(), 'browser-tests-'))
   await build({ mode: 'sample', logLevel: 'warn', build: { outDir: root, emptyOutDir: true } })
+  process.env.NODE_ENV = 'test'
   const { listener, close } = await serveSample({ root })
   const server = createServer(listener)
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))

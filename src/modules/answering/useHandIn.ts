@@ -8,15 +8,21 @@ import { useResultPage } from './useResultPage'
 
 export interface HandInOptions<Result> {
   handIn: (sheet: AnswerSheet) => Promise<Answer<Result>>
-  /** The page that shows the result. */
-  resultPage: (result: Result, time: string) => string
+  /** The page that shows the result, or what else leads there; nothing where the result is incomplete. */
+  resultPage: (result: Result, time: string) => string | (() => void) | undefined
 }
 
-/** "提交": hands in what is answered, once, and leads to the result. The clock stands from then on. */
+interface Options<Result> extends HandInOptions<Result> {
+  /** Stands from the hand-in on. */
+  clock?: ReturnType<typeof useClock>
+  /** Open questions are handed in, too. */
+  open?: boolean
+}
+
+/** "提交": hands in what is answered, once, and leads to the result. */
 export function useHandIn<Result>(
   questions: () => QuestionItem[],
-  clock: ReturnType<typeof useClock>,
-  { handIn, resultPage }: HandInOptions<Result>,
+  { handIn, resultPage, clock, open }: Options<Result>,
 ) {
   const showResult = useResultPage()
   /** It is out, or has led to its result. */
@@ -24,13 +30,14 @@ export function useHandIn<Result>(
 
   async function submit() {
     if (sending.value) return
-    const exams = entries(questions())
+    const exams = entries(questions(), { open })
     if (!exams.length) return msg('请至少做完一题')
     sending.value = true
-    clock.stop()
+    clock?.stop()
     const res = await handIn({ right_num: longestRun(questions()), exams })
     const result = recordOf(res)
-    if (result) return showResult(resultPage(result, clockText(clock.seconds.value)))
+    const way = result && resultPage(result, clockText(clock?.seconds.value ?? 0))
+    if (way) return showResult(way)
     sending.value = false
     if (refused(res)) msg(res.msg)
     else if (res?.code === 1) msg('没有收到成绩，请重新提交')

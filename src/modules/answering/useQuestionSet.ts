@@ -23,7 +23,7 @@ export function useQuestionSet<Result>(
 ) {
   const info = ref<QuestionSetInfo>()
   const clock = useClock()
-  const { submit } = useHandIn(() => pager.list, clock, options)
+  const { submit } = useHandIn(() => pager.list, { ...options, clock })
 
   onLoad(() => clock.start())
 

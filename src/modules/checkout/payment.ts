@@ -3,7 +3,7 @@ import { edition } from '@/config/edition'
 import { platform } from '@/platform/device'
 import { canPay, requestPayment } from '@/platform/payment'
 import { type Answer, recordOf } from '@/request/api'
-import { confirm, msg } from '@/runtime/feedback'
+import { confirm, hideToast, msg } from '@/runtime/feedback'
 import { afterwards, topPage } from '@/runtime/stack'
 
 export interface PayMethod {
@@ -74,6 +74,8 @@ export const paying = readonly(underWay)
 async function alone<T>(act: () => Promise<T | undefined>): Promise<T | undefined> {
   if (underWay.value) return undefined
   underWay.value = true
+  // How the last one failed says nothing about this one.
+  hideToast()
   let done: T | undefined
   try {
     done = await act()

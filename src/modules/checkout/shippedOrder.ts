@@ -28,7 +28,11 @@ interface Steps<Preview> {
  * The checkout of something that is sent. What is `shown` was counted for an address; it is `priced` while that is the
  * address on screen, and only then an order goes out.
  */
-export function useShippedOrder<Preview extends ShippedPreview>({ preview, order, payRoute }: Steps<Preview>) {
+export function useShippedOrder<Preview extends ShippedPreview>({
+  preview,
+  order,
+  payRoute,
+}: Steps<Preview>) {
   const page = usePage()
   const shown = shallowRef<Preview>()
   const address = ref<AddressRecord>()
@@ -49,11 +53,18 @@ export function useShippedOrder<Preview extends ShippedPreview>({ preview, order
     { once: true },
   )
 
+  let inBook = false
+
+  function goAddress() {
+    inBook = openAddressBook()
+  }
+
   onShow(() => {
     const picked = takePickedAddress()
-    if (!picked) return
-    address.value = picked
-    loading.reload()
+    if (picked) address.value = picked
+    // Where nothing was picked, the address may have been changed there, or the first one added.
+    if (picked || inBook) loading.reload()
+    inBook = false
   })
 
   async function pay() {
@@ -77,7 +88,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({ preview, order
     priced,
     /** An order is out: what is changed now would be lost. */
     busy: paying,
-    goAddress: openAddressBook,
+    goAddress,
     pay,
   }
 }

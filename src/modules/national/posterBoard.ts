@@ -14,25 +14,28 @@ export interface ScoreRecord {
   er_code: string
 }
 
+/** What the server doesn't know leaves its line empty. */
+const textOf = (value: unknown) => String(value ?? '')
+
 /** The poster of a score for a page of this size, in px. Texts are centred as far as their letters are equally wide. */
 export function posterBoard(info: ScoreRecord, width: number, height: number): PosterBoard {
   const line = height / 15
   const unit = width / 375
-  const score = String(info.score)
+  const score = textOf(info.score)
   const scoreLeft = (width - 35 * score.length) / 2
 
   const text = (
-    text: string,
+    content: string,
     left: number,
     baseline: number,
     fontSize: number,
     color: string,
   ): PosterView => ({
     type: 'text',
-    text,
+    text: content,
     css: { left, baseline, fontSize, color },
   })
-  const centred = (content = '', letter: number, baseline: number, fontSize: number, color: string) =>
+  const centred = (content: string, letter: number, baseline: number, fontSize: number, color: string) =>
     text(content, (width - letter * [...content].length) / 2, baseline, fontSize, color)
   const image = (
     src: string,
@@ -54,9 +57,9 @@ export function posterBoard(info: ScoreRecord, width: number, height: number): P
     views: [
       image(info.poster, 0, 0, width, height),
       image(info.avatar, width / 2 - 20, 4 * line - 20, 40, 40, 20),
-      centred(info.title, 17, 3 * line, 18, '#c59760'),
-      centred(info.username, 13, 5 * line, 13, '#333'),
-      centred(info.name, 13, 5.7 * line, 13, '#333'),
+      centred(textOf(info.title), 17, 3 * line, 18, '#c59760'),
+      centred(textOf(info.username), 13, 5 * line, 13, '#333'),
+      centred(textOf(info.name), 13, 5.7 * line, 13, '#333'),
       text(score, scoreLeft, 8 * line, 60, '#c59760'),
       text('分', scoreLeft + 40 * score.length, 8 * line, 20, '#c59760'),
       image(info.er_code, 70 * unit, 11.6 * line, 60 * unit, 60 * unit),

@@ -1,10 +1,9 @@
-import { reactive, ref, shallowRef } from 'vue'
-import type { PaperPart } from '@/modules/mock/records'
+import { reactive, ref } from 'vue'
+import { usePaperCover } from '@/modules/mock/usePaperCover'
 import { rememberRoute } from '@/modules/session/session'
-import { type Answer, recordOf } from '@/request/api'
+import type { Answer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onLoad, usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import { push, topPage } from '@/runtime/stack'
 import type { NationalCover, NationalPaper } from './records'
 import { useRegistration } from './useRegistration'
@@ -20,25 +19,11 @@ interface Options {
 /** The way into a national paper. `PaperEntry` shows it. */
 export function useNationalCover({ request, exam, result }: Options) {
   const page = usePage()
-  const info = shallowRef<NationalPaper>()
-  const lists = shallowRef<PaperPart[]>([])
-  const notStarted = ref(false)
   const asking = ref(false)
 
   onLoad(rememberRoute)
 
-  const load = useReload(
-    async () => {
-      const answer = recordOf(await request())
-      return answer?.lists && (answer.info || !answer.lists.length) ? answer : undefined
-    },
-    answer => {
-      lists.value = answer.lists ?? []
-      notStarted.value = !lists.value.length
-      if (!notStarted.value) info.value = answer.info
-    },
-  )
-
+  const cover = usePaperCover(request)
   const registration = useRegistration()
 
   async function goNext(paper: NationalPaper) {
@@ -57,7 +42,7 @@ export function useNationalCover({ request, exam, result }: Options) {
     else msg('暂无考试结果，请先进行考试！')
   }
 
-  return reactive({ load, info, lists, notStarted, asking, registration, goNext, goResult })
+  return reactive({ ...cover, asking, registration, goNext, goResult })
 }
 
 export type Cover = ReturnType<typeof useNationalCover>

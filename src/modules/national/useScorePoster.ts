@@ -24,10 +24,13 @@ export function useScorePoster(request: () => Promise<Answer<{ info?: ScoreRecor
 
   async function draw(record: ScoreRecord) {
     await nextTick()
+    const canvas = sheet.value
+    // The page was left before the answer came.
+    if (!canvas) return
     const { clientWidth, clientHeight } = page.scroller!
     const board = posterBoard(record, clientWidth, clientHeight)
-    if (await paintBoard(sheet.value!, board)) tempFilePath.value = pictureOf(sheet.value!)
-    else await paintBoard(sheet.value!, board, { readable: false })
+    if (await paintBoard(canvas, board)) tempFilePath.value = pictureOf(canvas)
+    else await paintBoard(canvas, board, { readable: false })
   }
 
   return reactive({ load, info, sheet, tempFilePath })

@@ -28,7 +28,7 @@ async function openClock(score: number, answers: PageOptions['answers'] = {}) {
 
 test('a missed day costs ten points once, and opens its questions', async () => {
   const replies: ((reply: unknown) => void)[] = []
-  const { tapDay, tap, dialog, toast, sent, settle, stack } = await openClock(10, {
+  const { dayOf, tapDay, tap, dialog, toast, sent, settle, stack } = await openClock(10, {
     'every/patch_action': () => new Promise(resolve => replies.push(resolve)),
   })
   await tapDay(2)
@@ -40,6 +40,7 @@ test('a missed day costs ten points once, and opens its questions', async () => 
   expect(sent('every/patch_action')).toHaveLength(0)
 
   for (const reply of ['offline', { code: 0, msg: '请稍后再试' }, { code: 1 }]) {
+    dayOf(4).click()
     await tapDay(4)
     await tap('确定')
     await tapDay(4)

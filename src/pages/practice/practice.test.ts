@@ -132,6 +132,13 @@ test.each([
   expect(sent('every/index').map(request => request.fields)).toEqual([fields])
 })
 
+test('a tap on the stem shows its picture', async () => {
+  const lists = [{ ...question(1), subject_img: '/upload/1.png' }]
+  const { tap, root } = await openQuiz([], { answers: { 'every/index': { info: {}, lists } } })
+  await tap('.stem')
+  expect(root.innerHTML).toContain('"/files/upload/1.png"')
+})
+
 test('reports and stars go out, and a report gives no answer away', async () => {
   const { tap, type, text, toast, sent } = await openQuiz([1], {
     answers: { 'talk/exam_collect': ({ fields }: SentRequest) => ({ type: fields.exam_id }) },

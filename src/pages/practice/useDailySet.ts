@@ -1,15 +1,18 @@
-import { computed, ref, shallowRef } from 'vue'
-import { emptied, entries, longestRun } from '@/modules/answering/answers'
+import { shallowRef } from 'vue'
+import { emptied } from '@/modules/answering/answers'
 import { type QuestionItem, questionsIn } from '@/modules/answering/records'
+import { useHandIn } from '@/modules/answering/useHandIn'
 import type { Pager } from '@/modules/answering/usePager'
-import { useResultPage } from '@/modules/answering/useResultPage'
 import { insideApp, postToHost } from '@/platform/webView'
-import { $http, apis, recordOf, refused } from '@/request/api'
-import { msg } from '@/runtime/feedback'
+import { $http, apis } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
 import { buildUrl, type Query } from '@/runtime/url'
+import { prefix } from '@/utils/pictures'
+
+/** `subject_img`: the stem's picture, maybe without its host. */
+type DailyQuestion = QuestionItem & { subject_img?: string }
 
 interface DailySet {
   info: {
@@ -20,11 +23,14 @@ interface DailySet {
     index_name?: string
     index_url?: string
   }
-  lists: QuestionItem[]
+  lists: DailyQuestion[]
 }
 
+const withPicture = (question: DailyQuestion): QuestionItem =>
+  question.subject_img ? { ...question, image: prefix(question.subject_img) } : question
+
 /** The finished practice that a link names. Behind the session it is the user's own id. */
-export function practiceIn(query: Query): string | undefined {
+function practiceIn(query: Query): string | undefined {
   const keys = Object.keys(query)
   return 'code' in query && keys.indexOf('id') > keys.indexOf('code') ? undefined : query.id
 }
@@ -33,54 +39,42 @@ export function practiceIn(query: Query): string | undefined {
 export function useDailySet(pager: Pager<QuestionItem>) {
   const { query } = usePage()
   const { type, date } = query
-  const showResult = useResultPage()
   const info = shallowRef<DailySet['info']>()
-  const day = computed(() => info.value?.day || date || 0)
-  /** Until the result's page takes this one's place. */
-  const sending = ref(false)
 
   const load = useReload(
     async () => {
       const set = questionsIn(
         await $http<DailySet>(apis.everyIndex, { type, date, id: practiceIn(query) }),
         'may',
+        'subject_img',
       )
       return set?.info && set
     },
     set => {
       info.value = set.info
-      pager.open(emptied(set.lists))
+      pager.open(emptied(set.lists.map(withPicture)))
     },
     { once: true },
   )
 
-  async function submit() {
-    if (sending.value) return
-    sending.value = true
-    const sheet = {
-      day: day.value,
-      right_num: longestRun(pager.list),
-      exams: entries(pager.list, { open: true }),
-      may: info.value?.may,
-    }
-    const res = await $http<{ id: number }>(apis.everySubmitAction, sheet, {
-      type: 'post',
-      showLoading: true,
-    })
-    storage.set('subjects', pager.list)
-    storage.remove('subjectIndex')
-    const id = recordOf(res)?.id
-    if (id) return showResult(wayTo(id))
-    sending.value = false
-    if (refused(res)) msg(res.msg)
-    else if (res?.code === 1) msg('没有收到成绩，请重新提交')
-  }
+  const day = () => info.value?.day || date || 0
 
-  /** The app shows the result itself, in this web page's place. */
-  function wayTo(id: number) {
-    const result = { id, date: day.value }
-    return insideApp() ? () => postToHost('每日一练结果页', result) : buildUrl('./practice_end', result)
-  }
+  const { sending, submit } = useHandIn<{ id?: number }>(() => pager.list, {
+    open: true,
+    async handIn(sheet) {
+      const fields = { day: day(), ...sheet, may: info.value?.may }
+      const res = await $http(apis.everySubmitAction, fields, { type: 'post', showLoading: true })
+      storage.set('subjects', pager.list)
+      storage.remove('subjectIndex')
+      return res
+    },
+    resultPage({ id }) {
+      const result = { id, date: day() }
+      if (!id) return
+      // The app shows the result itself, in this web page's place.
+      return insideApp() ? () => postToHost('每日一练结果页', result) : buildUrl('./practice_end', result)
+    },
+  })
 
   return { info, load, sending, submit }
 }

@@ -8,7 +8,7 @@ export interface ChestTask {
   icon: string
   name: string
   /** days */
-  value: number | string
+  value: number
   status: number
 }
 
@@ -32,8 +32,8 @@ export interface LevelInfo {
 }
 
 /** How much of a target is reached, in percent. */
-export const partOf = (reached: number, target: number | string) =>
-  Number(target) > 0 ? Math.min(100, Math.max(0, (100 * reached) / Number(target))) : 0
+export const partOf = (reached: number, target: number) =>
+  target > 0 ? Math.min(100, Math.max(0, (100 * reached) / target)) : 0
 
 /** The chests that daily practice earns: for days in a row, and for each new level. */
 export function useRewards() {
@@ -53,10 +53,14 @@ export function useRewards() {
     },
     { once: true },
   )
+  // The page has loaded before its parts are there.
+  boxes.reload()
+  levels.reload()
 
   /** One claim at a time. Gives the points won; nothing after a refusal. */
   async function claim(path: string, fields = {}): Promise<number | undefined> {
     rewards.claiming = true
+    boxes.touch()
     const res = await $http<{ score: number }>(path, fields, { type: 'post' })
     rewards.claiming = false
     return res?.code === 1 ? (recordOf(res)?.score ?? 0) : undefined
@@ -71,7 +75,8 @@ export function useRewards() {
   async function openChest(task: ChestTask) {
     if (rewards.claiming) return
     const score = await claim(apis.everyBoxAction, { id: task.id })
-    if (score === undefined) return
+    // A lost answer may have opened it.
+    if (score === undefined) return boxes.reload()
     task.status = 2
     rewards.tasksShown = false
     showChest(score)
@@ -96,7 +101,7 @@ export function useRewards() {
 
   function hideChest() {
     rewards.chestShown = false
-    if (rewards.award !== undefined) levels.reload()
+    levels.reload()
   }
 
   const rewards = reactive({

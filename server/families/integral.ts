@@ -1,0 +1,4 @@
+import { answer } from '../answers'
+import { orderPayment } from '../data/shopOrders'
+
+answer('integral/order_pay', orderPayment('mall'), 'user')

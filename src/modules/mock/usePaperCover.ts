@@ -1,0 +1,27 @@
+import { ref, shallowRef } from 'vue'
+import { type Answer, recordOf } from '@/request/api'
+import { useReload } from '@/runtime/reload'
+import type { PaperCover, PaperPart } from './records'
+
+/** What a cover shows of a monthly or national paper, new at each show. One without parts hasn't started. */
+export function usePaperCover<Paper extends PaperCover>(
+  request: () => Promise<Answer<{ info?: Paper; lists?: PaperPart[] }>>,
+) {
+  const info = shallowRef<Paper>()
+  const lists = shallowRef<PaperPart[]>([])
+  const notStarted = ref(false)
+
+  const load = useReload(
+    async () => {
+      const answer = recordOf(await request())
+      return answer?.info || answer?.lists?.length === 0 ? answer : undefined
+    },
+    answer => {
+      lists.value = answer.lists ?? []
+      notStarted.value = !lists.value.length
+      if (!notStarted.value) info.value = answer.info
+    },
+  )
+
+  return { load, info, lists, notStarted }
+}

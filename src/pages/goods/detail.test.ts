@@ -1,0 +1,143 @@
+import { expect, test } from 'vitest'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const info = {
+  title: '掌中宝',
+  price: '30.00',
+  original_price: '50.00',
+  cover_img: '/own.png',
+  sale_num: '3',
+  virtual_sale_num: 4,
+  evaluation_num: 1,
+  content: '',
+  status: '1',
+  inventory_num: '9',
+}
+
+const addOn = (id: number, price: string) => ({
+  id,
+  title: `搭配${id}`,
+  price,
+  original_price: price,
+  goods_id: '0',
+  course_id: '7',
+})
+
+const specs = [
+  { id: 20, name: '旧版', price: '1.00', inventory_num: 0, status: '0' },
+  { id: 21, name: '新版', price: '35.00', inventory_num: 5, status: '1' },
+  { id: 22, name: '大字版', price: '0.00', inventory_num: 0, status: '1' },
+]
+const composes = [
+  { id: 31, title: '两本装', price: '55.00', original_price: '90.00', cover_img: '' },
+  { id: 32, title: '三本装', price: '80.00', original_price: '120.00', cover_img: '' },
+]
+
+/** Add-ons by the spec or, without one, by the product or combo. */
+const addOns: Record<string, unknown[]> = {
+  11: [addOn(1, '5.00'), addOn(2, '6.00')],
+  21: [addOn(3, '7.00')],
+  31: [addOn(4, '8.00')],
+}
+
+const open = (product: Record<string, unknown>, options: PageOptions = {}) =>
+  openPage('/pages/goods/detail?id=11&sce=x', {
+    ...options,
+    answers: {
+      'product/info': { info, ...product },
+      'product/binding': ({ fields }: SentRequest) => ({ lists: addOns[fields.spec_id ?? fields.id] ?? [] }),
+      ...options.answers,
+    },
+  })
+
+test('a spec brings its own add-ons, or all of the product’s', async () => {
+  const { tap, text, toast, root, stack } = await open({ specs, composes })
+  expect(text()).toContain('共3件 原价：￥61.00 合计：￥41.00')
+  await tap('[aria-label=搭配1]')
+  expect(text()).toContain('共2件 原价：￥56.00 合计：￥36.00')
+
+  await tap('立即抢购')
+  expect([...root.querySelectorAll('.chips button')].map(chip => chip.textContent?.trim())).toEqual([
+    '新版',
+    '大字版',
+    '旧版',
+  ])
+  await tap('旧版')
+  await tap('确定')
+  expect(toast()).toBe('请选择规格！')
+
+  await tap('新版')
+  expect(text()).toContain('￥35.00 剩余库存：5')
+  // A spec never changes what the product counts for.
+  expect(text()).toContain('共2件 原价：￥57.00 合计：￥37.00')
+  await tap('大字版')
+  expect(text()).toContain('￥30.00 剩余库存：9')
+  expect(text()).toContain('共3件 原价：￥61.00 合计：￥41.00')
+  await tap('确定')
+  expect(stack().at(-1)).toBe('/pages/goods/purchase?id=11&ids=1,2&spec_id=22&pid=&sce=x')
+})
+
+test('nothing is bought before the add-ons of the last choice are there', async () => {
+  const answers: Record<string, () => void> = {}
+  const { tap, text, settle, stack } = await open(
+    { specs },
+    {
+      answers: {
+        'product/binding': ({ fields: { spec_id = 11 } }: SentRequest) =>
+          new Promise(resolve => (answers[spec_id] = () => resolve({ lists: addOns[spec_id] ?? [] }))),
+      },
+    },
+  )
+  answers[11]!()
+  await settle()
+  await tap('立即抢购')
+  await tap('新版')
+  await tap('大字版')
+  answers[21]!()
+  await settle()
+  await tap('.sheet .van-button')
+  expect(stack()).toHaveLength(1)
+  expect(text()).toContain('共1件')
+  answers[22]!()
+  await settle()
+  await tap('确定')
+  expect(stack().at(-1)).toContain('ids=1,2&spec_id=22')
+})
+
+test('a chosen combo takes the place of the product', async () => {
+  const reviews = [{ avatar: '', nickname: '小雨点', content: '好' }]
+  const { tap, text, stack, root } = await open({ specs: [], composes, evaluations: reviews })
+  await tap('立即抢购')
+  await tap('两本装')
+  expect(text()).toContain('共2件 原价：￥98.00 合计：￥63.00')
+  await tap('三本装')
+  expect(text()).toContain('共1件 原价：￥120.00 合计：￥80.00')
+  expect(root.querySelector('.card .price')?.textContent).toBe('￥80.00￥120.00')
+  await tap('确定')
+  expect(stack().at(-1)).toBe('/pages/goods/purchase?id=32&ids=&pid=&sce=x')
+})
+
+test.each([
+  ['without combos', { composes: [] }, ['立即抢购']],
+  ['without a choice of combo', { composes }, ['立即抢购', '确定']],
+])('the product itself is bought %s', async (_, product, taps) => {
+  const { tap, stack } = await open(product)
+  for (const text of taps) await tap(text)
+  expect(stack().at(-1)).toBe('/pages/goods/purchase?id=11&ids=1,2&pid=&sce=x')
+})
+
+test.each([
+  ['已下架', { status: '0' }],
+  ['无库存', { inventory_num: '0' }],
+])('%s: nothing to buy', async (label, state) => {
+  const { root, text } = await open({ info: { ...info, ...state } })
+  expect(text()).not.toContain('立即抢购')
+  const button = root.querySelector<HTMLButtonElement>('footer button')!
+  expect([button.textContent, button.disabled]).toEqual([label, true])
+})
+
+test('inside the app it is bought on the app’s own page', async () => {
+  const { tap, posted } = await open({ specs }, { edition: 'web', insideApp: true })
+  await tap('立即抢购')
+  expect(posted()).toEqual([{ title: '活动内跳转购买', data: '{"type":2,"id":"11","sce":"x"}' }])
+})

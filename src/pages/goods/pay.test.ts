@@ -1,0 +1,107 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const start = 1_790_000_000_000
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: start })
+})
+
+const open = (
+  info: object,
+  answer: unknown = { prepay: { nonceStr: 'n' } },
+  edition: 'app' | 'web' = 'app',
+) =>
+  openPage('/pages/integral/pay?order_id=90', {
+    edition,
+    answers: {
+      'integral/order_pay': ({ method }: { method: string }) =>
+        method === 'POST'
+          ? answer
+          : {
+              info: {
+                order_no: 'N1',
+                pay_amount: '30.00',
+                create_time: String(start / 1000 - 1),
+                pay_status: '0',
+                yxb_status: '1',
+                ...info,
+              },
+            },
+    },
+  })
+
+const posted = ({ requests }: Awaited<ReturnType<typeof open>>) =>
+  requests.filter(({ method, path }) => method === 'POST' && path.endsWith('order_pay'))
+
+test('the countdown goes by the clock, also when it stood still, and at its end nothing is posted', async () => {
+  const page = await open({})
+  const { text, tap, toast, settle } = page
+  const pass = async (ms: number) => {
+    vi.advanceTimersByTime(ms)
+    await settle()
+    return text()
+  }
+  expect(text()).toContain('支付剩余时间：00:29:59')
+  expect(await pass(1000)).toContain('00:29:58')
+  vi.setSystemTime(start + 1000 * 1000)
+  expect(await pass(1000)).toContain('00:13:18')
+  // No timer has run since.
+  vi.setSystemTime(start + 1799 * 1000)
+  await tap('确认支付')
+  expect(toast()).toBe('已超过剩余支付时间！')
+  expect(await pass(1000)).toContain('00:00:00')
+  expect(posted(page)).toEqual([])
+})
+
+test.each(['app', 'web'] as const)('one payment for many taps, %s', async edition => {
+  const page = await open({}, undefined, edition)
+  const { tap, toast, stack, settle } = page
+  await tap('确认支付')
+  await tap('确认支付')
+  expect(posted(page).map(({ fields }) => fields)).toEqual([{ order_id: '90', pay_type: 1 }])
+  await tap('取消支付')
+  expect(toast()).toBe('支付失败！')
+  await tap('确认支付')
+  await tap('支付成功')
+  vi.advanceTimersByTime(0)
+  await settle()
+  expect(posted(page)).toHaveLength(2)
+  expect(stack()).toEqual(['/pages/pay_result/pay_result?order_id=90&order_no=N1&price=30.00'])
+  expect(page.text()).toContain('支付金额：￥30.00')
+})
+
+test.each([
+  ['code 1 without a record', null, true],
+  ['a refusal', { code: 0, msg: '医学币不足' }, false],
+])('coins pay by the answer alone: %s', async (_, answer, paid) => {
+  window.phoneHost = { system: 'ios' }
+  const page = await open({}, answer)
+  await page.tap('医学币支付')
+  await page.tap('确认支付')
+  delete window.phoneHost
+  vi.advanceTimersByTime(0)
+  await page.settle()
+  expect(posted(page).map(({ fields }) => fields.pay_type)).toEqual([2])
+  expect(page.stack()[0]).toContain(paid ? 'pay_result' : 'integral/pay')
+})
+
+test.each([
+  [
+    'paid already',
+    { pay_status: 1 },
+    'pages/pay_result/pay_result?order_id=90&order_no=N1&price=30.00',
+    undefined,
+  ],
+  [
+    'paid, but its time is up',
+    { pay_status: 1, create_time: start / 1000 - 1801 },
+    'pages/index/index',
+    '已超过剩余支付时间！',
+  ],
+  ['in its last second', { create_time: start / 1000 - 1800 }, 'pages/integral/pay?order_id=90', undefined],
+])('an order that is %s', async (_, info, shown, said) => {
+  const page = await open(info)
+  expect(page.stack()).toEqual([`/${shown}`])
+  expect(page.toast()).toBe(said)
+})

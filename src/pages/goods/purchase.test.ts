@@ -1,0 +1,232 @@
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { createSampleServer } from '../../../server/sampleServer'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const address = {
+  id: 1,
+  name: '林晓雨',
+  mobile: '13800138000',
+  province: '江苏省',
+  city: '南京市',
+  district: '鼓楼区',
+  address: '中山北路 321 号',
+  type: 1,
+}
+const other = { ...address, id: 2, city: '杭州市' }
+const line = { id: 11, cover_img: '', title: '掌中宝', inventory_num: 8, price: '30.00', num: 5 }
+
+/** Freight is 10 yuan to the other address. */
+const previewFor = ({ fields }: SentRequest) => ({
+  info: {
+    final_price: Number(fields.address_id) === 2 ? '40.00' : '30.00',
+    freight_price: Number(fields.address_id) === 2 ? '10.00' : '0.00',
+    deduction_price: '5.00',
+    deduction_score: 500,
+    integral: 500,
+    member_money: '50.00',
+    save_money: '2.00',
+    coupon_money: '0.00',
+    mc_ids: '7,8',
+  },
+  lists: [line],
+  address: Number(fields.address_id) === 2 ? other : address,
+})
+
+const placed = { order_id: 90, type: 1 }
+
+function open(
+  answers: Record<string, unknown> = {},
+  { query = 'id=11', picked = undefined as unknown } = {},
+) {
+  return openPage(`/pages/goods/purchase?${query}`, {
+    storage: picked ? { app_select_address: picked } : {},
+    answers: {
+      'product/payment': previewFor,
+      'product/payment_action': placed,
+      'center/address': { lists: [address, other] },
+      ...answers,
+    },
+  })
+}
+
+const orders = ({ sent }: Awaited<ReturnType<typeof open>>) =>
+  sent('payment_action').map(({ fields }) => fields)
+
+test('an order waits for the price of the address on screen, and a late price of another one counts for nothing', async () => {
+  const answers: (() => void)[] = []
+  const page = await open(
+    { 'product/payment': (asked: SentRequest) => new Promise(r => answers.push(() => r(previewFor(asked)))) },
+    { picked: other },
+  )
+  const { tap, text, settle, stack } = page
+  expect(page.sent('product/payment').map(({ fields }) => fields.address_id)).toEqual([undefined, '2'])
+  answers[1]!()
+  await settle()
+  answers[0]!()
+  await settle()
+  expect(text()).toContain('杭州市')
+  expect(text()).toContain('运费￥10.00')
+
+  await tap('.address')
+  await tap('江苏省 南京市 鼓楼区 中山北路 321 号')
+  expect(text()).toContain('南京市')
+  expect(text()).toContain('运费￥--')
+  await tap('去付款')
+  expect(orders(page)).toEqual([])
+  answers[2]!()
+  await settle()
+  expect(text()).toContain('运费￥0.00')
+  expect(page.sent('product/payment')[2]!.fields).toEqual({ id: '11', address_id: '1', mc_ids: '7,8' })
+  await tap('去付款')
+  expect(orders(page)).toMatchObject([{ address_id: 1, mc_ids: '7,8' }])
+  await new Promise(resolve => setTimeout(resolve))
+  expect(stack()).toEqual(['/pages/goods/pay?order_id=90'])
+})
+
+test('nothing is ordered at a price that nobody has seen', async () => {
+  let preview: unknown = previewFor
+  const page = await open({
+    'product/payment': (asked: SentRequest) => (preview === previewFor ? previewFor(asked) : preview),
+  })
+  const { tap, text } = page
+  await tap('.points')
+  preview = 'offline'
+  await tap('.address')
+  await tap('江苏省 杭州市 鼓楼区 中山北路 321 号')
+  await tap('确定')
+  expect(text()).toContain('杭州市')
+  expect(text()).toContain('￥--')
+  preview = previewFor
+  await tap('去付款')
+  expect(orders(page)).toEqual([])
+  expect(text()).toContain('￥40.00')
+  await tap('去付款')
+  expect(orders(page)).toMatchObject([{ address_id: 2, type: 0 }])
+})
+
+test.each([
+  ['a refusal', { code: 0, msg: '库存不足' }],
+  ['a dead network', 'offline'],
+])('one order for many taps, and after %s another with the same choices', async (_, failure) => {
+  let answer = (_: unknown) => {}
+  const page = await open({ 'product/payment_action': () => new Promise(resolve => (answer = resolve)) })
+  const { tap, type, text, settle, root } = page
+  await tap('.points')
+  await tap('.balance')
+  await type('input.amount', '20')
+  await type('textarea', '请包好')
+  await tap('去付款')
+  await tap('去付款')
+  expect(root.querySelector('textarea')!.closest('fieldset')!.disabled).toBe(true)
+  answer(failure)
+  await settle()
+  expect(text()).toContain('共省27.00元￥5.00')
+  await tap('去付款')
+  const order = {
+    mid: '',
+    id: '11',
+    spec_id: '',
+    address_id: 1,
+    purchase_ids: '',
+    type: 1,
+    remark: '请包好',
+    mc_ids: '7,8',
+    same_id: 0,
+    coin_num: 20,
+  }
+  expect(orders(page)).toEqual([order, order])
+
+  // Who has left is thrown out of nothing, and can order again.
+  back()
+  await settle()
+  const left = page.stack()
+  answer(placed)
+  await new Promise(resolve => setTimeout(resolve))
+  expect(page.stack()).toEqual(left)
+})
+
+test('an order that deductions pay whole skips the payment page', async () => {
+  const page = await open({ 'product/payment_action': { order_id: '91', type: '2' } })
+  await page.tap('去付款')
+  await new Promise(resolve => setTimeout(resolve))
+  expect(page.stack()).toEqual(['/pages/pay_result/pay_result?order_id=91'])
+})
+
+test.each([null, [], {}, { id: '0' }])('without an address (%j) nothing is ordered', async none => {
+  const page = await open({
+    'product/payment': (asked: SentRequest) => ({ ...previewFor(asked), address: none }),
+  })
+  await page.tap('去付款')
+  expect(page.toast()).toBe('请先选择地址再试！')
+  expect(orders(page)).toEqual([])
+  expect(page.text()).toContain('添加收货地址')
+})
+
+test('the first address, added on the way and not picked, is there on return', async () => {
+  let known: object | null = null
+  const page = await open({
+    'product/payment': (asked: SentRequest) => ({ ...previewFor(asked), address: known }),
+  })
+  await page.tap('添加收货地址')
+  known = address
+  back()
+  await page.settle()
+  expect(page.text()).toContain('中山北路 321 号')
+})
+
+test('several pieces of product 4 alone; freight is paid in money', async () => {
+  const page = await open({}, { query: 'id=4&ids=1,2&spec_id=41&pid=9&sce=x', picked: other })
+  const { tap, type, toast, text, find } = page
+  const field = () => (find('.quantity input') as HTMLInputElement).value
+  const typed: string[] = []
+  for (const digits of ['0', '1a2', '']) {
+    await type('.quantity input', digits)
+    typed.push(field())
+  }
+  expect(typed).toEqual(['1', '12', ''])
+  await type('.quantity input', '2')
+  await tap('[aria-label=增加]')
+  await tap('.balance')
+  await type('input.amount', '31')
+  expect(toast()).toBe('抵扣金额必须大于等于1并且不能大于商品金额')
+  await type('input.amount', '30')
+  expect(text()).toContain('商品价格￥30.00')
+  expect(text()).toContain('￥10.00去付款')
+  await tap('去付款')
+  expect(orders(page)).toMatchObject([
+    { num: 3, coin_num: 30, purchase_ids: '1,2', spec_id: '41', mid: '9', sce: 'x' },
+  ])
+  expect((await open()).text()).not.toContain('购买数量')
+})
+
+test.each([
+  ['id=501&ids=1,3&spec_id=5011', 1, true, 120],
+  ['id=501&ids=4&spec_id=5012', 2, true, ''],
+  ['id=502&spec_id=5021', 2, false, 28],
+  ['id=5032', 2, true, 36],
+  ['id=504', 2, true, ''],
+  ['id=504', 1, false, ''],
+])(
+  'the price of %s to address %i, points %s, balance %s, is what the payment page asks for',
+  async (query, address_id, points, balance) => {
+    const server = await createSampleServer()
+    const headers = { authorization: 'sample-user', 'content-type': 'application/json' }
+    for (const id of [1, 4, 5])
+      await server.request('/mobile/coupon/receive_action', { method: 'POST', headers, body: `{"id":${id}}` })
+    const page = await openPage(`/pages/goods/purchase?${query}`, {
+      server: server.fetch,
+      storage: { app_select_address: { ...address, id: address_id } },
+    })
+    const price = () => page.root.querySelector('footer .price')?.textContent
+    await vi.waitFor(() => expect(price()).toMatch(/^￥\d+\.\d\d$/))
+    if (points) await page.tap('.points')
+    if (balance) {
+      await page.tap('.balance')
+      await page.type('input.amount', String(balance))
+    }
+    const due = price()
+    await page.tap('去付款')
+    await vi.waitFor(() => expect(page.text()).toContain(`需付金额${due}`))
+  },
+)

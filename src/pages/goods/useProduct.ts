@@ -1,0 +1,94 @@
+import { computed, ref } from 'vue'
+import type { CouponItem } from '@/modules/coupons/coupons'
+import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
+import type { SaleChoice } from '@/modules/sale/SpecSheet.vue'
+import { type AddOnItem, useBundle } from '@/modules/sale/useBundle'
+import { $http, apis, recordOf } from '@/request/api'
+import { useReload } from '@/runtime/reload'
+
+type Money = string | number
+
+interface ProductDetail {
+  title: string
+  label?: string[]
+  feature: string
+  price: Money
+  original_price: Money
+  cover_img: string
+  banner?: string[]
+  video_url?: string
+  newest?: string[]
+  sale_num: number
+  virtual_sale_num: number
+  su_type: number
+  su_desc: string
+  evaluation_num: number
+  content: string
+  /** 0: withdrawn */
+  status: number
+  inventory_num: number
+}
+
+/** Several pieces at a price of their own, sold under an id of their own. */
+interface Combo {
+  id: number
+  title: string
+  price: Money
+  original_price: Money
+  cover_img: string
+}
+
+interface ProductAnswer {
+  info: ProductDetail
+  specs?: SaleChoice[]
+  composes?: Combo[]
+  coupons?: CouponItem[]
+  labels?: ReviewLabel[]
+  evaluations?: Review[]
+}
+
+/** A product on sale and what the user has chosen of it: a spec or, where there are none, a combo. */
+export function useProduct(productId: string) {
+  const product = ref<ProductAnswer>()
+  const spec = ref<SaleChoice>()
+  const combo = ref<Combo>()
+
+  const specs = computed(() => product.value?.specs ?? [])
+  const combos = computed(() => (specs.value.length ? [] : (product.value?.composes ?? [])))
+
+  /** What is bought: a combo has an id of its own, a spec goes along with the product's. */
+  const id = computed(() => combo.value?.id ?? productId)
+  const prices = computed(() => combo.value ?? product.value?.info ?? { price: 0, original_price: 0 })
+  const bundle = useBundle(() => prices.value)
+
+  const getAddOns = async (spec_id?: number) =>
+    recordOf(await $http<{ lists?: AddOnItem[] }>(apis.productBinding, { id: id.value, spec_id }))?.lists
+
+  let ownAddOns: ReturnType<typeof getAddOns>
+
+  const load = useReload(
+    async () => {
+      ownAddOns = getAddOns()
+      const answer = recordOf(await $http<ProductAnswer>(apis.productInfo, { id: productId }))
+      return answer?.info && answer
+    },
+    answer => {
+      product.value = answer
+      bundle.load(ownAddOns)
+    },
+    { once: true },
+  )
+
+  function selectItem(chosen: SaleChoice) {
+    spec.value = chosen
+    // Where nothing is recommended with the spec, or nothing came, what goes with the product does.
+    bundle.load(getAddOns(chosen.id).then(items => (items?.length ? items : ownAddOns)))
+  }
+
+  function selectItem2(chosen: Combo) {
+    combo.value = chosen
+    bundle.load(getAddOns())
+  }
+
+  return { product, specs, spec, combos, combo, id, prices, bundle, load, selectItem, selectItem2 }
+}
