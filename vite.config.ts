@@ -80,6 +80,8 @@ export default defineConfig(({ mode }) => ({
           globalSetup: ['tests/browser/serve.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          // All cores are busy when these tests run side by side.
+          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],

@@ -52,7 +52,7 @@ export function timeLimit(): AbortSignal {
 }
 
 /** Codes arrive as texts at times. "0" alone stays one: it says nothing to the user, and is no success either. */
-function readBody(text: string) {
+export function readBody(text: string) {
   try {
     const body = JSON.parse(text) ?? undefined
     if (typeof body?.code === 'string') body.code = Number(body.code) || body.code

@@ -61,6 +61,8 @@ export interface Question {
   text?: string
   /** false: only the confirm button stands there */
   cancel?: boolean
+  /** It can be closed without an answer, also where there is no back key. */
+  closable?: boolean
   confirmText?: string
   cancelText?: string
 }

@@ -33,13 +33,15 @@ test('every page can be read and heard', async () => {
   const faults: string[] = []
 
   async function checkPages() {
+    const page = await context.newPage()
     for (let route = left.shift(); route; route = left.shift()) {
-      const page = await context.newPage()
       // What the app shows in a frame is looked at by itself.
       const edition = route in shells ? '' : 'app/'
-      await page.goto(`${inject('origin')}/${edition}#/${route}${routeQueries[route] ?? ''}`)
+      // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
+      await page.goto(`${inject('origin')}/${edition}?${route}#/${route}${routeQueries[route] ?? ''}`)
       await page.waitForLoadState('networkidle')
-      await page.evaluate(axe)
+      // Without a result, which would be the whole library.
+      await page.evaluate(`${axe};0`)
       const { violations } = await page.evaluate<AxeResults>(
         'axe.run({ resultTypes: ["violations"], preload: false })',
       )
@@ -51,7 +53,6 @@ test('every page can be read and heard', async () => {
           faults.push(`${route}: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
         }
       }
-      await page.close()
     }
   }
   await Promise.all(Array.from({ length: 8 }, checkPages))

@@ -42,11 +42,12 @@ test('a newcomer comes from a group’s link to the poster of the score', async 
   expect(link).toMatch(/exam_result\?exam_id=\d+&gid=21/)
   // The long press on the words below reaches the picture, too.
   const words = (await page.getByText('长按保存成绩单').boundingBox())!
-  const pressed = await page.evaluate(
-    ([x, y]) => document.elementFromPoint(x!, y!)?.getAttribute('alt'),
-    [words.x + words.width / 2, words.y + words.height / 2],
-  )
-  expect(pressed).toBe('成绩单')
+  const pressed = () =>
+    page.evaluate(
+      ([x, y]) => document.elementFromPoint(x!, y!)?.getAttribute('alt'),
+      [words.x + words.width / 2, words.y + words.height / 2],
+    )
+  await expect.poll(pressed).toBe('成绩单')
 
   await page.goBack()
   await expect.poll(() => page.locator('.frame:visible').innerText()).toMatch(/\d+分\s+查看考试结果/)

@@ -14,7 +14,7 @@ test('tabs keep their state, and the back button is the phone’s back key', asy
   })
   await tab(0).tap()
   await tab(4).tap()
-  expect(await list.evaluate(box => box.scrollTop)).toBe(700)
+  await expect.poll(() => list.evaluate(box => box.scrollTop)).toBe(700)
 
   await open('/pages/me/help_center')
   await page.getByText('怎么更换手机号？').first().tap()

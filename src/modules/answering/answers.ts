@@ -40,6 +40,13 @@ export function restore(list: QuestionItem[], cached: CachedAnswers | null | und
   return Math.max(0, Math.min(next, list.length - 1))
 }
 
+/** Fills in the answers that were handed in. */
+export const restoreHandedIn = (list: QuestionItem[]) =>
+  restore(list, Object.fromEntries(list.map(({ id, check_answer = null }) => [id, check_answer])))
+
+/** Whether what was handed in isn't the right answer. */
+export const isWrong = ({ answer, check_answer }: QuestionItem) => answer !== check_answer
+
 /** The answers to hand in; the daily quiz also sends the open questions. */
 export const entries = (list: QuestionItem[], { open = false } = {}): AnswerEntry[] =>
   list

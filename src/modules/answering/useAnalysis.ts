@@ -3,7 +3,7 @@ import { useOwnNote } from '@/modules/notes/useOwnNote'
 import type { Answer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { useReload } from '@/runtime/reload'
-import { restore } from './answers'
+import { isWrong, restoreHandedIn } from './answers'
 import { type QuestionItem, questionsIn } from './records'
 import { useCollect } from './useCollect'
 import { useErrorReport } from './useErrorReport'
@@ -29,9 +29,7 @@ interface Options<Info> {
 export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: Options<Info>) {
   const info = shallowRef<Info>()
   const allSubjectList = ref<QuestionItem[]>([])
-  const errorSubjectList = computed(() =>
-    allSubjectList.value.filter(({ answer, check_answer }) => answer !== check_answer),
-  )
+  const errorSubjectList = computed(() => allSubjectList.value.filter(isWrong))
   /** "只看错题" is on. */
   const checked = ref(false)
 
@@ -46,7 +44,7 @@ export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: 
     async () => questionsIn(await request()),
     set => {
       const { lists } = set
-      restore(lists, Object.fromEntries(lists.map(({ id, check_answer = '' }) => [id, check_answer])))
+      restoreHandedIn(lists)
       info.value = set.info
       allSubjectList.value = lists
       pager.open(allSubjectList.value)

@@ -22,6 +22,11 @@ async function nextPractice(): Promise<PracticeQuery | undefined> {
   const { status, id } = recordOf(await $http<{ status: number; id?: number }>(apis.everyBasic)) ?? {}
   if (status === 1) return { type: 0 }
   if (status !== 2) return id ? { id } : undefined
-  const reply = await confirm({ text: '你已完成10题', confirmText: '继续做题', cancelText: '重做一遍' })
+  const reply = await confirm({
+    title: '你已完成10题',
+    closable: true,
+    confirmText: '继续做题',
+    cancelText: '重做一遍',
+  })
   return reply === 'dismissed' ? undefined : { type: reply === 'ok' ? 0 : 1 }
 }

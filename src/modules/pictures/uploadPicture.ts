@@ -1,5 +1,5 @@
-import { type Answer, apis } from '@/request/api'
-import { timeLimit } from '@/request/core'
+import { type Answer, apis, recordOf } from '@/request/api'
+import { readBody, timeLimit } from '@/request/core'
 import { storedToken } from '@/request/session'
 import { shrink } from './shrink'
 
@@ -23,7 +23,7 @@ export async function sendPicture<T>(
       body,
       signal: timeLimit(),
     })
-    return (await response.json()) ?? undefined
+    return readBody(await response.text())
   } catch {
     return undefined
   }
@@ -31,6 +31,5 @@ export async function sendPicture<T>(
 
 /** Stores one picture on the server and gives its address; nothing when that failed. */
 export async function uploadPicture(file: File, header?: TokenHeader): Promise<string | undefined> {
-  const res = await sendPicture<{ url?: string }>(apis.upload, file, header)
-  return (res?.code !== undefined && res.data?.url) || undefined
+  return recordOf(await sendPicture<{ url?: string }>(apis.upload, file, header))?.url || undefined
 }

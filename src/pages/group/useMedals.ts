@@ -13,7 +13,6 @@ export function useMedals() {
   const groupPop = ref(false)
   /** The place of the medal that was tapped. */
   const currentModel = ref(0)
-  let latest = 0
 
   async function renew(id: number) {
     const res = await $http<{ info?: GroupMedal }>(apis.groupMedalInfo, { id })
@@ -21,12 +20,10 @@ export function useMedals() {
     if (info) all.value = all.value.map(medal => (medal.id === id ? { ...medal, ...info } : medal))
   }
 
-  async function viewImgs(place: number) {
-    const mine = ++latest
-    await renew(all.value[place]!.id)
-    if (mine !== latest) return
+  function viewImgs(place: number) {
     currentModel.value = place
     groupPop.value = true
+    renew(all.value[place]!.id)
   }
 
   /** A swipe came to another medal. */

@@ -88,8 +88,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   hold = true
   await tap('下一篇')
   await tap('下一篇')
-  held.pop()!()
-  await settle()
+  expect(held).toHaveLength(1)
   held.pop()!()
   await settle()
   expect(text()).toContain('考点3')

@@ -49,15 +49,15 @@ export function useArticle() {
   const revealed = ref(false)
   /** Opened by sharing: an answer on its way may not know of it yet. */
   const unlocked = new Set<number>()
-  let wanted: number | string | undefined = id
+  const wanted = ref<number | string | undefined>(id)
 
   const load = useReload(
     async () => {
-      const asked = wanted
+      const asked = wanted.value
       const sharer = info.value?.id === asked ? { pid } : { sid: pid }
       const answer = recordOf(await $http<Answer>(apis.materialInfo, { id: asked, ...sharer }), 'rule')
       if (answer?.info) return answer
-      if (wanted === asked) wanted = info.value?.id ?? id
+      if (wanted.value === asked) wanted.value = info.value?.id ?? id
       return undefined
     },
     answer => {
@@ -68,7 +68,7 @@ export function useArticle() {
       info.value = article
       lists.value = answer.lists ?? []
       rule.value = answer.rule ?? ''
-      wanted = article.id
+      wanted.value = article.id
       if (!isOther) return
       revealed.value = false
       page.scrollTo(0)
@@ -78,19 +78,24 @@ export function useArticle() {
   const isFree = computed(() => !(Number(info.value?.real_price) > 0))
   const isBought = computed(() => info.value?.buy_status === 1)
 
+  /** The next article is on its way. */
+  const isLeaving = computed(() => !!info.value && wanted.value !== info.value.id)
+
   /** "下一篇" */
   function goNext() {
     if (!info.value?.last_id) return
-    wanted = info.value.last_id
+    wanted.value = info.value.last_id
     load.reload()
   }
 
-  /** What is bought is what one comes back to, also when the next article was on its way. */
-  function buy() {
-    wanted = info.value!.id
+  /** The user turned to the article on screen after all: the next one comes too late. */
+  function stay() {
+    if (!isLeaving.value) return
+    wanted.value = info.value!.id
     load.touch()
-    push(`/pages/point/purchase?id=${wanted}`)
   }
+
+  const buy = () => push(`/pages/point/purchase?id=${info.value!.id}`)
 
   /** The article was shared, which may open it. */
   async function jiesuo({ id, share_status, buy_status }: ExamPointArticle) {
@@ -118,13 +123,14 @@ export function useArticle() {
     rule,
     discountLeft,
     isFree,
-    isBought,
+    isLeaving,
     /** The whole text can be read. */
     showAll: computed(() => isBought.value || revealed.value),
     reveal() {
       revealed.value = true
     },
     goNext,
+    stay,
     buy,
     jiesuo,
   }

@@ -104,7 +104,7 @@ test.each([
 })
 
 test('a photo is read into the field, unless something was typed meanwhile; a failure ends the waiting sign', async () => {
-  let read: unknown = { keyword: '急性心肌梗死' }
+  let read: unknown = { code: '1', data: { keyword: '急性心肌梗死' } }
   const { pick, root, type, toast, loading, settle } = await openPage('/pages/serch2/serch2', {
     storage: { search_photo_checked: 1 },
     answers: { 'search/exams': ({ method }: SentRequest) => (method === 'GET' ? null : read) },
@@ -114,7 +114,8 @@ test('a photo is read into the field, unless something was typed meanwhile; a fa
   await vi.waitFor(() => expect(field()).toBe('急性心肌梗死'))
 
   for (const [answer, told] of [
-    [{ code: 0, msg: '没有识别到文字' }, '没有识别到文字'],
+    [{ code: '0', msg: '没有识别到文字' }, '没有识别到文字'],
+    [{ code: 1, msg: '请求成功', data: { keyword: '' } }, '上传失败请重试！'],
     ['offline', '上传失败请重试！'],
   ] as const) {
     read = answer

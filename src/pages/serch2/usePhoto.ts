@@ -1,6 +1,6 @@
 import { type Ref, ref } from 'vue'
 import { sendPicture } from '@/modules/pictures/uploadPicture'
-import { apis, recordOf } from '@/request/api'
+import { apis, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import { storage } from '@/runtime/storage'
@@ -35,7 +35,7 @@ export function usePhoto(txt: Ref<string>, onRead: () => void) {
     endLoading()
     if (mine !== latest) return
     const keyword = recordOf(res, 'keyword')?.keyword
-    if (!keyword) return msg((res?.code !== undefined && res.msg) || '上传失败请重试！')
+    if (!keyword) return msg((refused(res) && res.msg) || '上传失败请重试！')
     // What was typed meanwhile is newer.
     if (txt.value && txt.value !== before) return
     txt.value = keyword.slice(0, 500)

@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
+import { app } from '@/app'
+import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
 
 const pages = {
@@ -6,6 +8,7 @@ const pages = {
   './pages/subscribe/subscribe.vue': () => import('./subscribe.vue'),
   './pages/subscribe/subscribe2.vue': () => import('./subscribe2.vue'),
   './pages/subscribe/model.vue': () => import('./model.vue'),
+  './pages/subscribe/toexam2.vue': () => import('./toexam2.vue'),
 }
 
 const exams = [
@@ -101,6 +104,22 @@ test('a group link leads to its paper once both of its numbers are known and the
   expect(page.stack().at(-1)).toBe('/pages/subscribe/toexam?id=7&gid=3')
 })
 
+afterEach(() => {
+  window.wx = undefined
+})
+
+/** What the browser's menu was told to send, newest last. */
+function listen() {
+  const shared: { title: string; link: string }[] = []
+  window.wx = {
+    ready: fn => fn(),
+    updateAppMessageShareData: share => shared.push(share),
+    updateTimelineShareData: () => {},
+    chooseWXPay: () => {},
+  }
+  return shared
+}
+
 test('shared links hold no session, and lead to what was shared', async () => {
   const shares: Record<string, string> = {}
   for (const [url, isFormal] of [
@@ -108,13 +127,7 @@ test('shared links hold no session, and lead to what was shared', async () => {
     ['subscribe2?tid=5&exam=1', false],
     ['model?cid=1&gid=3', true],
   ] as const) {
-    const shared: { title: string; link: string }[] = []
-    window.wx = {
-      ready: fn => fn(),
-      updateAppMessageShareData: share => shared.push(share),
-      updateTimelineShareData: () => {},
-      chooseWXPay: () => {},
-    }
+    const shared = listen()
     await openPage(`/pages/subscribe/${url}&code=qadusecret&nickname=林`, {
       edition: 'web',
       pages,
@@ -126,10 +139,29 @@ test('shared links hold no session, and lead to what was shared', async () => {
     })
     shares[url] = shared.at(-1)!.link.split('#')[1]!
   }
-  window.wx = undefined
   expect(shares).toEqual({
     'subscribe2?tid=5': '/pages/subscribe/subscribe2?tid=6&exam=1',
     'subscribe2?tid=5&exam=1': '/pages/subscribe/subscribe2?tid=6',
     'model?cid=1&gid=3': '/pages/subscribe/model?cid=1&gid=3',
   })
 })
+
+test.each(['subscribe', 'subscribe2?tid=5', 'toexam2?id=72&tid=5'])(
+  'back on %s, the menu sends it again',
+  async url => {
+    const shared = listen()
+    const { settle } = await openPage(`/pages/subscribe/${url}`, {
+      edition: 'web',
+      pages,
+      answers: { 'base/basic': subjects, 'examination/middle': { info: teacher, lists: exams } },
+    })
+    const own = shared.at(-1)!.title
+    push('/pages/subscribe/artificial_exam')
+    await settle()
+    app.share('别的')
+    back()
+    await settle()
+    expect(own).toMatch('全国模考')
+    expect(shared.at(-1)!.title).toBe(own)
+  },
+)

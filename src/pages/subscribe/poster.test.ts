@@ -40,6 +40,8 @@ test('texts stand on their lines, centred by the number of their letters', () =>
   ])
   expect(placesOf(0)[5]![0]).toBe('0')
   expect(placesOf(85.5)[5]).toEqual(['85.5', 117.5, 400])
+  const unnamed = { ...record, username: null } as unknown as typeof record
+  expect(posterBoard(unnamed, 375, 750).views).toHaveLength(8)
 })
 
 test.each([
