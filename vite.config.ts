@@ -37,7 +37,11 @@ export default defineConfig(({ mode }) => ({
         codeSplitting: {
           groups: [
             // The PDF viewer stands without the app: they share what older web views lack, and the bundler's own helpers.
-            { name: 'runtime', test: /^\0|src\/(utils\/olderViews|config\/settings)/, priority: 5 },
+            {
+              name: 'runtime',
+              test: /^\0|src\/(utils\/(olderViews|pictures)|config\/settings)/,
+              priority: 5,
+            },
             // Few still need the whole table, once paths stand in the place of names.
             { name: 'endpoints', test: /src\/request\/endpoints\.ts$/, priority: 4 },
             // The start: one file for the frame of the app, one for its first page with all that it needs.
