@@ -84,7 +84,8 @@ export default defineConfig(({ mode }) => ({
           globalSetup: ['tests/browser/serve.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          // All cores are busy when these tests run side by side.
+          // After the others: a browser wants the cores for itself.
+          sequence: { groupOrder: 1 },
           expect: { poll: { timeout: 10_000 } },
         },
       },

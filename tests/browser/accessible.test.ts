@@ -1,11 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import type { AxeResults } from 'axe-core'
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { sampleUser, userRecord } from '../../server/users'
 import { shells } from '../../src/config/shells'
 import { routeQueries } from '../routeQueries'
-import { context } from './phone'
+import { context, origin } from './phone'
 
 const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).map(file =>
   file.slice('../../src/'.length, -'.vue'.length),
@@ -38,7 +38,7 @@ test('every page can be read and heard', async () => {
       // What the app shows in a frame is looked at by itself.
       const edition = route in shells ? '' : 'app/'
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
-      await page.goto(`${inject('origin')}/${edition}?${route}#/${route}${routeQueries[route] ?? ''}`)
+      await page.goto(`${origin}/${edition}?${route}#/${route}${routeQueries[route] ?? ''}`)
       await page.waitForLoadState('networkidle')
       // Without a result, which would be the whole library.
       await page.evaluate(`${axe};0`)

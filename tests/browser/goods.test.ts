@@ -1,6 +1,6 @@
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { sampleUser, userRecord } from '../../server/users'
-import { context, open, page, shown } from './phone'
+import { context, open, origin, page, shown } from './phone'
 
 const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
 
@@ -33,7 +33,7 @@ test('in a browser, an order that the balance pays whole needs no payment page',
     user => localStorage.setItem('web:user', user),
     JSON.stringify(userRecord(sampleUser)),
   )
-  await page.goto(`${inject('origin')}/#/pages/goods/purchase?id=504`)
+  await page.goto(`${origin}/#/pages/goods/purchase?id=504`)
   await page.getByRole('switch', { name: '余额抵扣' }).tap()
   await page.getByPlaceholder('请输入想要抵扣的整数余额').fill('18')
   await onTop('去付款').tap()

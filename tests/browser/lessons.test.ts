@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { regulars, userRecord } from '../../server/users'
-import { context, open, page } from './phone'
+import { context, open, origin, page } from './phone'
 
 const secondOf = (video: HTMLVideoElement) => Math.round(video.currentTime)
 
@@ -36,7 +36,7 @@ test('in the WeChat browser a trial ends at its limit, and what was bought plays
     // Nobody else buys this user's lessons.
     JSON.stringify(userRecord(regulars[1]!)),
   )
-  await page.goto(`${inject('origin')}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
+  await page.goto(`${origin}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
   const video = page.locator('video')
   const drag = () =>
     video.evaluate(video => {

@@ -1,7 +1,5 @@
-import { expect, inject, test } from 'vitest'
-import { page } from './phone'
-
-const origin = inject('origin')
+import { expect, test } from 'vitest'
+import { origin, page } from './phone'
 
 const authorizations = async () =>
   ((await (await fetch(`${origin}/__log`)).json()) as { path: string }[]).filter(

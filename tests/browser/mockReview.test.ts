@@ -1,6 +1,6 @@
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { sampleUser } from '../../server/users'
-import { drag, open, page, shown } from './phone'
+import { drag, open, origin, page, shown } from './phone'
 
 const folder = '/pages/examination_mock'
 const read = (selector: string) => page.locator(selector).filter({ visible: true }).last().innerText()
@@ -19,7 +19,7 @@ test('from a score to the questions behind it, of either kind of mock exam', asy
   await expect.poll(() => read('.strip')).toContain('答对139题，答错101题')
 
   const headers = { authorization: sampleUser.token }
-  const monthly = `${inject('origin')}/mobile/simulation`
+  const monthly = `${origin}/mobile/simulation`
   const paper = await page.request.get(`${monthly}/exams?id=9602`, { headers })
   const [first, second] = (await paper.json()).data.lists[0].exams
   const wrong = first.option.find(({ value }: { value: string }) => value !== first.answer).value

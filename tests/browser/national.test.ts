@@ -1,5 +1,5 @@
-import { expect, inject, test } from 'vitest'
-import { page, shown } from './phone'
+import { expect, test } from 'vitest'
+import { origin, page, shown } from './phone'
 
 const onTop = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last()
 const tap = (text: string) => onTop(text).tap()
@@ -11,7 +11,7 @@ async function answer(text: string) {
 }
 
 test('a newcomer comes from a group’s link to the poster of the score', async () => {
-  await page.goto(`${inject('origin')}/#/pages/subscribe/model?cid=1&gid=21`)
+  await page.goto(`${origin}/#/pages/subscribe/model?cid=1&gid=21`)
   await page.getByRole('checkbox').tap()
   await tap('微信登录')
   await tap('允许（新用户）')

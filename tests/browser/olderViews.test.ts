@@ -1,6 +1,6 @@
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { userRecord, users } from '../../server/users'
-import { context, page, shown } from './phone'
+import { context, origin, page, shown } from './phone'
 
 // Members, whose answers no other test touches.
 const [one, other] = users.filter(({ level }) => level).map(user => JSON.stringify(userRecord(user)))
@@ -24,12 +24,10 @@ test('both editions start, load and hand in without what the oldest web views la
   )
 
   for (const edition of ['app/', '']) {
-    await page.goto(`${inject('origin')}/${edition}`)
+    await page.goto(`${origin}/${edition}`)
     await page.getByText('章节题库精讲精练').first().waitFor()
 
-    await page.goto(
-      `${inject('origin')}/${edition}#/pages/vip-subject/examDetail?course_id=101&chapter_id=1007`,
-    )
+    await page.goto(`${origin}/${edition}#/pages/vip-subject/examDetail?course_id=101&chapter_id=1007`)
     for (let i = 1; i <= 4; i++) {
       await expect.poll(() => page.locator('.place').innerText()).toBe(`${i} / 4`)
       await expect.poll(() => page.locator('.slide').count()).toBe(1)

@@ -1,9 +1,23 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import type { Browser, BrowserContext, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, inject } from 'vitest'
 import { launchBrowser, phone } from '../../scripts/browser'
+import { serveSample } from '../../server/serve'
 import { sampleUser, userRecord } from '../../server/users'
 
-// A phone with the sample user signed in, new for each test of the file that imports it.
+// A phone with the sample user signed in, new for each test of the file that imports it. Each file has a sample server
+// of its own: nobody else buys, answers or signs in there.
+
+const { listener } = await serveSample({ root: inject('root') })
+const server = createServer(listener)
+await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+afterAll(() => {
+  server.closeAllConnections()
+  server.close()
+})
+
+export const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 
 let browser: Browser
 export let context: BrowserContext
@@ -26,7 +40,7 @@ beforeEach(async () => {
 })
 afterEach(() => context.close())
 
-export const open = (url: string) => page.goto(`${inject('origin')}/app/#${url}`)
+export const open = (url: string) => page.goto(`${origin}/app/#${url}`)
 
 /** The address of the page on screen. */
 export const shown = () => new URL(page.url()).hash

@@ -1,7 +1,7 @@
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { phone } from '../../scripts/browser'
 import { userRecord, users } from '../../server/users'
-import { context, drag, open, page, shown } from './phone'
+import { context, drag, open, origin, page, shown } from './phone'
 
 const onTop = (text: string | RegExp) => page.locator('.frame:visible').getByText(text, { exact: true })
 
@@ -90,7 +90,7 @@ test('a friend follows an invitation, is a member at once, reminds the others an
   const own = await context.browser()!.newContext({ viewport: phone, hasTouch: true, isMobile: true })
   await own.addInitScript(user => localStorage.setItem('app:user', user), JSON.stringify(userRecord(founder)))
   const other = await own.newPage()
-  await other.goto(`${inject('origin')}/app/#/pages/group/group`)
+  await other.goto(`${origin}/app/#/pages/group/group`)
   await other.getByLabel('修改信息').tap()
   await other.getByLabel('小组名').fill('上岸加油站一二三四五六七八')
   await other.getByLabel('宣言').fill('一个也不能少')

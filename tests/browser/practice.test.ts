@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
-import { expect, inject, test } from 'vitest'
-import { open, page, shown } from './phone'
+import { expect, test } from 'vitest'
+import { open, origin, page, shown } from './phone'
 
 const quiz = () => page.frameLocator('iframe')
 const result = /^#\/pages\/practice\/practice_end\?id=\d+/
@@ -59,7 +59,7 @@ test('a missed day: paid for in the calendar, done, shared and gone over', async
 })
 
 test('a browser shows the result in the place of the quiz', async () => {
-  await page.goto(`${inject('origin')}/#/pages/practice/practice?id=15&code=qadusample-user`)
+  await page.goto(`${origin}/#/pages/practice/practice?id=15&code=qadusample-user`)
   await tapThrough(page)
   await visible('查看解析并提醒组员做题').or(visible('查看解析')).first().waitFor()
 })

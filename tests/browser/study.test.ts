@@ -11,9 +11,8 @@ test('another category begins at its first row, below the row of names that stay
   await page.getByText('考点', { exact: true }).tap()
   const first = page.getByText('心力衰竭病人的体位与吸氧')
   await first.waitFor()
-  await page.waitForTimeout(100)
+  const distance = async () => (await first.boundingBox())!.y - before.y - before.height
+  await expect.poll(distance).toBeLessThan(60)
+  expect(await distance()).toBeGreaterThan(0)
   expect((await place()).y).toBe(before.y)
-  const { y } = (await first.boundingBox())!
-  expect(y).toBeGreaterThan(before.y + before.height)
-  expect(y).toBeLessThan(before.y + before.height + 60)
 })

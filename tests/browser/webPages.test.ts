@@ -1,7 +1,6 @@
-import { expect, inject, test } from 'vitest'
-import { context, open, page, shown } from './phone'
+import { expect, test } from 'vitest'
+import { context, open, origin, page, shown } from './phone'
 
-const origin = inject('origin')
 const host = '#/pages/webview/index'
 
 const frame = () => page.frameLocator('iframe')
