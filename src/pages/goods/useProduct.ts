@@ -81,7 +81,7 @@ export function useProduct(productId: string) {
 
   function selectItem(chosen: SaleChoice) {
     spec.value = chosen
-    // Where nothing is recommended with the spec, or nothing came, what goes with the product does.
+    // Where nothing is recommended with a spec, or nothing came, what goes with the product does.
     bundle.load(getAddOns(chosen.id).then(items => (items?.length ? items : ownAddOns)))
   }
 
