@@ -74,6 +74,8 @@ export function useNotes(
 ) {
   /** Those that the user is asked about, or that the server is deleting. */
   const deleting = new Set<WrittenNote | WrittenReply>()
+  /** Those whose like is on its way: a second tap would undo it. */
+  const liking = new Set<WrittenNote>()
   /** Replies written here, by note: a page of the list that was asked for before knows nothing of them. */
   const written: { note: number; reply: WrittenReply }[] = []
 
@@ -92,7 +94,10 @@ export function useNotes(
   watch(list.items, () => written.forEach(placeReply))
 
   async function likeNotes(note: WrittenNote) {
+    if (liking.has(note)) return
+    liking.add(note)
     const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
+    liking.delete(note)
     const answer = recordOf(res)
     if (!answer) return
     note.like_num += answer.status ? 1 : -1

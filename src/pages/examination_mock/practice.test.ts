@@ -95,6 +95,13 @@ test('each tap is kept, and "确定" shows the answer even where nothing is chos
   expect(text()).toContain('正确答案 A,B')
 })
 
+test('what stands in a field is kept when the browser is closed over it', async () => {
+  const { type, sent } = await open({ 12: 'A' })
+  await type('input', '0.9%')
+  dispatchEvent(new Event('pagehide'))
+  expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 13, answer: '0.9%' })
+})
+
 test('a practice never begins anew because its kept answers got lost on the way', async () => {
   let online = false
   const { tap, text, dialog } = await open(null, {
@@ -120,8 +127,9 @@ test('notes, replies, reports and collecting name the question by the ids of the
   expect(read!.fields).toMatchObject({ course_id: '101', chapter_id: '705', exam_id: '11', page: '1' })
   expect(told!.fields).toEqual({ chapter_id: 705, exam_id: 11, answer: ['A'] })
 
-  await tap('收藏')
-  expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
+  // A second tap would take it out again.
+  for (let i = 0; i < 2; i++) find('收藏')!.click()
+  expect(sent('talk/exam_collect').map(({ fields }) => fields)).toEqual([ids])
 
   await tap('评论')
   await type('textarea', '谢谢')
