@@ -1,5 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
+import { app } from '@/app'
+import { back, push } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { openPage } from '../../../tests/openPage'
 import { openServerLink, publicRoute, redirectLink, sharePage, webEditionLink } from './webpages'
@@ -79,12 +81,12 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
     `${web}/#/pages/group/group?sid=7`,
   ])
 
-  const app = await openPage(blank)
+  const phone = await openPage(blank)
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
   const onResult = vi.fn()
   sharePage(content, { onResult })
-  await vi.waitFor(() => app.tap('微信好友'))
+  await vi.waitFor(() => phone.tap('微信好友'))
   await vi.waitFor(() => expect(onResult).toHaveBeenCalledWith(1))
   expect(share).toHaveBeenCalledWith('friend', {
     title: '标题',
@@ -93,6 +95,18 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
     href: `${web}/#/pages/group/group?sid=7`,
   })
   delete window.phoneHost
+})
+
+test('the menu of the WeChat browser shares the page on screen, also on the way back', async () => {
+  const { settle } = await openPage(blank, { edition: 'web' })
+  const shared = vi.spyOn(window.wx!, 'updateAppMessageShareData')
+  app.share('甲')
+  push(blank)
+  await settle()
+  app.share('乙')
+  back()
+  await settle()
+  expect(shared.mock.calls.map(([{ title }]) => title)).toEqual(['甲', '乙', '甲'])
 })
 
 test('the redirect page leads to the shared page, and nowhere else', () => {
