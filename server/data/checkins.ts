@@ -9,6 +9,9 @@ export function dayText(date: Date, offset = 0): string {
     .join('-')
 }
 
+/** "YYYY-MM-DD hh:mm:ss", some days ago. */
+export const timeText = (daysAgo = 0) => new Date(Date.now() - 86_400_000 * daysAgo).toLocaleString('sv')
+
 /** Who has done today's practice before anybody looks. */
 const earlyBirds = [10004, 10011, 10012]
 

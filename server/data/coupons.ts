@@ -1,5 +1,5 @@
 import { remembered } from '../answers'
-import type { User } from '../users'
+import { sampleUser, type User } from '../users'
 
 /** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` percent of the price. */
 export interface Coupon {
@@ -11,6 +11,7 @@ export interface Coupon {
   discount_num: number
   overlying_status: 0 | 1
   object_id: number
+  /** 1: course, 2: product, 3: article of the points mall; 0: anything */
   object_type: number
   main_type: 0 | 1
   start_time: string
@@ -33,7 +34,8 @@ const coupon = (id: number, name: string, rest: Partial<Coupon>): Coupon => ({
   ...rest,
 })
 
-export const coupons = [
+/** What sale pages offer. */
+const offered = [
   coupon(1, '备考立减券', { money: '10.00', overlying_status: 1 }),
   coupon(2, '护理课程满减券', {
     type: 2,
@@ -53,11 +55,56 @@ export const coupons = [
     object_type: 2,
   }),
   coupon(5, '掌中宝专享折扣券', { type: 3, discount_num: 85, object_id: 501, object_type: 2 }),
+  coupon(6, '积分商城满减券', {
+    type: 2,
+    money: '5.00',
+    full_money: '49',
+    main_type: 0,
+    object_type: 3,
+  }),
+  coupon(7, '胸表专享折扣券', { type: 3, discount_num: 90, object_id: 801, object_type: 3 }),
 ]
+
+/** What the sample user got before the server began. */
+const given = [
+  coupon(21, '护理管理精讲课券', { money: '9.50', object_id: 222, object_type: 1 }),
+  coupon(22, '三色速记卡折扣券', { type: 3, discount_num: 90, object_id: 502, object_type: 2 }),
+  coupon(23, '香薰贴立减券', { money: '3.00', object_id: 812, object_type: 3 }),
+  ...Array.from({ length: 9 }, (_, i) =>
+    coupon(31 + i, `第${i + 1}期学习奖励券`, { type: 2, money: '50.00', full_money: '1000' }),
+  ),
+  coupon(51, '开学季题库券', { money: '20.00', object_id: 107, object_type: 1 }),
+  coupon(52, '口袋书尝鲜券', { type: 3, discount_num: 85, object_id: 503, object_type: 2 }),
+  coupon(61, '会员日满减券', { type: 2, money: '30.00', full_money: '199', finish_time: '2026-06-18' }),
+  coupon(62, '图书节立减券', { money: '5.00', main_type: 0, object_type: 2, finish_time: '2026-06-30' }),
+]
+const usedBefore = [51, 52]
+
+export const coupons = [...offered, ...given]
 
 /** Coupons that a user has claimed, and whether an order has used them. */
 export const claimedCoupons = (user: User) =>
-  remembered(user, 'coupons', () => new Map<number, 'open' | 'used'>())
+  remembered(
+    user,
+    'coupons',
+    () =>
+      new Map<number, 'open' | 'used'>(
+        user === sampleUser ? given.map(({ id }) => [id, usedBefore.includes(id) ? 'used' : 'open']) : [],
+      ),
+  )
+
+const isOver = ({ finish_time }: Coupon) => Date.parse(`${finish_time}T23:59:59`) < Date.now()
+
+const isUsable = (user: User, coupon: Coupon) =>
+  claimedCoupons(user).get(coupon.id) === 'open' && !isOver(coupon)
+
+export const usableCoupons = (user: User) => coupons.filter(coupon => isUsable(user, coupon))
+
+/** Used ones and those that nobody used in time. */
+export const spentCoupons = (user: User) =>
+  coupons
+    .filter(coupon => claimedCoupons(user).has(coupon.id) && !isUsable(user, coupon))
+    .map(coupon => ({ ...coupon, status: claimedCoupons(user).get(coupon.id) === 'used' ? 1 : -1 }))
 
 interface Priced {
   id: number
@@ -67,10 +114,11 @@ interface Priced {
 /** What `object_type` calls them. */
 export const ofCourses = 1
 export const ofGoods = 2
+export const ofMallItems = 3
 
-/** The coupons offered for a course or product: none that would make it free. */
-export const couponsFor = ({ id, price }: Priced, kind = ofCourses) =>
-  coupons.filter(
+/** Those for a course or product, but none that would make it free. */
+const couponsFor = (list: Coupon[], { id, price }: Priced, kind = ofCourses) =>
+  list.filter(
     ({ object_id, object_type, money }) =>
       (!object_type || object_type === kind) &&
       (!object_id || object_id === id) &&
@@ -79,7 +127,7 @@ export const couponsFor = ({ id, price }: Priced, kind = ofCourses) =>
 
 /** As a sale page sends them. */
 export const offeredCoupons = (user: User, item: Priced, kind?: number) =>
-  couponsFor(item, kind).map(coupon => ({
+  couponsFor(offered, item, kind).map(coupon => ({
     ...coupon,
     got_status: claimedCoupons(user).has(coupon.id) ? 1 : 0,
   }))
@@ -96,9 +144,7 @@ export function bestCoupons(
   price: number,
   kind?: number,
 ): { used: Coupon[]; money: number } {
-  const own = couponsFor(item, kind).filter(
-    coupon => claimedCoupons(user).get(coupon.id) === 'open' && worth(coupon, price),
-  )
+  const own = couponsFor(usableCoupons(user), item, kind).filter(coupon => worth(coupon, price))
   const choices = [own.filter(coupon => coupon.overlying_status), ...own.map(coupon => [coupon])]
   return choices
     .map(used => ({

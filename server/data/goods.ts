@@ -44,7 +44,7 @@ export interface Product {
   addOns: number[]
 }
 
-const product = (
+export const product = (
   id: number,
   title: string,
   subtitle: string,
@@ -67,6 +67,29 @@ const product = (
   addOns: [],
   ...rest,
 })
+
+/** Sold as they are: neither specs nor combos. */
+const books = [
+  ['基础护理学考点笔记', '划好重点的薄本子', '26.00', '39.00'],
+  ['内科护理学考点笔记', '按系统整理，一病一页', '32.00', '48.00'],
+  ['外科护理学考点笔记', '术前术后对照记忆', '32.00', '48.00'],
+  ['妇产科护理考点笔记', '产程与用药一目了然', '28.00', '42.00'],
+  ['儿科护理学考点笔记', '年龄与剂量速查', '28.00', '42.00'],
+  ['急救护理流程折页', '抢救车旁也能看', '12.00', '18.00'],
+  ['护理伦理与法规手册', '条文配案例', '16.80', '24.00'],
+  ['历年真题纸质卷十套', '和考场一样的排版', '45.00', '68.00'],
+  ['实践能力专项题集', '情景题逐题讲透', '29.90', '45.00'],
+  ['专业实务专项题集', '易错题集中练', '29.90', '45.00'],
+  ['心电图速读口袋卡', '二十种图形正反对照', '15.80', '22.00'],
+  ['检验正常值速查尺', '抽拉式，一拉即得', '8.80', '12.00'],
+  ['解剖填色练习册', '涂一遍就记住了', '22.00', '36.00'],
+  ['药物剂量换算手册', '公式、例题和答案', '13.80', '20.00'],
+  ['护士执业考前三十天', '一天一练的计划书', '38.00', '56.00'],
+  ['主管护师冲刺讲义', '四科重点合订', '58.00', '88.00'],
+  ['护理文书书写规范', '配真实病历范本', '24.00', '35.00'],
+  ['老年护理学考点笔记', '新大纲新增内容', '26.00', '39.00'],
+  ['精神护理学考点笔记', '症状对比表格', '26.00', '39.00'],
+] as const
 
 export const goods = [
   product(
@@ -162,15 +185,23 @@ export const goods = [
     status: 0,
   }),
   product(506, '六色考点荧光笔', '重点一眼看见', '六色\n荧光笔', ['9.90', '15.00'], { inventory_num: 0 }),
+  ...books.map(([title, subtitle, price, original_price], i) =>
+    product(511 + i, title, subtitle, title.slice(0, 8).replace(/^(.{4})/, '$1\n'), [price, original_price], {
+      sales: 90 + ((i * 137) % 900),
+    }),
+  ),
 ]
 
 export const productOf = (id: unknown) => goods.find(product => product.id === Number(id))
 
-/** The products that other pages recommend, as their lists send them. */
-export const goodsCards = [501, 502, 503, 504].map(id => {
+/** A product as lists send it. */
+export function goodsCard(id: number) {
   const { title, subtitle, cover_img, price, original_price, label, sales } = productOf(id)!
   return { id, title, subtitle, cover_img, price, original_price, label, sale_num: sales }
-})
+}
+
+/** The products that other pages recommend. */
+export const goodsCards = [501, 502, 503, 504].map(goodsCard)
 
 /** Pieces that are ordered, by the id of their product or spec. */
 const taken = new Map<number, number>()

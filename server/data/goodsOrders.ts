@@ -9,13 +9,18 @@ import { mallItems } from './mallItems'
 import { inCents } from './orders'
 import { keepOrder, type Parcel, type ShopLine } from './shopOrders'
 
-const noAddress = refuse('收货地址不存在，请重新选择')
+/** Where an order goes: to the address it names, else to the default one. */
+export const shippingAddress = (user: User, { address_id }: Record<string, any>) =>
+  addressesOf(user).find(({ id, type }) => (address_id === undefined ? type === 1 : id === Number(address_id)))
 
-const lineOf = (
+export const noAddress = refuse('收货地址不存在，请重新选择')
+
+export const lineOf = (
   { id, title, cover_img, price, original_price, product, spec }: Offer,
   num = 1,
 ): ShopLine => ({
   id,
+  product_id: product.id,
   cover_img,
   title,
   inventory_num: stockOf(spec?.inventory_num ? spec : product),
@@ -33,10 +38,7 @@ export function goodsParcel(user: User, fields: Record<string, any>): Parcel | R
   if (!offer) return refuse('商品不存在')
   const num = offer.id === 4 ? Number(fields.num ?? 1) : 1
   if (!(Number.isInteger(num) && num > 0 && num < 1000)) return refuse('请填写购买数量')
-  const addresses = addressesOf(user)
-  const address = addresses.find(({ id, type }) =>
-    fields.address_id === undefined ? type === 1 : id === Number(fields.address_id),
-  )
+  const address = shippingAddress(user, fields)
   if (fields.address_id !== undefined && !address) return noAddress
 
   const addOns = pickAddOns(offer.addOns, fields.purchase_ids ?? '')

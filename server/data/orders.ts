@@ -1,6 +1,7 @@
 import { atStart, refuse, success } from '../answers'
 import type { User } from '../users'
 import { type Coupon, claimedCoupons } from './coupons'
+import { changePoints } from './points'
 
 /** What is being bought; amounts in cents. */
 export interface Basket {
@@ -99,10 +100,14 @@ export function paymentReported(prepay: unknown): boolean {
   return !!settle
 }
 
-/** What points (worth a cent each) and whole yuan of the balance take off an order; nothing when they may not. */
-export function deduct(user: User, basket: Basket, fields: Record<string, any>) {
+/** The points that can take a cent each off an order which itself costs `score` points. */
+export const usablePoints = (user: User, basket: Basket, score = 0) =>
+  Math.max(0, Math.min(user.points - score, finalPrice(user, basket)))
+
+/** What points and whole yuan of the balance take off an order; nothing when they may not. */
+export function deduct(user: User, basket: Basket, fields: Record<string, any>, score?: number) {
   const price = finalPrice(user, basket)
-  const points = Number(fields.type) === 1 ? Math.min(user.points, price) : 0
+  const points = Number(fields.type) === 1 ? usablePoints(user, basket, score) : 0
   const balance = Number(fields.coin_num || 0)
   const limit = Math.min(100 * user.balance, price - (basket.freight ?? 0) - points)
   if (!Number.isInteger(balance) || balance < 0 || (balance && 100 * balance > limit)) return undefined
@@ -136,7 +141,7 @@ export function placeOrder(user: User, basket: Basket, fields: Record<string, an
   const settle = () => {
     if (order.paid) return
     order.paid = true
-    user.points -= points
+    changePoints(user, -points, '下单抵扣')
     user.balance -= balance
     user.coins -= coins
     for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'used')

@@ -109,6 +109,20 @@ function seedWrong(user: User): Map<number, WrongQuestion> {
 /** Questions answered wrongly, the newest last. */
 export const wrongBook = (user: User) => remembered(user, 'wrong questions', () => seedWrong(user))
 
+/** Puts what was answered wrongly into the book, each question with the chapter it belongs to. */
+export function noteWrong(
+  user: User,
+  result: HandedIn,
+  chapterOf: (question: number) => Chapter | undefined,
+) {
+  for (const { id, check_answer } of wrongQuestions(result)) {
+    const chapter = chapterOf(id)
+    if (!check_answer || !chapter) continue
+    wrongBook(user).delete(id)
+    wrongBook(user).set(id, { chapter, done_answer: check_answer, year: thisYear })
+  }
+}
+
 /** Marks a hand-in and keeps its result. */
 export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[]): Result {
   const results = resultsOf(user, kind)
@@ -120,11 +134,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
     answers: new Map(exams.map(({ id, answer }) => [Number(id), answer])),
   }
   results.push(result)
-  for (const { id, check_answer } of wrongQuestions(result)) {
-    if (!check_answer) continue
-    wrongBook(user).delete(id)
-    wrongBook(user).set(id, { chapter, done_answer: check_answer, year: thisYear })
-  }
+  noteWrong(user, result, () => chapter)
   return result
 }
 

@@ -1,4 +1,6 @@
+import { atStart } from '../answers'
 import { picture } from '../pictures'
+import type { User } from '../users'
 import { productOf } from './goods'
 
 const people = [
@@ -30,24 +32,61 @@ const courseLabels = ['讲解清晰', '题目全面', '重点突出', '性价比
 const goodsLabels = ['小巧方便', '印刷清晰', '发货快']
 
 /** Courses and products that somebody has written about, and how often. */
-const counts: Record<number, number> = { 101: 14, 104: 27, 105: 2, 203: 6, 501: 12, 503: 3 }
+const counts: Record<number, number> = { 101: 14, 104: 27, 105: 2, 203: 6, 501: 23, 503: 3 }
+
+interface Written {
+  product: number
+  user: User
+  content: string
+  /** Names. */
+  labels: string[]
+  images: string
+}
+
+const written: Written[] = []
+atStart(() => {
+  written.length = 0
+})
+
+/** What one may say of a product in a word. */
+export const reviewLabels = [...goodsLabels, '包装完好', '性价比高'].map((name, i) => ({ id: i + 1, name }))
+
+/** `labels`: their ids, joined by "," */
+export function writeReview(user: User, product: number, { content, labels, images }: Record<string, any>) {
+  const chosen = String(labels ?? '').split(',')
+  written.unshift({
+    product,
+    user,
+    content,
+    labels: reviewLabels.filter(({ id }) => chosen.includes(String(id))).map(({ name }) => name),
+    images,
+  })
+}
 
 export function reviewsOf(id: unknown) {
   const count = counts[Number(id)] ?? 0
   const isProduct = !!productOf(id)
   const said = isProduct ? goodsTexts : texts
-  const reviews = Array.from({ length: count }, (_, i) => {
-    const [nickname, unit_school] = people[i % people.length]!
-    return {
-      id: i + 1,
-      avatar: picture('avatar', nickname[0]!),
-      nickname,
-      unit_school,
-      content: said[i % said.length]!,
-    }
-  })
-  const labels = (isProduct ? goodsLabels : courseLabels)
-    .map((label_name, i) => ({ label_name, num: Math.floor(count / (i + 1)) }))
-    .filter(({ num }) => num)
-  return { reviews, labels }
+  const own = written.filter(({ product }) => product === Number(id))
+  const reviews = [
+    ...own.map(({ user: { avatar, nickname }, content }) => ({ avatar, nickname, unit_school: '', content })),
+    ...Array.from({ length: count }, (_, i) => {
+      const [nickname, unit_school] = people[i % people.length]!
+      return {
+        avatar: picture('avatar', nickname[0]!),
+        nickname,
+        unit_school,
+        content: said[i % said.length]!,
+      }
+    }),
+  ].map((review, i, all) => ({ id: all.length - i, ...review }))
+
+  const labels = new Map(
+    (isProduct ? goodsLabels : courseLabels).map((name, i) => [name, Math.floor(count / (i + 1))]),
+  )
+  for (const name of own.flatMap(({ labels }) => labels)) labels.set(name, (labels.get(name) ?? 0) + 1)
+  return {
+    reviews,
+    labels: [...labels].map(([label_name, num]) => ({ label_name, num })).filter(({ num }) => num),
+  }
 }

@@ -3,9 +3,12 @@ import type { User } from '../users'
 import type { addressesOf } from './addresses'
 import { claimedCoupons } from './coupons'
 import { type Basket, deduct, inYuan, preparePayment, tooFewCoins, wrongDeduction } from './orders'
+import { changePoints } from './points'
 
 export interface ShopLine {
   id: number
+  /** The product of the shop that it is: its reviews stand there. */
+  product_id?: number
   cover_img: string
   title: string
   /** 0: nothing that is sent */
@@ -25,11 +28,52 @@ export interface Parcel {
   /** None yet, in a preview. */
   address?: ReturnType<typeof addressesOf>[number]
   basket: Basket
+  /** Its price in points, beside the money. */
+  score?: number
   /** What was reserved can be sold again. */
   release: () => void
 }
 
-interface ShopOrder extends Parcel {
+/** A line of a kept order. */
+export interface OrderedLine extends ShopLine {
+  /** Of this order alone: a review names it. */
+  line_id: number
+  reviewed?: boolean
+}
+
+/** Something on its way. */
+export interface Shipment {
+  carrier: string
+  no: string
+  /** In seconds. */
+  time: number
+}
+
+export interface AfterSales {
+  reason: string
+  explain?: string
+  images?: string
+  /** Why the shop has refused it. */
+  refused?: string
+  /** The goods on their way back. */
+  parcel?: Shipment
+}
+
+/** "asked": the shop looks at a return; "returning": it has agreed. */
+export type OrderState =
+  | 'open'
+  | 'paid'
+  | 'sent'
+  | 'received'
+  | 'cancelled'
+  | 'refunding'
+  | 'refunded'
+  | 'asked'
+  | 'returning'
+  | 'returned'
+
+export interface ShopOrder extends Parcel {
+  lines: OrderedLine[]
   id: number
   user: User
   order_no: string
@@ -44,59 +88,133 @@ interface ShopOrder extends Parcel {
   /** In seconds. */
   create_time: number
   pay_time?: number
-  state: 'open' | 'paid' | 'cancelled'
+  delivery?: Shipment
+  afterSales?: AfterSales
+  evaluation_time?: number
+  state: OrderState
 }
 
 const payable = 1800
 const orders: ShopOrder[] = []
+let lastId = 0
 
 atStart(() => {
   orders.length = 0
+  lastId = 90_000
 })
 
-const seconds = () => Math.round(Date.now() / 1000)
+export const seconds = () => Math.round(Date.now() / 1000)
 
-export const shopOrdersOf = (user: User) => orders.filter(order => order.user === user)
+/** The newest first. */
+export const shopOrdersOf = (user: User) =>
+  orders
+    .filter(order => order.user === user)
+    .sort((one, other) => other.create_time - one.create_time || other.id - one.id)
+
+export const shopOrderOf = (user: User, id: unknown) =>
+  orders.find(order => order.user === user && order.id === Number(id))
+
+/** Takes an order among the kept ones. */
+export function addOrder(order: Omit<ShopOrder, 'order_no' | 'lines'> & { lines: ShopLine[] }): ShopOrder {
+  const lines = order.lines.map((line, i) => ({ ...line, line_id: 100 * order.id + i + 1 }))
+  const kept = { ...order, lines, order_no: `2027${order.id}` }
+  orders.push(kept)
+  return kept
+}
+
+export const removeOrder = (order: ShopOrder) => {
+  orders.splice(orders.indexOf(order), 1)
+}
+
+/** What the shop does some seconds after it was asked, unless the order has gone another way by then. */
+export function shopActs(order: ShopOrder, after: number, act: () => void) {
+  const { state } = order
+  setTimeout(() => {
+    if (order.state === state && orders.includes(order)) act()
+  }, 1000 * after).unref()
+}
+
+/** What can be reviewed of an order: all lines but those that have been. */
+export const linesToReview = ({ state, lines }: ShopOrder) =>
+  state === 'received' ? lines.filter(({ reviewed }) => !reviewed) : []
+
+/** Marks a line as reviewed, and its order with the last one. Nothing when it can't be reviewed. */
+export function reviewLine(user: User, line_id: unknown): OrderedLine | undefined {
+  for (const order of shopOrdersOf(user)) {
+    const line = linesToReview(order).find(line => line.line_id === Number(line_id))
+    if (!line) continue
+    line.reviewed = true
+    if (!linesToReview(order).length) order.evaluation_time = seconds()
+    return line
+  }
+  return undefined
+}
+
+/** As the pages of an order read it. */
+export const lineRecord = ({
+  line_id,
+  cover_img,
+  inventory_num,
+  title,
+  spec_name,
+  price,
+  num,
+}: OrderedLine) => ({
+  id: line_id,
+  img: cover_img,
+  unit_type: inventory_num ? 1 : 0,
+  title,
+  spec_name,
+  unit_price: price,
+  buy_num: num,
+})
 
 /** Keeps an order, unpaid for half an hour at most. What it deducts is set aside meanwhile. */
 export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any>) {
-  const deducted = deduct(user, parcel.basket, fields)
+  const { score = 0 } = parcel
+  const deducted = deduct(user, parcel.basket, fields, score)
   if (!deducted) {
     parcel.release()
     return wrongDeduction
   }
-  const id = 90_001 + orders.length
-  const order: ShopOrder = {
+  if (score > user.points) {
+    parcel.release()
+    return refuse('积分不足')
+  }
+  const order = addOrder({
     ...parcel,
     ...deducted,
-    id,
+    id: ++lastId,
     user,
-    order_no: `2027${id}`,
     // The address book may change before the parcel is sent.
     address: parcel.address && { ...parcel.address },
     remark: String(fields.remark ?? ''),
     coins: 0,
     create_time: seconds(),
     state: 'open',
-  }
-  orders.push(order)
-  user.points -= order.points
+  })
+  changePoints(user, -(order.points + score), `${score ? '兑换商品' : '下单抵扣'}：${order.lines[0]!.title}`)
   user.balance -= order.balance
   for (const coupon of parcel.basket.coupons.used) claimedCoupons(user).set(coupon.id, 'used')
   if (!order.due) settle(order)
   else setTimeout(() => cancelOrder(order), 1000 * payable).unref()
-  return success({ order_id: id, type: order.due ? 1 : 2 })
+  return success({ order_id: order.id, type: order.due ? 1 : 2 })
+}
+
+/** Gives back what was paid or set aside for an order, and its goods to the shop. */
+export function giveBack({ user, lines, points, score = 0, balance, coins, release }: ShopOrder) {
+  changePoints(user, points + score, `退回积分：${lines[0]!.title}`)
+  user.balance += balance
+  user.coins += coins
+  release()
 }
 
 /** Gives back what an unpaid order has set aside; false: it is past that. */
 export function cancelOrder(order: ShopOrder): boolean {
   if (order.state !== 'open' || !orders.includes(order)) return false
-  const { user, points, balance, basket } = order
   order.state = 'cancelled'
-  user.points += points
-  user.balance += balance
-  for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'open')
-  order.release()
+  giveBack(order)
+  for (const { id } of order.basket.coupons.used) claimedCoupons(order.user).set(id, 'open')
   return true
 }
 
@@ -111,21 +229,21 @@ function settle(order: ShopOrder) {
 export const orderPayment =
   (shop: ShopOrder['shop']) =>
   ({ user, fields, request }: Call) => {
-    const order = shopOrdersOf(user).find(({ id }) => id === Number(fields.order_id))
+    const order = shopOrderOf(user, fields.order_id)
     if (order?.shop !== shop) return refuse('订单不存在')
-    const { order_no, due, create_time, state } = order
+    const { order_no, due, create_time, pay_time, state } = order
     if (request.method !== 'POST') {
       return success({
         info: {
           order_no,
           pay_amount: inYuan(due),
           create_time,
-          pay_status: state === 'paid' ? 1 : 0,
+          pay_status: pay_time ? 1 : 0,
           yxb_status: user.coins > 0,
         },
       })
     }
-    if (state === 'paid') return refuse('订单已支付，请勿重复支付')
+    if (pay_time) return refuse('订单已支付，请勿重复支付')
     if (state === 'cancelled' || create_time + payable <= seconds()) return refuse('订单已超时，请重新下单')
     const payType = Number(fields.pay_type)
     if (payType !== 2) return success({ prepay: preparePayment(payType, order_no, () => settle(order)) })

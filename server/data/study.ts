@@ -26,7 +26,7 @@ const tried = (user: User) => trials[user.id] ?? []
 export const reviewed = (user: User) =>
   remembered(user, 'reviewed', () => new Set(regulars.includes(user) ? [102, 201] : []))
 
-function progressOf(user: User, { id, type }: Course) {
+export function progressOf(user: User, { id, type }: Course) {
   if (type === 7) return id === 301 ? { ebook_num: 12, ebook_page: 268 } : { ebook_num: 6, ebook_page: 48 }
   return type === 3 || type === 4 ? videoFigures(user, id) : bankFigures(user, id)
 }

@@ -2,16 +2,18 @@ import { answer, refuse, success } from '../answers'
 import { answersOf, type CacheKind, clearAnswers, keepAnswers } from '../data/answerCache'
 import { workedOn } from '../data/chapterTree'
 import { cachedPaper, machinePaper, simulationPaper } from '../data/mockPapers'
+import { cachedSet } from '../data/questionSets'
 import { fits, setOf } from '../data/questions'
+import type { User } from '../users'
 
-/** Mock papers are practised like chapters, whether or not they stand in a bank. */
-const practised = (id: unknown) => setOf(id) ?? cachedPaper(id)
+/** Mock papers are practised like chapters, whether or not they stand in a bank, and so are composed sets. */
+const practised = (user: User, id: unknown) => setOf(id) ?? cachedPaper(id) ?? cachedSet(user, id)
 
 const noSet = refuse('章节不存在')
 
 for (const kind of ['practice', 'examination'] satisfies CacheKind[]) {
   answer(`cache/${kind}`, ({ fields, user, request }) => {
-    const set = practised(fields.chapter_id)
+    const set = practised(user, fields.chapter_id)
     if (!set) return noSet
     if (request.method !== 'POST') return success({ lists: answersOf(user, kind, set.set_id) ?? null })
     const { exam_id, answer, exam_time } = fields
@@ -27,7 +29,7 @@ for (const kind of ['practice', 'examination'] satisfies CacheKind[]) {
   })
 
   answer(`cache/${kind}_del`, ({ fields, user }) => {
-    const set = practised(fields.chapter_id)
+    const set = practised(user, fields.chapter_id)
     if (!set) return noSet
     clearAnswers(user, kind, set.set_id)
     return success()

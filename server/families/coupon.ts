@@ -1,5 +1,5 @@
-import { answer, refuse, success } from '../answers'
-import { claimedCoupons, coupons } from '../data/coupons'
+import { answer, pageOf, refuse, success } from '../answers'
+import { claimedCoupons, coupons, spentCoupons, usableCoupons } from '../data/coupons'
 
 answer(
   'coupon/receive_action',
@@ -9,6 +9,19 @@ answer(
     if (claimedCoupons(user).has(coupon.id)) return refuse('你已领取过该优惠券')
     claimedCoupons(user).set(coupon.id, 'open')
     return success(null, '领取成功')
+  },
+  'user',
+)
+
+/** `type` 1: the usable ones; 2: the others */
+answer(
+  'coupon/index',
+  ({ fields, user }) => {
+    const { lists, total_page } = pageOf(
+      Number(fields.type) === 2 ? spentCoupons(user) : usableCoupons(user),
+      fields,
+    )
+    return success({ lists, more: Number(fields.page) < total_page ? 1 : 0 })
   },
   'user',
 )

@@ -1,16 +1,36 @@
-import { answer, type Call, refuse, success } from '../answers'
+import { answer, type Call, pageOf, refuse, success } from '../answers'
 import { chaptersOf } from '../data/chapterTree'
 import { offeredCoupons } from '../data/coupons'
-import { courseOf, sharedChapters } from '../data/courses'
+import { courseOf, courses, sharedChapters } from '../data/courses'
+import { productItem } from '../data/home'
 import { inYuan, orderOf, placeOrder, previewOf } from '../data/orders'
 import { reviewsOf } from '../data/reviews'
 import { addOnsOf, comboBasket, combosOf, courseBasket, isSold, saleInfo } from '../data/sales'
 import { hasLesson, lessonBasket, remainingBasket } from '../data/singleLessons'
+import { progressOf } from '../data/study'
 import { lessonOf, mayWatch, videoChapters, videoLessons, videoOf } from '../data/videoCourses'
 import { stoppedAt } from '../data/watched'
+import { picture } from '../pictures'
 import { users } from '../users'
 
 const noCourse = refuse('课程不存在或已下架')
+
+answer(
+  'course/index',
+  ({ user, fields }) => {
+    const { lists, total_page } = pageOf(courses, fields)
+    return success({
+      lists: lists.map(course => ({
+        ...productItem(user, course),
+        subtitle: course.label.join(' · '),
+        ...progressOf(user, course),
+      })),
+      total_page,
+      banner: [{ image: picture('banner', '在线题库\n碎片时间也能学'), url: '/pages/index/signIn' }],
+    })
+  },
+  'guest',
+)
 
 answer(
   'course/info',

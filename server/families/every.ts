@@ -17,6 +17,7 @@ import {
   sharingOf,
   turnOf,
 } from '../data/practices'
+import { changePoints } from '../data/points'
 import { preferencesOf } from '../data/preferences'
 import { areAnswers, type Question, questionsFor } from '../data/questions'
 import { checkedAnswers } from '../data/results'
@@ -60,7 +61,7 @@ answer('every/patch_action', ({ user, fields }) => {
   if (day < dayText(joined)) return refuse('该天未注册，无法补卡！')
   if (days.has(day)) return refuse('该天已打卡')
   if (user.points < patchCost) return refuse('您积分不足！')
-  user.points -= patchCost
+  changePoints(user, -patchCost, '每日一练补卡')
   days.add(day)
   return success()
 })
@@ -198,7 +199,7 @@ answer('every/box_action', ({ fields, user }) => {
   const chest = chestsOf(user).find(({ id }) => id === Number(fields.id))
   if (chest?.status !== 1) return refuse(chest?.status ? '宝箱已领取' : '还没有达成任务')
   claimChest(user, chest.id)
-  user.points += chest.score
+  changePoints(user, chest.score, '每日一练宝箱')
   return success({ score: chest.score })
 })
 
@@ -207,7 +208,7 @@ answer('every/level', ({ user }) => success({ info: practiceLevel(user) }))
 answer('every/level_action', ({ user }) => {
   if (practiceLevel(user).status !== 2) return refuse('还没有达到下一等级')
   levelUp(user)
-  user.points += levelScore
+  changePoints(user, levelScore, '每日一练升级奖励')
   return success({ score: levelScore })
 })
 

@@ -1,12 +1,13 @@
 import { answer, pageOf, success } from '../answers'
 import { campaignLink } from '../data/campaign'
+import { catalogueBanner, catalogueOf, cataloguePictures } from '../data/catalogue'
 import { checkinsOf } from '../data/checkins'
-import { claimedCoupons } from '../data/coupons'
+import { usableCoupons } from '../data/coupons'
 import { courseOf } from '../data/courses'
 import { levelOf, likesOf, medalsOf } from '../data/earned'
 import { seenGuides } from '../data/guides'
 import { homeOf, homePictures, practiceFigures, productItem, skillCourses } from '../data/home'
-import { mallItems } from '../data/mallItems'
+import { mallCard, mallItems } from '../data/mallItems'
 import { categories, materials } from '../data/materials'
 import { signedToday } from '../data/signIns'
 import { subjectOf } from '../data/subjects'
@@ -40,7 +41,7 @@ answer(
         day_num: checkinsOf(user).days.size,
         join_num: medalsOf(user).filter(({ star }) => star).length,
         course_num: likesOf(user).length,
-        coupon_num: [...claimedCoupons(user).values()].filter(state => state === 'open').length,
+        coupon_num: usableCoupons(user).length,
       },
       lists: user.level
         ? []
@@ -108,6 +109,8 @@ answer(
   'guest',
 )
 
+answer('home/more', ({ user }) => success({ ...catalogueOf(user), banner: catalogueBanner }), 'guest')
+
 answer(
   'home/skill',
   ({ user, fields, request }) =>
@@ -117,12 +120,13 @@ answer(
         { image: picture('banner', '考前30天冲刺营\n每天一讲'), url: campaignLink(request) },
         { image: picture('banner', '技能提升\n每周三上新'), url: '' },
       ],
-      lists: pageOf(mallItems, fields).lists,
+      // This tab tells prices in money.
+      lists: pageOf(mallItems.filter(({ score }) => !score).map(mallCard), fields).lists,
       courses: skillCourses(user),
     }),
   'guest',
 )
 
-for (const [path, svg] of Object.entries(homePictures)) {
+for (const [path, svg] of Object.entries({ ...homePictures, ...cataloguePictures })) {
   answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')
 }

@@ -1,6 +1,9 @@
-import { answer, refuse, success } from '../answers'
+import { answer, type Call, type Envelope, refuse, success } from '../answers'
 import { campaignLink } from '../data/campaign'
+import { explainOf } from '../data/doubts'
 import { homeCourses, homeGoods, homeOf, homeVideos, practiceFigures } from '../data/home'
+import { composedSet, questionsOf } from '../data/questionSets'
+import type { Question } from '../data/questions'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { picture } from '../pictures'
 import { sampleUser } from '../users'
@@ -60,4 +63,30 @@ answer(
     })
   },
   'guest',
+)
+
+/** A composed set for printing, whole. */
+const printed =
+  (written: (question: Question) => object) =>
+  ({ fields, user }: Call): Envelope => {
+    const set = composedSet(user, fields.id)
+    if (!set) return refuse('组题库不存在')
+    const questions = questionsOf(set)
+    return success({
+      info: { name: set.name, exam_num: questions.length },
+      lists: questions.map(question => ({
+        name: question.name,
+        option: question.option,
+        ...written(question),
+      })),
+    })
+  }
+
+answer(
+  'index/doubt',
+  printed(() => ({})),
+)
+answer(
+  'index/doubt_explain',
+  printed(({ id, answer, analyze }) => ({ answer, analyze, explain: explainOf(id) })),
 )

@@ -11,6 +11,7 @@ import {
   textOf,
 } from '../data/materials'
 import { type Basket, inCents, inYuan, placeOrder, previewOf } from '../data/orders'
+import { changePoints } from '../data/points'
 import { picture } from '../pictures'
 import type { User } from '../users'
 
@@ -57,7 +58,7 @@ answer('material/read_action', ({ fields, user }) => {
     return refuse('请先获取全文')
   if (read.has(material.id)) return success({ score: 0 })
   read.add(material.id)
-  user.points += 5
+  changePoints(user, 5, '阅读考点')
   return success({ score: 5 })
 })
 

@@ -1,14 +1,32 @@
-import { answer, refuse, success } from '../answers'
+import { answer, pageOf, refuse, success } from '../answers'
 import { pickAddOns } from '../data/addOns'
 import { offeredCoupons, ofGoods } from '../data/coupons'
-import { offerOf, stockOf } from '../data/goods'
+import { goodsCard, offerOf, stockOf } from '../data/goods'
 import { goodsParcel } from '../data/goodsOrders'
 import { previewOf } from '../data/orders'
 import { reviewsOf } from '../data/reviews'
-import { keepOrder, orderPayment, shopOrdersOf } from '../data/shopOrders'
+import { goodsOnSale } from '../data/shopLists'
+import { keepOrder, orderPayment, shopOrderOf, shopOrdersOf } from '../data/shopOrders'
 import { picture, qrPicture } from '../pictures'
 
 const noProduct = refuse('商品不存在')
+
+answer(
+  'product/index',
+  ({ user, fields }) => {
+    const bought = shopOrdersOf(user).flatMap(({ pay_time, lines }) => (pay_time ? lines : []))
+    const { lists, total_page } = pageOf(goodsOnSale(), fields)
+    return success({
+      lists: lists.map(({ id }) => ({
+        ...goodsCard(id),
+        buy_status: bought.some(({ product_id }) => product_id === id) ? 1 : 0,
+      })),
+      total_page,
+      banner: [{ image: picture('banner', '图书资料\n纸上得来也要快'), url: '' }],
+    })
+  },
+  'guest',
+)
 
 answer(
   'product/info',
@@ -78,8 +96,7 @@ answer('product/order_pay', orderPayment('goods'), 'user')
 answer(
   'product/pay_success',
   ({ user, fields }) => {
-    const order = shopOrdersOf(user).find(({ id }) => id === Number(fields.order_id))
-    if (order?.state !== 'paid') return refuse('订单不存在或尚未支付')
+    if (!shopOrderOf(user, fields.order_id)?.pay_time) return refuse('订单不存在或尚未支付')
     return success({ info: { er_code: qrPicture('岚川备考交流群') } })
   },
   'user',

@@ -1,5 +1,6 @@
-import { answer, refuse, success } from '../answers'
+import { answer, pageOf, refuse, success } from '../answers'
 import { checkinsOf, dayText, streakOf } from '../data/checkins'
+import { changePoints, pointsEntries } from '../data/points'
 import { followChecks, signedToday, signInScores, signInsOf } from '../data/signIns'
 import { qrPicture } from '../pictures'
 import type { User } from '../users'
@@ -52,8 +53,21 @@ answer(
     if (signedToday(user)) return refuse('今天已经签到过了')
     const score = signInScores[todaysBox(user)]!
     signInsOf(user).add(dayText(new Date()))
-    user.points += score
+    changePoints(user, score, '每日签到')
     return success({ score })
+  },
+  'user',
+)
+
+const rule = `<p>1. 签到、每日一练、阅读考点和邀请好友都能获得积分。</p>
+<p>2. 积分可在<b>积分商城</b>兑换好物，购买商品时100积分可抵扣1元。</p>
+<p>3. 积分自获得之日起一年内有效，过期自动清零。</p>`
+
+answer(
+  'sign/details',
+  ({ user, fields }) => {
+    const entries = pointsEntries(user).filter(({ type }) => type === Number(fields.type))
+    return success({ ...pageOf(entries, fields), rule })
   },
   'user',
 )

@@ -1,6 +1,7 @@
 import { answer, type Call, type Envelope, pageOf, refuse, remembered, success } from '../answers'
 import { collectedQuestions } from '../data/collected'
 import { courseOf } from '../data/courses'
+import { productOf } from '../data/goods'
 import { lessonNotes } from '../data/lessonNotes'
 import type { Note } from '../data/noteBoards'
 import { questionNotes } from '../data/questionNotes'
@@ -8,15 +9,19 @@ import { onQuestion } from '../data/questions'
 import { reviewsOf } from '../data/reviews'
 import { lessonOf, mayWatch } from '../data/videoCourses'
 
-answer(
-  'talk/evaluation',
-  ({ fields }) => {
-    if (!courseOf(fields.id)) return refuse('课程不存在或已下架')
-    const { reviews, labels } = reviewsOf(fields.id)
-    return success({ labels, ...pageOf(reviews, fields) })
-  },
-  'guest',
-)
+const allReviews = (path: string, isOnSale: (id: unknown) => unknown, missing: string) =>
+  answer(
+    path,
+    ({ fields }) => {
+      if (!isOnSale(fields.id)) return refuse(missing)
+      const { reviews, labels } = reviewsOf(fields.id)
+      return success({ labels, ...pageOf(reviews, fields) })
+    },
+    'guest',
+  )
+
+allReviews('talk/evaluation', courseOf, '课程不存在或已下架')
+allReviews('talk/goods_evaluation', productOf, '商品不存在')
 
 const counted = (notes: Note[]) => notes.map(note => ({ ...note, reply_num: note.replies.length }))
 

@@ -158,7 +158,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/integral/list', title: '更多热销' },
   { route: 'pages/integral/purchase', title: '积分商城' },
   { route: 'pages/integral/pay', title: '积分商城' },
-  { route: 'pages/integral/serch', title: '搜索' },
+  { route: 'pages/integral/serch', title: '搜索', ownBar: true },
   { route: 'pages/cart/cart', title: '购物车' },
   { route: 'pages/cart/purchase', title: '购买' },
   { route: 'pages/index_goods/index_goods' },

@@ -36,6 +36,29 @@ export interface ServiceFailure {
   number?: number
 }
 
+/** A purchase as the store tells it; the server reads it unchanged. */
+export interface StoreTransaction {
+  /** 1: paid, as a text or a number */
+  transactionState: string | number
+  transactionReceipt?: string
+  payment?: unknown
+}
+
+/** Sells coins. Purchases that were paid but never finished are kept for the next visit. */
+export interface CoinStore {
+  channels(): Promise<{ id: string }[]>
+  products(ids: string[]): Promise<{ productid: string }[]>
+  /** Rejects when the user cancels, too. */
+  buy(order: {
+    productid: string
+    username: string
+    manualFinishTransaction: true
+  }): Promise<StoreTransaction>
+  /** What was paid and not finished. */
+  restore(): Promise<StoreTransaction[]>
+  finish(transaction: StoreTransaction): Promise<void>
+}
+
 export interface AppleIdentity {
   openId: string
   authorizationCode?: string
@@ -78,10 +101,14 @@ export interface PhoneHost {
   appleIdentity?(): Promise<AppleIdentity | undefined>
   /** `prepay`: what the server prepared for the service, unread. */
   pay?(service: PaymentService, prepay: unknown): Promise<PaymentOutcome>
+  /** Apple's in-app purchase. Failures reject with the service's message. */
+  inAppPurchase?: CoinStore
   /** Whether the user did share; "copy" never comes here. */
   share?(target: ShareTarget, content: SharedContent): Promise<boolean>
   /** Fetches a picture into the album. */
   savePicture?(url: string): Promise<boolean>
+  /** Lets the user keep a file, wherever the phone puts such files; false: it wasn't kept. */
+  saveFile?(name: string, file: Blob): Promise<boolean>
   /** Puts a video of the cloud video service into `box`, with the authorization to play it. */
   playProtected?(box: HTMLElement, video: { id: string; auth: string }, options: PlayerOptions): Player
 }

@@ -1,3 +1,4 @@
+import { download } from './files'
 import { phoneHost } from './host'
 import { insideApp, postToHost } from './webView'
 
@@ -15,13 +16,10 @@ export async function savePicture(address: string): Promise<boolean | undefined>
     if (host.savePicture) return await host.savePicture(new URL(address, location.href).href)
     const response = await fetch(address)
     if (!response.ok) return false
-    const link = document.createElement('a')
-    link.href = URL.createObjectURL(await response.blob())
-    link.download = address.startsWith('data:')
+    const name = address.startsWith('data:')
       ? 'picture.jpg'
       : decodeURIComponent(new URL(address, location.href).pathname.split('/').at(-1)!)
-    link.click()
-    URL.revokeObjectURL(link.href)
+    download(name, await response.blob())
     return true
   } catch {
     return false

@@ -49,6 +49,8 @@ export type WebSignal =
   | { signal: 'signIn' }
   /** The admission to a mock exam is used up, or given back. */
   | { signal: 'admissionEnds' }
+  /** To be kept for the user. */
+  | { signal: 'file'; name: string; file: Blob }
 
 export type HostSignal = {
   /** "hide" and "show": another page of the app lies over it, or does no longer. */
@@ -60,6 +62,8 @@ const tell = (signal: WebSignal) => window.parent.postMessage(signal, '*')
 export const askForSignIn = () => tell({ signal: 'signIn' })
 
 export const tellAdmissionEnds = () => tell({ signal: 'admissionEnds' })
+
+export const postFile = (name: string, file: Blob) => tell({ signal: 'file', name, file })
 
 let lastWords: Promise<unknown> = Promise.resolve()
 

@@ -49,11 +49,22 @@ declare global {
 
 const calls = ['updateAppMessageShareData', 'updateTimelineShareData', 'chooseWXPay'] as const
 
+let answered: Promise<void> = Promise.resolve()
+
+/** Kept once WeChat has accepted or refused the page; at once in other browsers. */
+export const wechatAnswered = () => answered
+
+export const inWechat = () => /MicroMessenger/i.test(navigator.userAgent)
+
 /** In the WeChat browser, makes its services available as `window.wx` once WeChat has accepted what `sign` gives. */
 export async function joinWechat(sign: (url: string) => Promise<SignPackage | undefined>) {
-  if (window.wx || insideApp() || !/MicroMessenger/i.test(navigator.userAgent)) return
+  if (window.wx || insideApp() || !inWechat()) return
+  let tell = () => {}
+  answered = new Promise(resolve => {
+    tell = resolve
+  })
   const signed = await sign(location.href.split('#')[0]!)
-  if (!signed) return
+  if (!signed) return tell()
   const { default: script } = await import('weixin-js-sdk')
   const sdk = script as unknown as WechatSdk & {
     config(settings: SignPackage & { jsApiList: string[] }): void
@@ -64,6 +75,7 @@ export async function joinWechat(sign: (url: string) => Promise<SignPackage | un
     isRefused = true
   })
   sdk.ready(() => {
+    tell()
     if (isRefused) return
     window.wx = sdk
     offer()

@@ -41,6 +41,11 @@ export function timeMeter(time: number | string, mode: 1 | 2 = 1): string {
   return `${hours ? `${two(hours)}:` : ''}${minutes}:${seconds}`
 }
 
+/** "70分10秒": the minutes go on counting after an hour. */
+export function minutesText(time: number): string {
+  return `${two(Math.floor(time / 60))}分${two(Math.floor(time % 60))}秒`
+}
+
 /** "yyyy-MM-dd hh:mm:ss" in local time; every other character stays. */
 export function dateFormat(date: Date, format: string): string {
   const fields: Record<string, string> = {

@@ -45,6 +45,16 @@ export function takePickedAddress(): AddressRecord | undefined {
   return picked
 }
 
+let changes = 0
+
+/** An address was added, changed or deleted. */
+export const addressesChanged = () => {
+  changes++
+}
+
+/** The same number as before: nothing has changed. */
+export const addressChanges = () => changes
+
 /** Hands an address to the page that opened the address book, and goes back there. */
 export async function pickAddress(address: AddressRecord) {
   if (!storage.get<Handoff>(purchaseKey)) {

@@ -50,6 +50,8 @@ export interface QuestionSetInfo {
   /** Keys the answer cache; may differ from the chapter that the page was opened with. */
   chapter_id: number | string
   chapter_name: string
+  /** Of a set that a user composed, which is no chapter. */
+  name?: string
   top_name: string
   index_name?: string
   index_url?: string

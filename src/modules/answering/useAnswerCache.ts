@@ -21,8 +21,8 @@ export interface ResumedSet extends QuestionSet {
   cached?: CachedAnswers | null
 }
 
-/** The answers of a set as the server keeps them until the next visit. */
-export function useAnswerCache(kind: keyof typeof paths) {
+/** The answers of a set as the server keeps them until the next visit. `readOnly`: nothing is added to them. */
+export function useAnswerCache(kind: keyof typeof paths, { readOnly = false } = {}) {
   const { answers, del } = paths[kind]
   /** The server is known to hold nothing. */
   const isReset = ref(false)
@@ -55,6 +55,7 @@ export function useAnswerCache(kind: keyof typeof paths) {
 
   /** Sends the answer of a question, and those that got lost on the way. */
   async function save(question: QuestionItem, more: Fields = {}) {
+    if (readOnly) return
     saves++
     isReset.value = false
     const unsaved = missing

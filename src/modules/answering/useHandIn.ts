@@ -7,7 +7,8 @@ import { clockText, type useClock } from './useClock'
 import { useResultPage } from './useResultPage'
 
 export interface HandInOptions<Result> {
-  handIn: (sheet: AnswerSheet) => Promise<Answer<Result>>
+  /** `seconds`: what the clock shows. */
+  handIn: (sheet: AnswerSheet, seconds: number) => Promise<Answer<Result>>
   /** The page that shows the result, or what else leads there; nothing where the result is incomplete. */
   resultPage: (result: Result, time: string) => string | (() => void) | undefined
 }
@@ -34,9 +35,10 @@ export function useHandIn<Result>(
     if (!exams.length) return msg('请至少做完一题')
     sending.value = true
     clock?.stop()
-    const res = await handIn({ right_num: longestRun(questions()), exams })
+    const seconds = clock?.seconds.value ?? 0
+    const res = await handIn({ right_num: longestRun(questions()), exams }, seconds)
     const result = recordOf(res)
-    const way = result && resultPage(result, clockText(clock?.seconds.value ?? 0))
+    const way = result && resultPage(result, clockText(seconds))
     if (way) return showResult(way)
     sending.value = false
     if (refused(res)) msg(res.msg)

@@ -7,8 +7,13 @@ import type { QuestionItem } from './records'
 import { usePager } from './usePager'
 import { type SetOptions, useQuestionSet } from './useQuestionSet'
 
+interface PracticeOptions<Result> extends SetOptions<Result> {
+  /** Each first tap shows the answer, also in a multiple choice, and "确定" needs no choice. */
+  reveal?: boolean
+}
+
 /** A set done with the answers at hand. `PracticeQuestion` shows its questions. */
-export function usePractice<Result>(options: SetOptions<Result>) {
+export function usePractice<Result>({ reveal = false, ...options }: PracticeOptions<Result>) {
   const { cache } = options
   const page = usePage()
   const pager = usePager<QuestionItem>({
@@ -21,7 +26,7 @@ export function usePractice<Result>(options: SetOptions<Result>) {
       question.showAnswer = place === at && at === lists.length - 1
     }),
   )
-  /** "背题模式": all answers lie open. */
+  /** All answers lie open. */
   const isAnswer = ref(false)
   /** What that mode has filled in: a tap there begins a new answer. */
   const filled = new WeakSet<QuestionItem>()
@@ -36,7 +41,7 @@ export function usePractice<Result>(options: SetOptions<Result>) {
   function answer(question: QuestionItem, value: string) {
     if (filled.delete(question)) question.userAnswer = []
     choose(question, value)
-    if (question.type === 1) question.showAnswer = true
+    if (reveal || question.type === 1) question.showAnswer = true
     cache.save(question)
   }
 
@@ -46,13 +51,12 @@ export function usePractice<Result>(options: SetOptions<Result>) {
 
   /** "确定" */
   function checkSubmit(question: QuestionItem) {
-    if (question.type === 2 && !question.userAnswer.length) msg('请先选择选项')
+    if (!reveal && question.type === 2 && !question.userAnswer.length) msg('请先选择选项')
     else question.showAnswer = true
   }
 
   function isAnswerChange(on: boolean) {
     isAnswer.value = on
-    msg(on ? '已开启背题模式' : '已关闭背题模式')
     for (const question of pager.list) {
       if (!on) renew(question)
       else if (question.userAnswer.length) question.showAnswer = true

@@ -23,7 +23,7 @@ export function useQuestionSet<Result>(
 ) {
   const info = ref<QuestionSetInfo>()
   const clock = useClock()
-  const { submit } = useHandIn(() => pager.list, { ...options, clock })
+  const { sending, submit } = useHandIn(() => pager.list, { ...options, clock })
 
   onLoad(() => clock.start())
 
@@ -49,5 +49,5 @@ export function useQuestionSet<Result>(
     load.reload()
   }
 
-  return { info, clock, load, restart, submit }
+  return { info, clock, load, restart, sending, submit }
 }

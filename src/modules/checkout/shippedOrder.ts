@@ -1,5 +1,10 @@
 import { ref, shallowRef } from 'vue'
-import { type AddressRecord, openAddressBook, takePickedAddress } from '@/modules/address/addresses'
+import {
+  type AddressRecord,
+  addressChanges,
+  openAddressBook,
+  takePickedAddress,
+} from '@/modules/address/addresses'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import { type Answer, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
@@ -53,18 +58,14 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     { once: true },
   )
 
-  let inBook = false
-
-  function goAddress() {
-    inBook = openAddressBook()
-  }
+  let knownChanges = addressChanges()
 
   onShow(() => {
     const picked = takePickedAddress()
     if (picked) address.value = picked
-    // Where nothing was picked, the address may have been changed there, or the first one added.
-    if (picked || inBook) loading.reload()
-    inBook = false
+    // The address on screen may have been changed, or the first one added.
+    if (picked || knownChanges !== addressChanges()) loading.reload()
+    knownChanges = addressChanges()
   })
 
   async function pay() {
@@ -88,7 +89,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     priced,
     /** An order is out: what is changed now would be lost. */
     busy: paying,
-    goAddress,
+    goAddress: openAddressBook,
     pay,
   }
 }

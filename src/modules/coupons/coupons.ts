@@ -13,11 +13,15 @@ export interface CouponItem {
   overlying_status: number
   /** above 0: for one item only */
   object_id?: number
+  /** 1: course, 2: product, else an article of the points mall */
+  object_type?: number
   /** 1: for every category */
   main_type?: number
   start_time: string
   finish_time: string
   got_status?: number
+  /** 1: used, -1: expired */
+  status?: number
 }
 
 const discount = ({ discount_num }: CouponItem) => fixedDivide(discount_num, 10, 1)

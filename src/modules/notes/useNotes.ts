@@ -33,6 +33,8 @@ interface Options {
   /** 1 notes on questions, 2 on lessons: sent with likes and deletions */
   type?: 1 | 2
   replyType?: 1 | 2 | 3
+  /** false: the number beside a note stays as loaded, whatever is written or deleted under it. */
+  countsReplies?: boolean
   replyLength?: number
   /** What sends a reply. */
   replyButton?: string
@@ -61,6 +63,7 @@ export function useNotes(
   {
     type = 1,
     replyType = type,
+    countsReplies = true,
     replyLength = 500,
     replyButton = '发送',
     foldLength = 100,
@@ -142,7 +145,7 @@ export function useNotes(
     const note = list.items.value.find(note => note.id === id)
     if (!note || note.replies.some(({ id }) => id === reply.id)) return
     note.replies.unshift(reply)
-    note.reply_num++
+    if (countsReplies) note.reply_num++
   }
 
   async function deleteNotes(item: WrittenNote | WrittenReply) {
@@ -172,7 +175,7 @@ export function useNotes(
     if (place >= 0) written.splice(place, 1)
     for (const note of list.items.value) {
       const left = note.replies.filter(({ id }) => id !== item.id)
-      note.reply_num -= note.replies.length - left.length
+      if (countsReplies) note.reply_num -= note.replies.length - left.length
       note.replies = left
     }
   }

@@ -163,16 +163,27 @@ test.each([null, [], {}, { id: '0' }])('without an address (%j) nothing is order
   expect(page.text()).toContain('添加收货地址')
 })
 
-test('the first address, added on the way and not picked, is there on return', async () => {
+test('a look at the address book changes nothing; what is changed there is asked for', async () => {
   let known: object | null = null
   const page = await open({
     'product/payment': (asked: SentRequest) => ({ ...previewFor(asked), address: known }),
+    'center/address': { lists: [{ ...address, type: 0 }] },
+    'center/address_default': {},
   })
-  await page.tap('添加收货地址')
-  known = address
+  const { tap, text, settle } = page
+  await tap('.points')
+  await tap('添加收货地址')
   back()
-  await page.settle()
-  expect(page.text()).toContain('中山北路 321 号')
+  await settle()
+  expect(text()).toContain('￥25.00去付款')
+
+  await tap('添加收货地址')
+  known = address
+  await tap('设为默认')
+  back()
+  await settle()
+  expect(text()).toContain('中山北路 321 号')
+  expect(text()).toContain('￥30.00去付款')
 })
 
 test('several pieces of product 4 alone; freight is paid in money', async () => {

@@ -1,6 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import { settings } from '@/config/settings'
-import type { PhoneHost } from '../host'
+import { download } from '../files'
+import type { CoinStore, PhoneHost, StoreTransaction } from '../host'
 import { createPlayer } from '../player'
 import type { WechatSdk } from '../wechat'
 import { choose } from './choose'
@@ -29,6 +30,47 @@ const reportPaid = (prepay: unknown) =>
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ prepay }),
   })
+
+/** Purchases that were paid and never finished; they outlive the app. */
+const openPurchases = {
+  key: 'simulator:purchases',
+  read: (): (StoreTransaction & { id: number })[] =>
+    JSON.parse(localStorage.getItem(openPurchases.key) ?? '[]'),
+  write: (purchases: unknown[]) => localStorage.setItem(openPurchases.key, JSON.stringify(purchases)),
+}
+
+const coinStore: CoinStore = {
+  async channels() {
+    return [{ id: 'appleiap' }]
+  },
+
+  async products(ids) {
+    return ids.map(productid => ({ productid }))
+  },
+
+  async buy({ productid, username }) {
+    const choice = await choose(payments.appleiap, paymentOutcomes, productid)
+    if (choice !== '支付成功') throw new Error(choice)
+    const id = Date.now()
+    const purchase = {
+      id,
+      payment: { productid, username, quantity: '1' },
+      transactionState: '1',
+      transactionReceipt: `appleiap/${productid}/${id}`,
+    }
+    openPurchases.write([...openPurchases.read(), purchase])
+    return purchase
+  },
+
+  async restore() {
+    return openPurchases.read()
+  },
+
+  async finish(transaction) {
+    const { id } = transaction as { id?: number }
+    openPurchases.write(openPurchases.read().filter(purchase => purchase.id !== id))
+  },
+}
 
 /** Stand-ins for the phone's services: each shows itself and lets the user decide how it ends. */
 export const simulatedPhone: PhoneHost = {
@@ -99,8 +141,16 @@ export const simulatedPhone: PhoneHost = {
     return 'paid'
   },
 
+  inAppPurchase: coinStore,
+
   async share(target, { title, href }) {
     return (await choose(shareTargets[target], ['分享', '取消分享'], `${title}\n${href}`)) === '分享'
+  },
+
+  async saveFile(name, file) {
+    const isSaved = (await choose('保存文件', ['保存', '取消'], name)) === '保存'
+    if (isSaved) download(name, file)
+    return isSaved
   },
 
   openStore(address) {

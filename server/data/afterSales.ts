@@ -1,0 +1,75 @@
+import { giveBack, type Shipment, type ShopOrder, seconds, shopActs } from './shopOrders'
+
+export const carriers = [
+  { id: 1, name: '顺丰速运', code: 'SF' },
+  { id: 2, name: '中通快递', code: 'ZTO' },
+  { id: 3, name: '圆通速递', code: 'YTO' },
+  { id: 4, name: '京东物流', code: 'JD' },
+  { id: 5, name: '中国邮政', code: 'EMS' },
+]
+
+/** Where returned goods go. */
+export const returnAddress = {
+  refund_name: '岚川书店售后组',
+  refund_phone: '025-83216677',
+  refund_address: '江苏省南京市江宁区秣陵街道将军大道 66 号 3 号仓',
+}
+
+/** After how many seconds the shop has done what it was asked for. */
+const pace = { send: 3, refund: 3, accept: 3, receive: 20 }
+
+/** "refund" before the goods are sent, "return" afterwards. */
+export const refundKind = ({ state }: ShopOrder) =>
+  state === 'paid' ? 'refund' : state === 'sent' ? 'return' : undefined
+
+/** In cents. What was sent is sent for good: its freight stays paid. */
+export const refundAmount = ({ state, due, basket }: ShopOrder) =>
+  state === 'paid' ? due : Math.max(0, due - (basket.freight ?? 0))
+
+export const remind = (order: ShopOrder) =>
+  shopActs(order, pace.send, () => {
+    order.state = 'sent'
+    order.delivery = { carrier: '中通快递', no: `7543${order.id}82`, time: seconds() }
+  })
+
+export function askForRefund(order: ShopOrder, { reason, explain, images }: Record<string, any>) {
+  const kind = refundKind(order)
+  order.afterSales = { reason, explain, images }
+  if (kind === 'refund') {
+    order.state = 'refunding'
+    shopActs(order, pace.refund, () => {
+      order.state = 'refunded'
+      giveBack(order)
+    })
+  } else {
+    order.state = 'asked'
+    shopActs(order, pace.accept, () => {
+      order.state = 'returning'
+    })
+  }
+}
+
+export function sendBack(order: ShopOrder, carrier: string, no: string) {
+  order.afterSales!.parcel = { carrier, no, time: seconds() }
+  shopActs(order, pace.receive, () => {
+    order.state = 'returned'
+    giveBack(order)
+  })
+}
+
+/** Where a parcel has been, and after how many hours. */
+const stations = [
+  [0, '包裹已揽收'],
+  [5, '包裹已到达分拣中心'],
+  [9, '包裹已发往收件地'],
+  [26, '包裹已到达收件地营业部'],
+  [31, '快递员正在派送，请保持电话畅通'],
+  [34, '包裹已签收，感谢使用，期待再次为您服务'],
+] as const
+
+/** The newest first. */
+export const traceOf = ({ carrier, time }: Shipment) =>
+  stations
+    .map(([hours, what]) => ({ time: time + 3600 * hours, context: `【${carrier}】${what}` }))
+    .filter(({ time }) => time <= seconds())
+    .reverse()

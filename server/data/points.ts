@@ -1,0 +1,67 @@
+import { remembered } from '../answers'
+import { sampleUser, type User } from '../users'
+import { timeText } from './checkins'
+
+export const pointsKinds = { income: 1, spending: 2, expired: 3 }
+
+interface PointsEntry {
+  id: number
+  type: number
+  remark: string
+  create_time: string
+  /** Without a sign. */
+  score: number
+}
+
+/** What the sample user earned and spent before today, the newest first. */
+const past: [daysAgo: number, score: number, remark: string, expired?: true][] = [
+  [1, 20, '每日签到'],
+  [1.2, 10, '复习一道错题'],
+  [2, 10, '每日签到'],
+  [2.1, 50, '领取宝箱：连续打卡5天'],
+  [3, -300, '兑换商品：夜班保温杯'],
+  [3.1, 10, '每日签到'],
+  [4, 20, '完成每日一练'],
+  [5, 20, '完成每日一练'],
+  [6, 20, '完成每日一练'],
+  [8, -20, '每日一练补卡'],
+  [9, 30, '邀请好友加入小组'],
+  [13, 5, '阅读考点'],
+  [17, 50, '关注公众号'],
+  [20, 10, '搜索考点'],
+  [25, 260, '打卡挑战赛奖励'],
+  [31, -40, '未使用积分到期', true],
+  [40, 300, '模考优秀奖励'],
+  [47, 100, '每日一练升级奖励'],
+  [55, 220, '打卡挑战赛奖励'],
+  [62, -15, '未使用积分到期', true],
+]
+
+/** All that has changed a user's points, the newest first. They add up to what the user has. */
+export const pointsEntries = (user: User): PointsEntry[] =>
+  remembered(user, 'points', () => {
+    const known = user === sampleUser ? past : []
+    const first = user.points - known.reduce((sum, [, score]) => sum + score, 0)
+    const all: typeof past = first ? [...known, [90, first, '新人礼包']] : known
+    return all.map(([daysAgo, score, remark, expired], i) => ({
+      id: all.length - i,
+      type: expired ? pointsKinds.expired : score > 0 ? pointsKinds.income : pointsKinds.spending,
+      remark,
+      create_time: timeText(daysAgo),
+      score: Math.abs(score),
+    }))
+  })
+
+/** Gives a user points, or takes them when `score` is negative. */
+export function changePoints(user: User, score: number, remark: string) {
+  if (!score) return
+  const entries = pointsEntries(user)
+  entries.unshift({
+    id: entries.length + 1,
+    type: score > 0 ? pointsKinds.income : pointsKinds.spending,
+    remark,
+    create_time: timeText(),
+    score: Math.abs(score),
+  })
+  user.points += score
+}

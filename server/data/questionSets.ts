@@ -1,0 +1,149 @@
+import { atStart, remembered } from '../answers'
+import { regulars, sampleUser, type User } from '../users'
+import { keepAnswers } from './answerCache'
+import { type Question, questionOf } from './questions'
+import { daysAgo, type HandedIn } from './results'
+
+/** A question in a basket or a set: its `id` there is another than the question's. */
+export interface Entry {
+  id: number
+  question: Question
+}
+
+/** Questions that a user put together. */
+export interface ComposedSet {
+  id: number
+  /** Keys the cached answers. */
+  chapter_id: number
+  owner: User
+  name: string
+  entries: Entry[]
+  /** What others are offered who open it. */
+  course_id?: number
+}
+
+/** A hand-in of a set. `mode`: 1 practice, 2 exam. */
+export interface SetResult extends HandedIn {
+  id: number
+  set: ComposedSet
+  mode: number
+  seconds: number
+  submit_time: string
+}
+
+let sets: ComposedSet[] = []
+let results: SetResult[] = []
+let entryId = 0
+
+const entriesOf = (questions: number[]): Entry[] =>
+  questions.map(id => ({ id: ++entryId, question: questionOf(id)! }))
+
+const numbers = (from: number, count: number) => Array.from({ length: count }, (_, i) => from + i)
+
+/** The sample user's sets by their number of questions. */
+export const setsOfSize = { 1: 31, 5: 32, 31: 33, 120: 34 } as const
+
+/** Sets of somebody else: with a course to buy, with one that the sample user owns, without one. */
+export const foreignSets = { toBuy: 91, owned: 92, none: 93 } as const
+
+export const setResults = { practice: 41, exam: 42 } as const
+
+export function addSet(
+  owner: User,
+  name: string,
+  questions: number[],
+  more: { id?: number; course_id?: number } = {},
+) {
+  const { id = Math.max(99, ...sets.map(({ id }) => id)) + 1, course_id } = more
+  sets.push({ id, chapter_id: 60_000 + id, owner, name, entries: entriesOf(questions), course_id })
+}
+
+const topics = ['循环', '呼吸', '消化', '外科', '妇产', '儿科', '基础', '综合']
+
+atStart(() => {
+  sets = []
+  results = []
+  entryId = 5000
+
+  for (const [i, topic] of [...topics, ...topics, '考前'].entries())
+    addSet(sampleUser, `${topic}易错题${i < 8 ? '' : '（二）'}`, numbers(1 + 3 * i, 2 + (i % 6)), {
+      id: 11 + i,
+    })
+  addSet(sampleUser, '只差这一题', [7], { id: setsOfSize[1] })
+  addSet(sampleUser, '睡前五题', [2, 7, 15, 24, 29], { id: setsOfSize[5] })
+  addSet(sampleUser, '外科&妇产 100%拿下 #2', numbers(15, 31), { id: setsOfSize[31] })
+  addSet(sampleUser, '考前最后一遍', [...numbers(1001, 50), ...numbers(2001, 50), ...numbers(3001, 20)], {
+    id: setsOfSize[120],
+  })
+  const somebody = regulars[1]!
+  addSet(somebody, '阿美的易错题', [1, 2, 3], { id: foreignSets.toBuy, course_id: 105 })
+  addSet(somebody, '阿美的真题', [4, 5], { id: foreignSets.owned, course_id: 101 })
+  addSet(somebody, '阿美的笔记题', [6], { id: foreignSets.none })
+
+  // Two were left half done: one in practice, one in the exam.
+  keepAnswers(sampleUser, 'practice', 60_000 + setsOfSize[31], { 15: 'A', 16: 'A', 21: 'B,A' })
+  keepAnswers(sampleUser, 'examination', 60_000 + setsOfSize[5], { 2: 'A', 7: 'D,A', exam_time: 75 })
+
+  const done = composedSet(sampleUser, setsOfSize[5])!
+  const answers = new Map([
+    [2, 'A'],
+    [7, 'E,D,B,A'],
+    [15, 'D'],
+  ])
+  for (const [mode, id, seconds] of [
+    [1, setResults.practice, 125],
+    [2, setResults.exam, 4210],
+  ] as const)
+    results.push({
+      id,
+      set: done,
+      mode,
+      seconds,
+      submit_time: daysAgo(4 - mode),
+      questions: questionsOf(done),
+      answers,
+    })
+})
+
+/** The newest first. */
+export const composedSets = (user: User) => sets.filter(({ owner }) => owner === user).reverse()
+
+/** A set of the user's own. */
+export const composedSet = (user: User, id: unknown) => composedSets(user).find(set => set.id === Number(id))
+
+export const anySet = (id: unknown) => sets.find(set => set.id === Number(id))
+
+export const questionsOf = ({ entries }: ComposedSet) => entries.map(({ question }) => question)
+
+/** What the answer cache needs of a set. */
+export function cachedSet(user: User, chapter_id: unknown) {
+  const set = composedSets(user).find(set => set.chapter_id === Number(chapter_id))
+  return set && { set_id: set.chapter_id, questions: questionsOf(set) }
+}
+
+export function removeSet(set: ComposedSet) {
+  sets = sets.filter(other => other !== set)
+}
+
+/** Questions that a set holds already are left out. */
+export function addTo({ entries }: { entries: Entry[] }, questions: number[]) {
+  const missing = questions.filter(id => !entries.some(({ question }) => question.id === id))
+  entries.push(...entriesOf(missing))
+}
+
+/** Questions that wait for a set; the newest last. */
+export const basketOf = (user: User) =>
+  remembered(user, 'basket', () => ({ entries: entriesOf(user === sampleUser ? numbers(3, 25) : []) }))
+
+export const handedInSet = (user: User, id: unknown) =>
+  results.find(result => result.id === Number(id) && result.set.owner === user)
+
+export const earlierResults = ({ set, id }: SetResult) =>
+  results.filter(result => result.set === set && result.id !== id)
+
+export function handInSet(set: ComposedSet, more: Pick<SetResult, 'mode' | 'seconds' | 'answers'>) {
+  const id = Math.max(...results.map(({ id }) => id)) + 1
+  const result = { id, set, questions: questionsOf(set), submit_time: daysAgo(0), ...more }
+  results.push(result)
+  return result
+}

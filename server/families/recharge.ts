@@ -1,0 +1,32 @@
+import { answer, pageOf, refuse, success } from '../answers'
+import { coinPacks, credit, topUpsOf } from '../data/topUps'
+
+answer(
+  'recharge/index',
+  ({ user }) => success({ lists: coinPacks, balance: user.coins.toFixed(2) }),
+  'guest',
+)
+
+const invalid = refuse('充值凭证无效，请联系客服')
+
+answer(
+  'recharge/pay_action',
+  ({ user, fields }) =>
+    Number(fields.transactionState) === 1 && credit(user, fields.transactionReceipt) ? success() : invalid,
+  'user',
+)
+
+answer(
+  'recharge/recovery_action',
+  ({ user, fields }) => (credit(user, fields.trans_data?.[0]?.transactionReceipt) ? success() : invalid),
+  'user',
+)
+
+answer(
+  'recharge/logs',
+  ({ user, fields }) => {
+    const { lists, total_page } = pageOf(topUpsOf(user), fields)
+    return success({ list: lists, more: Number(fields.page) < total_page ? 1 : 0 })
+  },
+  'user',
+)

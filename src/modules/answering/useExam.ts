@@ -1,0 +1,75 @@
+import { reactive } from 'vue'
+import { confirm, msg } from '@/runtime/feedback'
+import { choose, unanswered } from './answers'
+import type { IdsOf } from './ids'
+import { mayStayOpen } from './mayStayOpen'
+import type { QuestionItem } from './records'
+import { useErrorReport } from './useErrorReport'
+import { useMedia } from './useMedia'
+import { usePager } from './usePager'
+import { type SetOptions, useQuestionSet } from './useQuestionSet'
+
+interface ExamOptions<Result> extends SetOptions<Result> {
+  /** How an error report names a question. */
+  ids: IdsOf
+}
+
+/** A set sat against the clock, its answers kept back. `QuestionExam` shows it. */
+export function useExam<Result>({ ids, ...options }: ExamOptions<Result>) {
+  const { cache } = options
+  const pager = usePager<QuestionItem>()
+  let paused = false
+
+  const set = useQuestionSet(pager, options, ({ cached }) => {
+    if (!cached) return
+    clock.start(Number(cached.exam_time) || 0)
+    if (paused) clock.stop()
+  })
+  const { clock } = set
+
+  const save = (question: QuestionItem) => cache.save(question, { exam_time: clock.seconds.value })
+
+  function answer(question: QuestionItem, value: string) {
+    choose(question, value)
+    save(question)
+    if (question.type !== 1) return
+    if (pager.isLast) msg('已答到最后一题，请提交获取结果！')
+    else pager.go(1)
+  }
+
+  function typed(question: QuestionItem) {
+    if (pager.list.includes(question)) save(question)
+  }
+
+  async function pause() {
+    paused = true
+    clock.stop()
+    await confirm({
+      title: '提示',
+      text: `共${pager.list.length}题，还剩${unanswered(pager.list).length}题未做`,
+      cancel: false,
+      confirmText: '继续做题',
+    })
+    paused = false
+    clock.start()
+  }
+
+  /** "提交": first asks about open questions. */
+  async function submitAll() {
+    const open = unanswered(pager.list).length
+    if (!open || open === pager.list.length || (await mayStayOpen())) set.submit()
+  }
+
+  return reactive({
+    ...set,
+    pager,
+    media: useMedia({ question: () => pager.current }),
+    report: useErrorReport(ids, { pictures: 'authorization' }),
+    answer,
+    typed,
+    pause,
+    submitAll,
+  })
+}
+
+export type Exam = ReturnType<typeof useExam>

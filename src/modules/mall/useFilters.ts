@@ -1,0 +1,84 @@
+import { reactive } from 'vue'
+import { usePagedList } from '@/modules/lists/usePagedList'
+import { $http, apis, recordOf } from '@/request/api'
+import { onLoad, usePage } from '@/runtime/page'
+
+interface FilterGroup {
+  name: string
+  /** The field that the id of the chosen option is sent in. */
+  field: string
+  items: { id: number; title: string }[]
+  /** Its options aren't shown. */
+  folded?: boolean
+}
+
+export const sorts = ['综合推荐', '销量', '价格']
+
+/** A list of the shop that the server sorts and filters, by the groups of `kind`; `keyword` is asked for each search. */
+export function useFilters<Item, Info = unknown>(
+  path: string,
+  { kind, keyword = () => '' }: { kind?: number; keyword?: () => string } = {},
+) {
+  const page = usePage()
+  const filters = reactive({
+    groups: [] as FilterGroup[],
+    /** Ids of the ticked options by field. Results follow them with the next search only. */
+    ticked: {} as Record<string, number>,
+    /** The place of the chosen one; none at first. */
+    sort: undefined as number | undefined,
+    upward: false,
+    /** The panel is open. */
+    shown: false,
+    search,
+    sortBy,
+    tick,
+    openPanel,
+  })
+
+  /** Later pages belong to the search that the first one was asked for. */
+  let fields: Record<string, unknown> = { sort_val: 0 }
+
+  const list = usePagedList<Item, Info>(async number => {
+    const res = await $http<{ lists?: Item[]; total_page?: number } & Info>(path, { ...fields, page: number })
+    if (res?.code !== 1) return undefined
+    const info = recordOf(res)
+    return { items: info?.lists ?? [], last: !(Number(info?.total_page) > number), info }
+  })
+
+  function search() {
+    const { ticked, sort, upward } = filters
+    fields = { ...ticked, keyword: keyword() || undefined, sort, sort_val: upward ? 1 : 0 }
+    filters.shown = false
+    page.scrollTo(0, 'instant')
+    list.reset()
+  }
+
+  function sortBy(sort: number) {
+    filters.upward = sort === filters.sort && !filters.upward
+    filters.sort = sort
+    search()
+  }
+
+  /** One option of a group at most; the ticked one is freed by another tap. */
+  function tick(field: string, id: number) {
+    if (filters.ticked[field] === id) delete filters.ticked[field]
+    else filters.ticked[field] = id
+  }
+
+  async function loadGroups() {
+    const groups = recordOf(
+      await $http<{ lists?: FilterGroup[] }>(apis.integralScreen, { type: kind }),
+    )?.lists
+    if (groups) filters.groups = groups
+  }
+  onLoad(loadGroups)
+
+  async function openPanel() {
+    if (!filters.groups.length) await loadGroups()
+    filters.shown = filters.groups.length > 0
+  }
+
+  return { list, filters }
+}
+
+export type Filters = ReturnType<typeof useFilters>['filters']

@@ -1,0 +1,85 @@
+/** Where an order stands. Lists call completed orders 30 and, once reviewed, 31; the order itself says 3. */
+export interface OrderStatus {
+  /** 0 unpaid, 1 paid, 2 sent, 3 completed, 4 cancelled, 5 after-sales */
+  status: number
+  /** Of after-sales: 0 refunding, 1 refunded, 2 looked at, 3 being returned, 4 returned */
+  refund_status?: number
+  evaluation_status?: number
+}
+
+export type OrderAct =
+  | 'open'
+  | 'pay'
+  | 'cancel'
+  | 'remind'
+  | 'refund'
+  | 'return'
+  | 'parcel'
+  | 'receive'
+  | 'review'
+  | 'delete'
+  | 'waybill'
+  | 'returnParcel'
+
+export interface OrderButton {
+  act: OrderAct
+  name: string
+  /** The one that helps most is "main" or, where it costs money, "filled". */
+  look?: 'main' | 'filled'
+}
+
+const receive: OrderButton = { act: 'receive', name: '确认收货', look: 'main' }
+const review: OrderButton = { act: 'review', name: '去评价', look: 'main' }
+const remove: OrderButton = { act: 'delete', name: '删除订单' }
+const returnParcel: OrderButton = { act: 'returnParcel', name: '查看物流' }
+
+type Buttons = Record<'list' | 'detail', OrderButton[]>
+
+const over: Buttons = { list: [remove], detail: [remove] }
+
+/** By the list's status, after-sales by both of their codes. */
+const buttons: Record<string, Buttons> = {
+  0: {
+    list: [{ act: 'open', name: '去支付', look: 'main' }],
+    detail: [
+      { act: 'cancel', name: '取消订单' },
+      { act: 'pay', name: '立即支付', look: 'filled' },
+    ],
+  },
+  1: {
+    list: [{ act: 'refund', name: '申请退款' }],
+    detail: [{ act: 'remind', name: '提醒发货' }],
+  },
+  2: {
+    list: [{ act: 'return', name: '申请退货' }, { act: 'parcel', name: '查看物流' }, receive],
+    detail: [receive],
+  },
+  30: { list: [remove, review], detail: [review] },
+  31: { list: [remove], detail: [] },
+  4: over,
+  '5/1': over,
+  '5/3': { list: [returnParcel], detail: [{ act: 'waybill', name: '退货单号' }, returnParcel] },
+  '5/4': over,
+}
+
+/** What can be done with an order, in a list or on its own page. */
+export function orderButtons(
+  { status, refund_status, evaluation_status }: OrderStatus,
+  place: keyof Buttons,
+): OrderButton[] {
+  let code = String(status)
+  if (status === 3) code = evaluation_status === 0 ? '30' : '31'
+  if (status === 5) code = `5/${refund_status}`
+  return buttons[code]?.[place] ?? []
+}
+
+/** The pages that buttons lead to; the order's id follows. */
+export const orderPages: Partial<Record<OrderAct, string>> = {
+  open: '/pages/order/order_detail?id=',
+  refund: '/pages/order/order_refuse?type=1&id=',
+  return: '/pages/order/order_refuse?type=2&id=',
+  parcel: '/pages/order/order_logistics?id=',
+  returnParcel: '/pages/order/order_logistics?type=2&id=',
+  waybill: '/pages/order/order_refuse_logistics?id=',
+  review: '/pages/order/order_evaluation?id=',
+}

@@ -1,0 +1,57 @@
+import { readonly, ref } from 'vue'
+import { $http, apis } from '@/request/api'
+import { confirm, msg, type Question } from '@/runtime/feedback'
+import { push } from '@/runtime/stack'
+import { type OrderAct, orderPages } from './orders'
+
+interface Request {
+  path: string
+  question?: Question
+  done: string
+}
+
+const requests: Partial<Record<OrderAct, Request>> = {
+  cancel: {
+    path: apis.centerOrderCancel,
+    question: { title: '取消订单', text: '是否确定取消订单？', confirmText: '确定' },
+    done: '订单取消成功！',
+  },
+  remind: { path: apis.centerRemindDelivery, done: '提醒成功！' },
+  receive: {
+    path: apis.centerOrderConfirm,
+    question: { title: '确认收货', text: '是否确认收货？', confirmText: '确认' },
+    done: '确认收货成功！',
+  },
+  delete: {
+    path: apis.centerOrderDel,
+    question: { title: '删除订单', text: '是否确定删除订单？', confirmText: '确定' },
+    done: '订单删除成功！',
+  },
+}
+
+/**
+ * What the buttons of an order do. `follow` hears what has succeeded; no button works before its promise is kept.
+ */
+export function useOrderActions<Order extends { id: number | string }>(
+  follow: (act: OrderAct, order: Order) => unknown,
+) {
+  const busy = ref(false)
+
+  async function perform(order: Order, { path, question, done }: Request): Promise<boolean> {
+    if (question && (await confirm(question)) !== 'ok') return false
+    const res = await $http(path, { id: order.id }, { type: 'post' })
+    if (res?.code === 1) msg(done)
+    return res?.code === 1
+  }
+
+  async function act(name: OrderAct, order: Order) {
+    const page = orderPages[name]
+    if (page) return push(page + order.id)
+    if (busy.value) return
+    busy.value = true
+    if (await perform(order, requests[name]!)) await follow(name, order)
+    busy.value = false
+  }
+
+  return { busy: readonly(busy), act }
+}

@@ -1,0 +1,35 @@
+import type { AnswerSheet, QuestionItem, QuestionSet } from '@/modules/answering/records'
+import { $http, apis } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import { buildUrl } from '@/runtime/url'
+
+/**
+ * How a composed set is asked for, handed in and named, as practice (1) or exam (2). `exam_id` in the page's address:
+ * what was wrong in an earlier exam.
+ */
+export function composedSet(mode: 1 | 2, loadingTitle?: string) {
+  const page = usePage()
+  const { course_id = 0, exam_id, type = 0 } = page.query
+
+  async function handIn({ exams }: AnswerSheet, seconds: number) {
+    const endLoading = page.showLoading(loadingTitle)
+    const res = await $http<{ examine_id: number }>(
+      apis.compose_exam_action,
+      { type: mode, compose_id: course_id, seconds, exams },
+      { type: 'post' },
+    )
+    endLoading()
+    return res
+  }
+
+  return {
+    request: () =>
+      exam_id
+        ? $http<QuestionSet>(apis.examWrongExams, { exam_id, type })
+        : $http<QuestionSet>(apis.compose_exams, { id: course_id }),
+    handIn,
+    resultPage: ({ examine_id }: { examine_id?: number }, time: string) =>
+      examine_id ? buildUrl('./result', { practise_id: examine_id, time, mode }) : undefined,
+    ids: (question: QuestionItem) => ({ course_id, exam_id: question.id }),
+  }
+}

@@ -1,0 +1,38 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const card = (id: number, rest: object) => ({ id, title: `资料${id}`, price: '9.90', sale_num: 3, ...rest })
+
+const answers = {
+  'home/more': {
+    types: ['题库', '课程', '图书', '密卷'].map((name, i) => ({ id: i + 1, name })),
+    exams: [card(1, { pro_type: '1', type: 1, temp_type: 1, buy_status: '1', vip_price: '5.00' })],
+    videos: [card(2, { pro_type: 1, type: 3, buy_status: '0', vip_price: '6.00' })],
+    books: [card(3, { pro_type: 2 })],
+    papers: [],
+  },
+}
+
+test.each([
+  ['', undefined],
+  ['?st=1', 300],
+  ['?st=2', 280 + 280 + 215],
+  ['?st=3', 280 + 280 + 280 + 20],
+  ['?st=4', undefined],
+])('opened with "%s", it begins at %s px', async (query, top) => {
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue({ height: 300 } as DOMRect)
+  const scrollTo = vi.spyOn(HTMLElement.prototype, 'scrollTo').mockImplementation(() => {})
+  await openPage(`/pages/goodsmore/goodsmore${query}`, { answers })
+  expect(scrollTo.mock.calls.map(([place]) => (place as ScrollToOptions).top)).toEqual(top ? [top] : [])
+})
+
+test.each([
+  ['资料1', /^\/#\/pages\/vip-subject\/list\?id=1&code=.*&avatar=\/a.png$/],
+  ['资料2', /^\/pages\/course_purchase\/course\?id=2$/],
+  ['资料3', /^\/pages\/goods\/detail\?id=3$/],
+])('%s opens where it belongs', async (title, target) => {
+  const page = await openPage('/pages/goodsmore/goodsmore', { answers })
+  expect(page.text().match(/会员价：¥[\d.]+/g)).toEqual(['会员价：¥5.00'])
+  await page.tap(title)
+  expect(page.opened()).toMatch(target)
+})

@@ -1,0 +1,53 @@
+import type { OrderStatus } from '@/modules/orders/orders'
+
+type Amount = string | number
+
+export interface OrderInfo extends OrderStatus {
+  id: number
+  /** For the payment's result alone. */
+  order_id: number | string
+  order_no: string | number
+  /** 3: of the points mall */
+  type: number
+  contact_name: string
+  contact_mobile: string | number
+  contact_address: string
+  /** Once it was sent. */
+  delivery_time?: string
+  delivery_name?: string
+  delivery_no?: string | number
+  remark?: string | number
+  create_time: string
+  evaluation_time?: string
+  amount: Amount
+  freight_money: Amount
+  promotion_money?: Amount
+  deduction_money?: Amount
+  coupon_money?: Amount
+  deduction_score?: number
+  pay_amount: Amount
+}
+
+interface OrderedLine {
+  id: number
+  img: string
+  /** 1: something that is sent */
+  unit_type: number
+  title: string
+  spec_name?: string
+  unit_price: Amount
+  buy_num: number
+}
+
+interface RefundInfo {
+  refund_reason?: string
+  refuse_reason?: string
+  refund_no?: string | number
+  refund_name?: string
+}
+
+export interface OrderDetail {
+  info: OrderInfo
+  lists?: OrderedLine[]
+  refund?: RefundInfo | null
+}

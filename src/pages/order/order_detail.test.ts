@@ -1,0 +1,97 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+
+const answer = (info: object = {}) => ({
+  info: { id: '7', order_id: '70', order_no: 'N7', status: '0', type: '2', pay_amount: '18.00', ...info },
+  lists: [{ id: 71, title: '备考手账本', unit_price: '18.00', buy_num: 1 }],
+  refund: [],
+})
+
+const open = (query: string, info: object, edition: 'app' | 'web' = 'app', answers: object = {}) =>
+  openPage(`/pages/order/order_detail?id=7${query}`, {
+    edition,
+    answers: { 'order/info': answer(info), 'product/order_pay': { prepay: { nonceStr: 'n' } }, ...answers },
+  })
+
+test.each([
+  ['asked for by the link', '&pay=1', {}, '/pages/goods/pay?order_id=7'],
+  ['of the points mall', '&pay=1', { type: '3' }, '/pages/integral/pay?order_id=7'],
+  ['of an order that is paid', '&pay=1', { status: '1' }, undefined],
+  ['of a cancelled order', '&pay=1', { status: '4' }, undefined],
+  ['of an unknown state', '&pay=1', { status: null }, undefined],
+  ['that nobody asked for', '', {}, undefined],
+])('in the app, a payment %s', async (_, query, info, opened) => {
+  const page = await open(query, info)
+  expect(page.stack()[1]).toBe(opened)
+  if (!opened) return
+  // The way back doesn't lead into it again; a tap does.
+  vi.advanceTimersByTime(300)
+  await page.tap('.frame:last-of-type .back')
+  await page.settle()
+  expect([page.stack().length, page.sent('order/info').length]).toEqual([1, 2])
+  await page.tap('立即支付')
+  expect(page.stack()[1]).toBe(opened)
+})
+
+test('in WeChat, the page itself pays, once by itself and once for many taps', async () => {
+  const page = await open('&pay=1', {}, 'web')
+  const posts = () => page.sent('product/order_pay').map(({ fields }) => fields)
+  expect(posts()).toEqual([{ order_id: 7 }])
+  await page.tap('取消支付')
+  expect(page.toast()).toBe('支付失败！')
+  await page.tap('立即支付')
+  await page.tap('立即支付')
+  expect(posts()).toHaveLength(2)
+  await page.tap('支付成功')
+  vi.advanceTimersByTime(0)
+  await page.settle()
+  expect(page.stack()).toEqual(['/pages/pay_result/pay_result?order_id=70&order_no=N7&price=18.00'])
+})
+
+test('a cancelled order is asked for anew, and its buttons wait for the answer', async () => {
+  let status = '0'
+  let answerNow = () => {}
+  const page = await open('', {}, 'app', {
+    'order/info': () =>
+      new Promise(resolve => {
+        answerNow = () => resolve(answer({ status }))
+        if (status === '0') answerNow()
+      }),
+    'order/order_cancel': ({ fields }: { fields: object }) => {
+      status = '4'
+      return fields
+    },
+  })
+  await page.tap('取消订单')
+  await page.tap('取消订单')
+  await page.tap('确定')
+  expect(page.toast()).toBe('订单取消成功！')
+  await page.tap('立即支付')
+  expect([page.stack().length, page.sent('order/order_cancel').length]).toEqual([1, 1])
+  answerNow()
+  await page.settle()
+  expect(page.text()).toContain('已取消')
+  await page.tap('删除订单')
+  await page.tap('取消')
+  expect(page.sent('order/order_del')).toEqual([])
+})
+
+test.each([
+  ['refused', { code: 0, msg: '不能删除' }, '不能删除', 2],
+  ['done', null, '订单删除成功！', 1],
+])('a deletion that is %s', async (_, result, said, requests) => {
+  const page = await open('', { status: '4' }, 'app', { 'order/order_del': result })
+  await page.tap('删除订单')
+  await page.tap('确定')
+  expect(page.toast()).toBe(said)
+  await page.tap('删除订单')
+  if (page.dialog()) await page.tap('确定')
+  expect(page.sent('order/order_del')).toHaveLength(requests)
+  vi.advanceTimersByTime(1500)
+  await page.settle()
+  expect(page.top().route === 'pages/order/order_detail').toBe(requests === 2)
+})

@@ -1,0 +1,102 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+beforeEach(() => {
+  // Everything is in sight, so that the list goes on until it can't.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+})
+
+const size = 10
+
+/** A shop with 25 orders; the odd ones are cancelled, the others on their way. */
+function openList(url = '/pages/order/order_list') {
+  let orders = Array.from({ length: 25 }, (_, i) => ({
+    id: i + 1,
+    order_no: `N${i + 1}.`,
+    status: i % 2 ? 2 : 4,
+    status_name: '',
+    images: [],
+    num: 1,
+    pay_amount: '1.00',
+  }))
+  /** Holds the next answers back until they are wanted. */
+  const held: (() => void)[] = []
+  const shop = { hold: false, held }
+  const index = ({ fields: { type, keyword, page } }: SentRequest) => {
+    const found = orders.filter(
+      ({ status, order_no }) => (type === '0' || status === Number(type)) && order_no.includes(keyword),
+    )
+    const answer = {
+      types: [0, 2, 4].map(type => ({
+        type,
+        name: `类${type}`,
+        num: orders.filter(({ status }) => !type || status === type).length,
+      })),
+      lists: found.slice(size * (page - 1), size * page),
+      total_page: Math.ceil(found.length / size),
+    }
+    return shop.hold ? new Promise(resolve => held.push(() => resolve(answer))) : answer
+  }
+  const opened = openPage(url, {
+    answers: {
+      'order/index': index,
+      'order/order_del': ({ fields }: SentRequest) => {
+        orders = orders.filter(({ id }) => id !== fields.id)
+        return null
+      },
+      'order/order_confirm': ({ fields }: SentRequest) => {
+        orders = orders.map(order => (order.id === fields.id ? { ...order, status: 30 } : order))
+        return null
+      },
+    },
+  })
+  return { opened, shop }
+}
+
+const numbers = (text: string) => (text.match(/N\d+(?=\.)/g) ?? []).map(no => Number(no.slice(1)))
+const upTo = (n: number, from = 1, step = 1) =>
+  Array.from({ length: Math.floor((n - from) / step) + 1 }, (_, i) => from + i * step)
+
+test('whatever is searched, deleted and switched, the rows are those of the tab and the search', async () => {
+  const { opened, shop } = openList()
+  const page = await opened
+  const rows = () => numbers(page.text())
+  await vi.waitFor(() => expect(rows()).toEqual(upTo(25)))
+
+  await page.tap('删除订单')
+  await page.tap('确定')
+  expect([page.toast(), rows()]).toEqual(['订单删除成功！', upTo(24)])
+
+  // The second search is answered first.
+  shop.hold = true
+  const field = '[placeholder=搜索订单]'
+  await page.type(field, '1')
+  await page.tap('搜索')
+  await page.type(field, '2')
+  await page.tap('搜索')
+  shop.hold = false
+  shop.held[1]!()
+  await page.settle()
+  shop.held[0]!()
+  await vi.waitFor(() => expect(rows()).toEqual([2, 12, 20, 21, 22, 23, 24]))
+
+  // What is typed now counts for the next first page.
+  await page.type(field, '')
+  await page.tap('类412')
+  await vi.waitFor(() => expect(rows()).toEqual(upTo(23, 1, 2)))
+  expect(page.sent('order/index').at(-1)!.fields).toMatchObject({ type: '4', keyword: '', page: '2' })
+})
+
+test('after a receipt the list starts anew and goes to its end, and many taps post once', async () => {
+  const { opened } = openList('/pages/order/order_list?left=1')
+  const page = await opened
+  await vi.waitFor(() => expect(numbers(page.text())).toHaveLength(25))
+  expect(page.find('button[aria-label=返回]')?.closest('.bar')?.textContent).toBe('订单列表')
+  await page.tap('确认收货')
+  await page.tap('确认收货')
+  await page.tap('确认')
+  expect(page.sent('order/order_confirm').map(({ fields }) => fields)).toHaveLength(1)
+  expect(page.stack(), 'no button opens its order').toHaveLength(1)
+  await vi.waitFor(() => expect(numbers(page.text())).toHaveLength(25))
+  expect(page.text()).toContain('去评价')
+})

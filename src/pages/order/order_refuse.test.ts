@@ -1,0 +1,65 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openPage, type PageOptions } from '../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+
+const open = (status: string, answers: PageOptions['answers'] = {}) =>
+  openPage(`/pages/order/order_refuse?id=7&type=${status}`, {
+    answers: {
+      'order/refund': { info: { order_no: 'N7', status, freight_money: '8.00', refund_amount: '26.00' } },
+      ...answers,
+    },
+  })
+
+type OpenPage = Awaited<ReturnType<typeof open>>
+
+async function choose(page: OpenPage, place: number) {
+  await page.tap('请选择')
+  page.root.querySelectorAll<HTMLElement>('.van-picker-column__item')[place]!.click()
+  await page.settle()
+  await page.tap('确认')
+}
+
+const posted = (page: OpenPage) => page.sent('order/refund_action').map(({ fields }) => fields)
+
+test('a refund needs its reason alone; a dead network costs a tap, a refusal five seconds', async () => {
+  let answer: unknown = 'offline'
+  const page = await open('1', { 'order/refund_action': () => answer })
+  expect(page.text()).toContain('运费：￥8.00')
+  expect(page.text()).not.toContain('上传凭证')
+  await page.tap('提交')
+  expect(page.toast()).toBe('请选择原因')
+  await choose(page, 0)
+
+  await page.tap('提交')
+  await page.tap('提交')
+  await page.tap('确定')
+  expect(posted(page)).toEqual([{ reason: '不想要了', id: '7' }])
+  await page.tap('确定')
+  answer = { code: 0, msg: '商品已发出' }
+  await page.tap('提交')
+  await page.tap('确定')
+  vi.advanceTimersByTime(4999)
+  await page.tap('提交')
+  expect([page.toast(), page.dialog(), posted(page).length]).toEqual(['商品已发出', undefined, 2])
+  vi.advanceTimersByTime(1)
+  await page.settle()
+  answer = null
+  await page.tap('提交')
+  await page.tap('确定')
+  expect(page.text()).toContain('你的申请已提交，等待平台审核')
+})
+
+test('a return also takes an explanation and pictures', async () => {
+  const page = await open('2', { 'order/refund_action': null })
+  expect(page.text()).toContain('申请退货')
+  await choose(page, 2)
+  await page.tap('提交')
+  expect(page.toast()).toBe('填写详情说明')
+  await page.type('textarea', '颜色不对')
+  await page.tap('提交')
+  await page.tap('确定')
+  expect(posted(page)).toEqual([{ reason: '发错货', id: '7', images: '', explain: '颜色不对' }])
+})

@@ -1,0 +1,26 @@
+import { edition } from '@/config/edition'
+import { msg } from '@/runtime/feedback'
+import { after } from '@/utils/clock'
+import { phoneHost } from './host'
+import { insideApp, postFile } from './webView'
+
+/** Lets the browser download a file. */
+export function download(name: string, file: Blob) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = name
+  link.click()
+  // Some browsers read it only later.
+  after(40_000, () => URL.revokeObjectURL(link.href))
+}
+
+/** Gives the user a file to keep. The phone does it its own way, and the user is told how it went. */
+export async function saveFile(name: string, file: Blob) {
+  const safeName = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
+  if (insideApp()) return postFile(safeName, file)
+  if (edition() === 'web') return download(safeName, file)
+  const host = phoneHost()
+  if (!host.saveFile) return msg('当前设备无法保存文件')
+  const saved = await host.saveFile(safeName, file).catch(() => false)
+  msg(saved ? '保存成功' : '文件保存失败')
+}
