@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { endpointPaths } from './scripts/endpointPaths.ts'
 import { firstPage } from './scripts/firstPage.ts'
+import { leanPdf } from './scripts/leanPdf.ts'
 import { iconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -14,6 +15,7 @@ export default defineConfig(({ mode }) => ({
     iconFont(),
     firstPage(at('./src/pages/index/index.vue')),
     endpointPaths(at('./src/request/endpoints.ts')),
+    leanPdf(),
   ],
   resolve: { alias: { '@': at('./src') } },
   // Found ahead of time, so that the first visit of a page doesn't reload it.

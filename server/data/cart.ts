@@ -95,7 +95,12 @@ export function mallParcel(
   // Coupons count for one kind of item: the one on which they save most.
   const coupons = choices
     .map(({ offer }, i) =>
-      bestCoupons(user, { id: offer.id, price: offer.price }, prices[i]!.total - prices[i]!.promotion, ofMallItems),
+      bestCoupons(
+        user,
+        { id: offer.id, price: offer.price },
+        prices[i]!.total - prices[i]!.promotion,
+        ofMallItems,
+      ),
     )
     .reduce((best, other) => (other.money > best.money ? other : best))
   return {

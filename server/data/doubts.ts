@@ -71,7 +71,7 @@ const explanationOf = (question: number) => explained[question % 1000]
 export const explainOf = (question: number) => explanationOf(question)?.explain ?? ''
 
 /** What the sample user asked over the months. */
-const longList = [...Array.from({ length: 34 }, (_, i) => 73 - i), 2]
+const longList = [...Array.from({ length: 34 }, (_, i) => 74 - i), 2]
 
 const wordings = [
   '夜间阵发性呼吸困难不是更典型吗，为什么最早出现的是劳力性呼吸困难？',

@@ -11,7 +11,9 @@ import { keepOrder, type Parcel, type ShopLine } from './shopOrders'
 
 /** Where an order goes: to the address it names, else to the default one. */
 export const shippingAddress = (user: User, { address_id }: Record<string, any>) =>
-  addressesOf(user).find(({ id, type }) => (address_id === undefined ? type === 1 : id === Number(address_id)))
+  addressesOf(user).find(({ id, type }) =>
+    address_id === undefined ? type === 1 : id === Number(address_id),
+  )
 
 export const noAddress = refuse('收货地址不存在，请重新选择')
 

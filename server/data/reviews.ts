@@ -2,6 +2,7 @@ import { atStart } from '../answers'
 import { picture } from '../pictures'
 import type { User } from '../users'
 import { productOf } from './goods'
+import { mallOfferOf } from './mallItems'
 
 const people = [
   ['小雨点', '市第一人民医院'],
@@ -32,7 +33,17 @@ const courseLabels = ['讲解清晰', '题目全面', '重点突出', '性价比
 const goodsLabels = ['小巧方便', '印刷清晰', '发货快']
 
 /** Courses and products that somebody has written about, and how often. */
-const counts: Record<number, number> = { 101: 14, 104: 27, 105: 2, 203: 6, 501: 23, 503: 3 }
+const counts: Record<number, number> = {
+  101: 14,
+  104: 27,
+  105: 2,
+  203: 6,
+  501: 23,
+  503: 3,
+  801: 9,
+  823: 4,
+  830: 12,
+}
 
 interface Written {
   product: number
@@ -65,7 +76,7 @@ export function writeReview(user: User, product: number, { content, labels, imag
 
 export function reviewsOf(id: unknown) {
   const count = counts[Number(id)] ?? 0
-  const isProduct = !!productOf(id)
+  const isProduct = !!(productOf(id) ?? mallOfferOf(id))
   const said = isProduct ? goodsTexts : texts
   const own = written.filter(({ product }) => product === Number(id))
   const reviews = [

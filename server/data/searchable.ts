@@ -60,5 +60,6 @@ export const searchable: BankQuestion[] = [
     analyze: 'PaO2低于60mmHg且PaCO2高于50mmHg为Ⅱ型呼吸衰竭。',
     point: 'Ⅰ型呼吸衰竭只有缺氧，Ⅱ型伴二氧化碳潴留。',
     star: 3,
+    more: { file_type: 1, analyze_file: '/files/drawn/teacher/%E2%85%A1%E5%9E%8B.svg' },
   },
 ]

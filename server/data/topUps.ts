@@ -3,7 +3,10 @@ import { sampleUser, type User } from '../users'
 import { timeText } from './checkins'
 
 /** Products of the store, by what they hold in coins; a coin costs a yuan. */
-export const coinPacks = [6, 18, 30, 68, 128, 298, 518, 998].map(money => ({ pack_id: `coins.${money}`, money }))
+export const coinPacks = [6, 18, 30, 68, 128, 298, 518, 998].map(money => ({
+  pack_id: `coins.${money}`,
+  money,
+}))
 
 /** The newest first. */
 export const topUpsOf = (user: User) =>

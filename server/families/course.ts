@@ -22,7 +22,7 @@ answer(
     return success({
       lists: lists.map(course => ({
         ...productItem(user, course),
-        subtitle: course.label.join(' · '),
+        subtitle: course.type === 7 ? '随身带着读' : '跟着老师一步步学',
         ...progressOf(user, course),
       })),
       total_page,

@@ -83,12 +83,15 @@ const detail =
     if (!doubt) return refuse('题目不存在')
     const { question } = doubt
     const { dl, info } = doubtOn(user, question.id)
+    const done_answer = question.id % 3 ? '' : 'A'
     const holds = ({ entries }: ComposedSet) => entries.some(entry => entry.question.id === question.id)
     return success({
       info: {
         ...question,
         ...banksOf(question.id),
-        done_answer: question.id % 3 ? '' : 'A',
+        done_answer,
+        error: done_answer && done_answer !== question.answer ? 1 : 0,
+        optselect: 0,
         person_num: askers(question.id).length,
         compose_num: composedSets(user).filter(holds).length,
       },

@@ -3,6 +3,7 @@ import { checkinsOf, dayText, streakOf } from '../data/checkins'
 import { ownedCourses } from '../data/courses'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
 import { allSubjects, planOf, planSubjects } from '../data/plans'
+import { changePoints } from '../data/points'
 import { levelScore, levelUp, practiceLevel } from '../data/practiceLevels'
 import {
   chestsOf,
@@ -17,7 +18,6 @@ import {
   sharingOf,
   turnOf,
 } from '../data/practices'
-import { changePoints } from '../data/points'
 import { preferencesOf } from '../data/preferences'
 import { areAnswers, type Question, questionsFor } from '../data/questions'
 import { checkedAnswers } from '../data/results'

@@ -1,14 +1,7 @@
 import { answer, pageOf, refuse, success } from '../answers'
 import { pickAddOns } from '../data/addOns'
-import {
-  addToCart,
-  cartLineOf,
-  cartOf,
-  choiceRecord,
-  mallParcel,
-  mallPreview,
-  shortage,
-} from '../data/cart'
+import { campaignLink } from '../data/campaign'
+import { addToCart, cartLineOf, cartOf, choiceRecord, mallParcel, mallPreview, shortage } from '../data/cart'
 import { offeredCoupons, ofMallItems } from '../data/coupons'
 import { goodsCard, stockOf } from '../data/goods'
 import { mallCard, mallCategories, mallItems, mallOfferOf } from '../data/mallItems'
@@ -18,16 +11,16 @@ import { keepOrder, orderPayment } from '../data/shopOrders'
 import { picture } from '../pictures'
 import type { User } from '../users'
 
-const banner = [
-  { image: picture('banner', '积分好物节\n早起的你值得'), url: '/pages/integral/list' },
+const bannerOf = (request: Request) => [
+  { image: picture('banner', '积分好物节\n早起的你值得'), url: campaignLink(request) },
   { image: picture('banner', '新书上架\n老师划好了重点'), url: '' },
 ]
 
 answer(
   'integral/shop',
-  ({ user }) =>
+  ({ user, request }) =>
     success({
-      banner,
+      banner: bannerOf(request),
       lists: goodsOnSale({ sort: 1 })
         .slice(0, 6)
         .map(({ id }, i) => ({ ...goodsCard(id), badge_type: i < 2 ? 2 : 0 })),
@@ -51,12 +44,12 @@ answer(
 
 answer(
   'integral/goods',
-  ({ fields }) => {
+  ({ fields, request }) => {
     const { lists, total_page } = pageOf(goodsOnSale(fields), fields)
     return success({
       lists: lists.map(({ id }) => goodsCard(id)),
       total_page,
-      ...(Number(fields.page) === 1 && { banner }),
+      ...(Number(fields.page) === 1 && { banner: bannerOf(request) }),
     })
   },
   'guest',
@@ -85,8 +78,8 @@ answer(
       info: {
         ...item,
         inventory_num: stockOf(item),
-        banner: [item.title, item.subtitle].map(text =>
-          picture('goods', text.slice(0, 12).replace(/[ ，、（]/g, '\n')),
+        banner: [item.title.split('（')[0]!, item.subtitle].map(text =>
+          picture('goods', text.slice(0, 12).replace(/[ ，、]/g, '\n')),
         ),
         sale_num: String(sales),
         virtual_sale_num: 100,

@@ -96,7 +96,7 @@ const answerOrder = (path: string, act: (order: ShopOrder, call: Call) => Envelo
     'user',
   )
 
-const tooLate = (what: string) => refuse(`订单当前状态不能${what}，请刷新后查看`)
+const tooLate = (what: string) => refuse(`订单当前状态不能${what}`)
 
 answerOrder('order/info', order => {
   const { address, basket, delivery, afterSales, points, score = 0 } = order

@@ -1,11 +1,7 @@
 import { answer, pageOf, refuse, success } from '../answers'
 import { coinPacks, credit, topUpsOf } from '../data/topUps'
 
-answer(
-  'recharge/index',
-  ({ user }) => success({ lists: coinPacks, balance: user.coins.toFixed(2) }),
-  'guest',
-)
+answer('recharge/index', ({ user }) => success({ lists: coinPacks, balance: user.coins.toFixed(2) }), 'guest')
 
 const invalid = refuse('充值凭证无效，请联系客服')
 

@@ -18,12 +18,14 @@ interface Video {
   auth?: string
 }
 
-type Labels = { [kind in MediaKind]?: string }
+type Labels = { [kind in MediaKind]?: string | false }
 const stemLabels: Labels = { 1: '查看图片', 2: '查看音频', 3: '查看视频', 4: '查看视频' }
 const analysisLabels: Labels = { 2: '音频解析', 3: '视频解析', 4: '视频解析' }
 
 interface Options {
   kinds?: MediaKind[]
+  /** An analysis may have a picture, too. */
+  analysisPicture?: boolean
   /** The question on screen: its sound ends with it. */
   question?: () => QuestionItem | undefined
   /** A sound or video begins. */
@@ -31,7 +33,7 @@ interface Options {
 }
 
 /** Pictures, sounds and videos of questions, of all kinds or of those a page names. `MediaLayer` shows them. */
-export function useMedia({ kinds = [1, 2, 3, 4], question, onPlay }: Options = {}) {
+export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question, onPlay }: Options = {}) {
   let sound: HTMLAudioElement | undefined
 
   const itemOf = (labels: Labels, kind: MediaKind, address = ''): MediaItem | undefined => {
@@ -78,7 +80,7 @@ export function useMedia({ kinds = [1, 2, 3, 4], question, onPlay }: Options = {
     video: undefined as Video | undefined,
     ofStem: ({ iv_type, img_video }: QuestionItem) => itemOf(stemLabels, iv_type, img_video),
     ofAnalysis: ({ file_type, analyze_file }: QuestionItem) =>
-      itemOf(analysisLabels, file_type, analyze_file),
+      itemOf({ ...analysisLabels, 1: analysisPicture && '图片解析' }, file_type, analyze_file),
     preview,
     show,
     stop,

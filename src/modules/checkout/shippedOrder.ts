@@ -93,3 +93,5 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     pay,
   }
 }
+
+export type ShippedOrder = ReturnType<typeof useShippedOrder>

@@ -59,10 +59,10 @@ export function useFilters<Item, Info = unknown>(
     search()
   }
 
-  /** One option of a group at most; the ticked one is freed by another tap. */
-  function tick(field: string, id: number) {
-    if (filters.ticked[field] === id) delete filters.ticked[field]
-    else filters.ticked[field] = id
+  /** One option of a group at most: the last of those that are chosen now. */
+  function tick({ field }: FilterGroup, ids: number[]) {
+    if (ids.length) filters.ticked[field] = ids.at(-1)!
+    else delete filters.ticked[field]
   }
 
   async function loadGroups() {

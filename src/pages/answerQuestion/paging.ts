@@ -1,4 +1,4 @@
-/** A row on its page, or the part of it from `from` on, where it is longer than a page. */
+/** A row on its page, or the part of it from `from` on, where it goes on on the next one. */
 export interface Piece {
   row: number
   from: number
@@ -14,7 +14,18 @@ interface Paper {
   line: number
 }
 
-/** Lays rows of these heights on pages. No row is cut that fits on a page. */
+/** Puts questions, given by their positions, two to a row. Long ones have a row of their own. */
+export function rowsOf(questions: number[], long: Set<number>): number[][] {
+  const rows: number[][] = []
+  for (const question of questions) {
+    const last = rows.at(-1)
+    if (last?.length === 1 && !long.has(last[0]!) && !long.has(question)) last.push(question)
+    else rows.push([question])
+  }
+  return rows
+}
+
+/** Lays rows of these heights on pages. None is cut but those that are longer than the page they begin. */
 export function pagesOf(heights: number[], { room, head, line }: Paper): Piece[][] {
   const pages: Piece[][] = [[]]
   let left = room - head
@@ -23,7 +34,7 @@ export function pagesOf(heights: number[], { room, head, line }: Paper): Piece[]
     left = room
   }
   heights.forEach((height, row) => {
-    if (height > left && height <= room) turn()
+    if (height > left && pages.at(-1)!.length) turn()
     let from = 0
     while (height - from > left) {
       const part = Math.floor(left / line) * line

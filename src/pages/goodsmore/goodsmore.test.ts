@@ -36,3 +36,26 @@ test.each([
   await page.tap(title)
   expect(page.opened()).toMatch(target)
 })
+
+test('a tapped section stays marked where the page ends before it reaches the top', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue({ height: 300 } as DOMRect)
+  vi.spyOn(HTMLElement.prototype, 'scrollHeight', 'get').mockReturnValue(1200)
+  vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(700)
+  const page = await openPage('/pages/goodsmore/goodsmore', { answers })
+  const marked = () => page.find('.current')?.textContent?.trim()
+  const scroll = (top: number) => {
+    page.top().scroller!.scrollTop = top
+    page.top().run('pageScroll', top)
+  }
+
+  await page.tap('图书')
+  scroll(300)
+  scroll(500)
+  await vi.advanceTimersByTimeAsync(100)
+  expect(marked()).toBe('图书')
+
+  scroll(300)
+  await page.settle()
+  expect(marked()).toBe('课程')
+})

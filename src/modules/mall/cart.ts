@@ -1,0 +1,4 @@
+import { ref } from 'vue'
+
+/** Rises when an order has taken lines out of the cart, or may have. */
+export const cartOrders = ref(0)

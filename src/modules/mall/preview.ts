@@ -1,0 +1,24 @@
+import type { PreviewInfo } from '@/modules/checkout/preview'
+import type { ShippedPreview } from '@/modules/checkout/shippedOrder'
+import { $http, type Answer } from '@/request/api'
+
+export interface MallPreview extends ShippedPreview {
+  info: PreviewInfo & {
+    /** The points to pay, beside the money. */
+    final_score: number
+  }
+  /** The server has named a price: "0.00" is one, the number 0 is none. */
+  payable: boolean
+}
+
+/** Asks what an order of the points mall costs; `price` is the field that says whether it can be paid. */
+export async function askPreview<Preview extends MallPreview>(
+  path: string,
+  fields: Record<string, unknown>,
+  price: keyof Preview['info'],
+): Promise<Answer<Preview>> {
+  const res = await $http<Preview>(path, fields)
+  // Told here, before its texts are made numbers.
+  if (res?.code === 1 && res.data?.info) res.data.payable = !!(res.data.info as Preview['info'])[price]
+  return res
+}

@@ -1,0 +1,20 @@
+import { $http, apis, recordOf } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+
+const adding = new Set<number | string>()
+
+/** Puts a question with those that wait for a set, and tells the user. true: it wasn't there yet. */
+export async function addToBasket(exam_id: number | string, { showLoading = false } = {}): Promise<boolean> {
+  if (adding.has(exam_id)) return false
+  adding.add(exam_id)
+  const res = await $http<{ status: boolean | number }>(
+    apis.compose_wait_action,
+    { exam_id },
+    { type: 'post', showLoading },
+  )
+  adding.delete(exam_id)
+  if (res?.code !== 1) return false
+  const isNew = !!recordOf(res)?.status
+  msg(isNew ? res.msg : '已在待组题')
+  return isNew
+}

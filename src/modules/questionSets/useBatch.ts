@@ -1,0 +1,86 @@
+import { computed, reactive, ref, watch } from 'vue'
+import type { PagedList } from '@/modules/lists/usePagedList'
+import type { Fields } from '@/request/core'
+import { msg } from '@/runtime/feedback'
+import { useChange } from './useChange'
+
+interface Options {
+  /** Takes the `ids` of the rows to remove. */
+  path: string
+  /** What else it needs. */
+  fields?: Fields
+  removed?: (count: number) => void
+}
+
+/** Removes rows of a list: one that is swiped, or in batch mode those that are chosen. `BatchList` shows it. */
+export function useBatch<Row extends { id: number }>(
+  list: PagedList<Row>,
+  { path, fields, removed }: Options,
+) {
+  const change = useChange()
+  const isEdit = ref(false)
+  const chosen = ref<number[]>([])
+  /** Those that the user is asked about. */
+  let doomed: Row[] = []
+  const question = reactive({ shown: false, text: '' })
+
+  // Only what is on screen counts as chosen.
+  watch(list.items, rows => {
+    chosen.value = chosen.value.filter(id => rows.some(row => row.id === id))
+  })
+
+  function editChange() {
+    isEdit.value = !isEdit.value
+    chosen.value = []
+  }
+
+  const isChosen = ({ id }: Row) => chosen.value.includes(id)
+  const isWhole = computed(() => !!chosen.value.length && chosen.value.length === list.items.value.length)
+
+  function selectChange(row: Row) {
+    chosen.value = isChosen(row) ? chosen.value.filter(id => id !== row.id) : [...chosen.value, row.id]
+  }
+
+  function selectAll() {
+    chosen.value = isWhole.value ? [] : list.items.value.map(({ id }) => id)
+  }
+
+  function ask(rows: Row[], text: string) {
+    doomed = rows
+    Object.assign(question, { shown: true, text })
+  }
+
+  const swiped = (row: Row) => ask([row], '确认删除吗?')
+
+  function delBtnShow() {
+    if (chosen.value.length) ask(list.items.value.filter(isChosen), '确定删除所选吗?')
+    else msg('请选择')
+  }
+
+  async function delConfirm() {
+    const rows = doomed
+    if (!(await change(path, { ...fields, ids: rows.map(({ id }) => id) }))) return
+    question.shown = false
+    for (const row of rows) list.remove(row)
+    removed?.(rows.length)
+    if (!isEdit.value) return
+    editChange()
+    list.reset({ keep: !!list.items.value.length })
+  }
+
+  return reactive({
+    isEdit,
+    chosen,
+    isWhole,
+    question,
+    editChange,
+    isChosen,
+    selectChange,
+    selectAll,
+    swiped,
+    delBtnShow,
+    delConfirm,
+  })
+}
+
+export type Batch<Row extends { id: number }> = ReturnType<typeof useBatch<Row>>

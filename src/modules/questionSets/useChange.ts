@@ -1,0 +1,17 @@
+import { $http } from '@/request/api'
+import type { Fields } from '@/request/core'
+import { msg } from '@/runtime/feedback'
+
+/** Sends changes one at a time, and tells the user what has worked. The result says whether it did. */
+export function useChange() {
+  let busy = false
+
+  return async (path: string, fields: Fields): Promise<boolean> => {
+    if (busy) return false
+    busy = true
+    const res = await $http(path, fields, { type: 'post', showLoading: true })
+    busy = false
+    if (res?.code === 1) msg(res.msg)
+    return res?.code === 1
+  }
+}

@@ -1,0 +1,36 @@
+import { markRaw, reactive, watch } from 'vue'
+import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+
+/**
+ * A list with a search field, which `SearchHead` shows. All its pages belong to the search that was made, whatever the
+ * field says since. Once the field is emptied, the list begins anew without it.
+ */
+export function useSearchedList<Item, Info = unknown>(
+  load: (fields: { page: number; keyword: string }) => Promise<PageOfList<Item, Info>>,
+) {
+  let searched = ''
+  const list = usePagedList<Item, Info>(page => load({ page, keyword: searched }))
+
+  function find() {
+    searched = search.keyword
+    return list.reset()
+  }
+
+  const search = reactive({ keyword: '', find })
+  watch(
+    () => search.keyword,
+    text => {
+      if (!text && searched) find()
+    },
+  )
+
+  /** From the first page, without a search. */
+  function restart() {
+    search.keyword = searched = ''
+    return list.reset()
+  }
+
+  return { list: markRaw(list), search, restart }
+}
+
+export type Search = ReturnType<typeof useSearchedList>['search']

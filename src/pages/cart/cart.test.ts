@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest'
+import { cartOrders } from '@/modules/mall/cart'
+import { back } from '@/runtime/stack'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const line = (id: number, rest = {}) => ({
+  id,
+  points_id: 800 + id,
+  title: `商品${id}`,
+  cover_img: '',
+  score: '100',
+  price: '2.50',
+  original_price: '9.90',
+  num: '1',
+  ...rest,
+})
+
+/** The answers to new numbers wait until they are given. */
+async function open() {
+  const waiting: { fields: Record<string, any>; answer: (result?: unknown) => void }[] = []
+  const page = await openPage('/pages/cart/cart', {
+    answers: {
+      'integral/cart': { lists: [line(1), line(2), line(3)], total_page: '1' },
+      'integral/cart_num': ({ fields }: SentRequest) =>
+        new Promise(resolve => waiting.push({ fields, answer: (result = {}) => resolve(result) })),
+      'integral/cart_del': {},
+    },
+  })
+  const rows = () => [...page.root.querySelectorAll<HTMLElement>('.row')]
+  return {
+    ...page,
+    /** Numbers sent so far, as "line:number". */
+    sentNumbers: () => waiting.map(({ fields }) => `${fields.id}:${fields.num}`),
+    async answer(place: number, result?: unknown) {
+      waiting[place]!.answer(result)
+      await page.settle()
+    },
+    async count(id: number, num: string) {
+      const field = rows()[id - 1]!.querySelector('input')!
+      field.value = num
+      field.dispatchEvent(new Event('input'))
+      await page.settle()
+    },
+    counts: () => rows().map(row => row.querySelector('input')!.value),
+  }
+}
+
+test('numbers that cross on their way: the checkout waits until the server has those on screen', async () => {
+  const page = await open()
+  expect(page.text()).toContain('合计：300.00积分+7.50元原价：￥29.70去结算(3)')
+  await page.count(1, '2')
+  await page.count(2, '5')
+  await page.count(1, '4')
+  expect(page.sentNumbers(), 'one request a line').toEqual(['1:2', '2:5'])
+  await page.answer(1)
+  expect(page.text()).toContain('去结算(7)')
+  await page.tap('去结算(7)')
+  expect(page.stack()).toHaveLength(1)
+  await page.answer(0)
+  expect(page.sentNumbers()).toEqual(['1:2', '2:5', '1:4'])
+  await page.answer(2)
+  expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2,3')
+})
+
+test('a refused number stays in its field and out of the totals, and no checkout opens with another one', async () => {
+  const page = await open()
+  await page.count(3, '900')
+  await page.answer(0, { code: 0, msg: '库存不足' })
+  expect([page.counts(), page.toast()]).toEqual([['1', '1', '900'], '库存不足'])
+  await page.tap('去结算(3)')
+  await page.answer(1, { code: 0, msg: '库存不足' })
+  expect(page.stack()).toHaveLength(1)
+
+  await page.tap('[aria-label=商品3]')
+  await page.tap('去结算(2)')
+  expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2')
+})
+
+test('an answer that was lost may have counted: going back to the old number is sent, too', async () => {
+  const page = await open()
+  await page.count(1, '2')
+  await page.answer(0, 'offline')
+  await page.count(1, '1')
+  expect(page.sentNumbers()).toEqual(['1:2', '1:1'])
+})
+
+test('an empty field holds back all numbers; for the checkout it is what the server has', async () => {
+  const page = await open()
+  await page.count(1, '')
+  await page.count(2, '3')
+  expect(page.sentNumbers()).toEqual([])
+  await page.tap('去结算(3)')
+  expect([page.counts(), page.sentNumbers()]).toEqual([['1', '3', '1'], ['2:3']])
+  await page.answer(0)
+  expect(page.stack()).toHaveLength(2)
+})
+
+test('the cart loads anew after an order of its lines, and numbers are sent again after a look at an item', async () => {
+  const page = await open()
+  await page.tap('商品1')
+  expect(page.stack().at(-1)).toBe('/pages/integral/detail?id=801')
+  back()
+  await page.settle()
+  expect(page.sent('integral/cart')).toHaveLength(1)
+  await page.tap('去结算(3)')
+  expect(page.sentNumbers()).toEqual(['1:1', '2:1', '3:1'])
+  cartOrders.value++
+  await page.settle()
+  expect(page.sent('integral/cart')).toHaveLength(2)
+})
+
+test('a deleted line takes its number out of the sum', async () => {
+  const page = await open()
+  await page.tap('全选')
+  expect(page.text()).toContain('合计：0元去结算(0)')
+  await page.tap('全选')
+  await page.tap('删除')
+  await page.tap('确定删除')
+  expect(page.sent('cart_del').map(({ fields }) => fields)).toEqual([{ id: 3 }])
+  expect(page.text()).toContain('购物车(2)')
+  expect(page.text()).toContain('去结算(2)')
+})

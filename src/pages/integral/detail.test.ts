@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const info = {
+  id: 9,
+  title: '名牌扣',
+  score: '200',
+  price: '0.00',
+  original_price: '19.90',
+  sale_num: '3',
+  virtual_sale_num: 4,
+  content: '',
+  status: '1',
+  inventory_num: '70',
+}
+const specs = [
+  { id: 91, name: '停产款', score: 200, price: '6.00', inventory_num: 5, status: '0' },
+  { id: 92, name: '刻字款', score: '0', price: '19.90', inventory_num: 40, status: '1' },
+  { id: 93, name: '缺货款', score: 260, price: '0.00', inventory_num: 0, status: '1' },
+]
+
+test('a spec has a price of its own kind, and goes to the cart once, however often that is tapped', async () => {
+  const answers: ((answer: unknown) => void)[] = []
+  const { tap, type, text, find, sent, toast, settle, stack } = await openPage(
+    '/pages/integral/detail?id=9&pid=7',
+    {
+      answers: {
+        'integral/info': { info, specs },
+        'integral/cart_add': () => new Promise(resolve => answers.push(resolve)),
+      },
+    },
+  )
+  expect(text()).toContain('200积分￥19.90')
+  expect(text()).toContain('已售7件')
+  expect(text()).toContain('停产款，1件')
+
+  await tap('加入购物车')
+  const card = () => document.querySelector('.sheet')!.textContent
+  expect(card()).toContain('200积分+6.00元')
+  await tap('刻字款')
+  await tap('停产款')
+  expect(card()).toContain('19.90元￥19.90 剩余库存：40')
+  await tap('缺货款')
+  expect(card()).toContain('260积分￥19.90 剩余库存：70')
+  expect(card()).toContain('售罄，正在补货')
+
+  await tap('刻字款')
+  await type('[aria-label=购买数量]', '12')
+  const button = document.querySelector<HTMLElement>('.sheet .van-button')!
+  button.click()
+  button.click()
+  await settle()
+  expect(sent('cart_add').map(({ fields }) => fields)).toEqual([{ id: 9, num: 12, spec_id: 92 }])
+  answers[0]!({ code: 0, msg: '库存不足' })
+  await settle()
+  expect(toast()).toBe('库存不足')
+  await type('[aria-label=购买数量]', '')
+  expect(find('[aria-label=购买数量]')).toHaveProperty('value', '1')
+  button.click()
+  await settle()
+  answers[1]!(null)
+  await settle()
+  expect(toast()).toBe('添加购物车成功！')
+
+  await tap('立即购买')
+  await tap('.sheet .van-button')
+  expect(stack().at(-1)).toBe('/pages/integral/purchase?id=9&ids=&spec_id=92&num=1&pid=7')
+})

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+const groups = [
+  { name: '方式', field: 'pay_way', items: [1, 2].map(id => ({ id, title: `方式${id}` })) },
+  { name: '分类', field: 'cid', items: [{ id: 5, title: '文具' }] },
+]
+
+test('the last of several searches is shown, with what was ticked by then', async () => {
+  const waiting: (() => void)[] = []
+  const { tap, type, text, sent, settle } = await openPage('/pages/integral/serch', {
+    answers: {
+      'integral/screen': { lists: groups },
+      'integral/search': ({ fields }: SentRequest) =>
+        new Promise(resolve =>
+          waiting.push(() => {
+            const title = `第${waiting.length}次 ${fields.keyword ?? ''} 第${fields.page}页`
+            resolve({
+              lists: [{ id: Number(fields.page), title, score: '0', price: '1.00' }],
+              total_page: '2',
+            })
+          }),
+        ),
+    },
+  })
+  const asked = () => sent('integral/search').map(({ fields: { limit, ...fields } }) => fields)
+  expect(asked()).toEqual([{ page: '1', sort_val: '0' }])
+
+  await type('input', '护士')
+  await tap('价格')
+  await tap('价格')
+  await tap('筛选')
+  await tap('方式1')
+  await tap('方式2')
+  await tap('文具')
+  await tap('文具')
+  await tap('销量')
+  const last = { keyword: '护士', page: '1', pay_way: '2', sort: '1', sort_val: '0' }
+  expect(asked().slice(1)).toEqual([
+    { keyword: '护士', page: '1', sort: '2', sort_val: '0' },
+    { keyword: '护士', page: '1', sort: '2', sort_val: '1' },
+    last,
+  ])
+  // Not searched for: further pages belong to the search that was made.
+  await type('input', '手电笔')
+  for (const answer of [3, 0, 2, 1]) {
+    waiting[answer]!()
+    await settle()
+  }
+  expect(text()).toContain('护士 第1页')
+  expect(text()).not.toContain('暂无商品')
+  expect(asked().at(-1)).toEqual({ ...last, page: '2' })
+})

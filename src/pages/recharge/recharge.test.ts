@@ -1,0 +1,126 @@
+import { afterEach, expect, test } from 'vitest'
+import type { CoinStore, StoreTransaction } from '@/platform/host'
+import { back } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+
+afterEach(() => {
+  window.phoneHost = undefined
+})
+
+const purchase = (transactionState: string | number = '1'): StoreTransaction => ({
+  payment: { productid: 'coins.30' },
+  transactionReceipt: 'receipt',
+  transactionState,
+})
+
+/** A store that keeps what was paid until it is finished. */
+function openStore(paid: StoreTransaction[] = [], changed: Partial<CoinStore> = {}) {
+  const store = { open: [...paid], bought: 0 }
+  window.phoneHost = {
+    inAppPurchase: {
+      channels: async () => [{ id: 'appleiap' }],
+      products: async ids => ids.map(productid => ({ productid })),
+      buy: async () => {
+        store.bought++
+        store.open.push(purchase())
+        return purchase()
+      },
+      restore: async () => [...store.open],
+      finish: async ({ transactionState }) => {
+        store.open = store.open.filter(left => left.transactionState !== transactionState)
+      },
+      ...changed,
+    },
+  }
+  return store
+}
+
+const open = (answers: Record<string, unknown> = {}, options = {}) =>
+  openPage('/pages/recharge/recharge', {
+    answers: {
+      'recharge/index': { lists: [{ pack_id: '30', money: '30' }], balance: '8.00' },
+      'recharge/pay_action': {},
+      'recharge/recovery_action': {},
+      ...answers,
+    },
+    ...options,
+  })
+
+test.each([
+  ['credited', {}, 0],
+  ['refused', { code: 0, msg: '稍后再试' }, 1],
+  ['lost', 'offline', 1],
+])('a receipt that is %s: the store keeps %j open', async (_, answer, left) => {
+  const store = openStore()
+  const page = await open({ 'recharge/pay_action': answer })
+  await page.tap('充值')
+  expect(page.toast()).toBe('请选择您要购买的商品')
+  await page.tap('￥30')
+  await page.tap('充值')
+  expect(page.sent('pay_action').map(({ fields }) => fields)).toEqual([purchase()])
+  expect(store.open).toHaveLength(left)
+  expect(page.sent('recharge/index')).toHaveLength(left ? 1 : 2)
+  expect(page.loading()).toBeUndefined()
+})
+
+test.each([
+  ['1', {}, 0],
+  [1, { code: 0, msg: '凭证已使用' }, 0],
+  [1, 'offline', 1],
+  ['1', { code: 203 }, 1],
+  ['2', 'offline', 0],
+])('an open transaction of state %j, its recovery answered by %j: %i stay open', async (state, answer, left) => {
+  const store = openStore([purchase(state)])
+  const page = await open({ 'recharge/recovery_action': answer })
+  expect(page.sent('recovery_action').map(({ fields }) => fields)).toEqual(
+    state === '2' ? [] : [{ trans_data: [purchase(state)] }],
+  )
+  expect(store.open).toHaveLength(left)
+})
+
+test('one purchase for many taps, and its receipt arrives though the page was left', async () => {
+  let paid = (_: StoreTransaction) => {}
+  let asked = 0
+  openStore([], {
+    buy: () => {
+      asked++
+      return new Promise(resolve => (paid = resolve))
+    },
+  })
+  const page = await openPage('/pages/me/me', {
+    answers: {
+      'recharge/index': { lists: [{ pack_id: '30', money: 30 }] },
+      'recharge/pay_action': {},
+      'home/center': { info: {} },
+    },
+  })
+  const { push } = await import('@/runtime/stack')
+  push('/pages/recharge/recharge')
+  await page.settle()
+  await page.tap('￥30')
+  await page.tap('充值')
+  await page.tap('充值')
+  expect([asked, page.loading()]).toEqual([1, '正在支付...'])
+  back()
+  await page.settle()
+  expect(page.loading()).toBeUndefined()
+  const looks = page.sent('home/center').length
+  paid(purchase())
+  await page.settle()
+  expect(page.sent('pay_action')).toHaveLength(1)
+  expect(page.sent('home/center')).toHaveLength(looks + 1)
+})
+
+test('guests buy nothing, and without a store the tap alone says so', async () => {
+  const store = openStore()
+  const guest = await open({}, { user: null })
+  await guest.tap('充值')
+  expect([guest.dialog()?.title, store.bought]).toEqual(['购买失败', 0])
+
+  window.phoneHost = {}
+  const page = await open()
+  expect([page.toast(), page.dialog()]).toEqual([undefined, undefined])
+  await page.tap('￥30')
+  await page.tap('充值')
+  expect(page.toast()).toBe('支付环境异常，请稍后再试！')
+})
