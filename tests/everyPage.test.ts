@@ -33,6 +33,7 @@ async function open({ edition, url }: (typeof pages)[number], server: (request: 
   const page = await openPage(url, { edition, user: userRecord(sampleUser), server })
   for (let i = 0; i < 5; i++) {
     await new Promise(resolve => setTimeout(resolve))
+    await vi.dynamicImportSettled()
     await page.settle()
   }
   return page

@@ -1,4 +1,5 @@
 import { answer, type Call, type Envelope, pageOf, refuse, success } from '../answers'
+import { clearAnswers } from '../data/answerCache'
 import { courseOf, ownedCourses } from '../data/courses'
 import { answered, ask, askedBy, askers, banksOf, type Doubt, doubtOn, found, holding } from '../data/doubts'
 import {
@@ -251,6 +252,7 @@ answer('doubt/exam_action', ({ fields, user }) => {
     return refuse('答案有误')
   const answers = new Map(exams.map(({ id, answer }): [number, string] => [Number(id), answer]))
   const result = handInSet(set, { mode, seconds, answers })
+  clearAnswers(user, mode === 1 ? 'practice' : 'examination', set.chapter_id)
   noteWrong(user, result, question => holding(question)[0])
   return success({ examine_id: result.id })
 })

@@ -41,13 +41,14 @@ async function open() {
       field.dispatchEvent(new Event('input'))
       await page.settle()
     },
+    total: () => page.root.querySelector('footer')!.textContent!.replace(/\s/g, ''),
     counts: () => rows().map(row => row.querySelector('input')!.value),
   }
 }
 
 test('numbers that cross on their way: the checkout waits until the server has those on screen', async () => {
   const page = await open()
-  expect(page.text()).toContain('合计：300.00积分+7.50元原价：￥29.70去结算(3)')
+  expect(page.total()).toBe('全选合计：300.00积分+7.50元原价：￥29.70去结算(3)')
   await page.count(1, '2')
   await page.count(2, '5')
   await page.count(1, '4')
@@ -112,7 +113,7 @@ test('the cart loads anew after an order of its lines, and numbers are sent agai
 test('a deleted line takes its number out of the sum', async () => {
   const page = await open()
   await page.tap('全选')
-  expect(page.text()).toContain('合计：0元去结算(0)')
+  expect(page.total()).toBe('全选合计：0元去结算(0)')
   await page.tap('全选')
   await page.tap('删除')
   await page.tap('确定删除')

@@ -80,6 +80,19 @@ test('a cancelled order is asked for anew, and its buttons wait for the answer',
   expect(page.sent('order/order_del')).toEqual([])
 })
 
+test('a cancelled order whose new state gets lost offers no payment, but to load it again', async () => {
+  let state: unknown = answer()
+  const page = await open('', {}, 'app', { 'order/info': () => state, 'order/order_cancel': null })
+  state = 'offline'
+  await page.tap('取消订单')
+  await page.tap('确定')
+  await page.tap('确定')
+  state = answer({ status: '4' })
+  await page.tap('加载失败，点击重试')
+  expect(page.text()).toContain('已取消')
+  expect(page.text()).not.toContain('加载失败')
+})
+
 test.each([
   ['refused', { code: 0, msg: '不能删除' }, '不能删除', 2],
   ['done', null, '订单删除成功！', 1],

@@ -22,11 +22,13 @@ function openList(url = '/pages/order/order_list') {
   /** Holds the next answers back until they are wanted. */
   const held: (() => void)[] = []
   const shop = { hold: false, held }
+  const answered = (answer: unknown) =>
+    shop.hold ? new Promise(resolve => held.push(() => resolve(answer))) : answer
   const index = ({ fields: { type, keyword, page } }: SentRequest) => {
     const found = orders.filter(
       ({ status, order_no }) => (type === '0' || status === Number(type)) && order_no.includes(keyword),
     )
-    const answer = {
+    return answered({
       types: [0, 2, 4].map(type => ({
         type,
         name: `类${type}`,
@@ -34,15 +36,14 @@ function openList(url = '/pages/order/order_list') {
       })),
       lists: found.slice(size * (page - 1), size * page),
       total_page: Math.ceil(found.length / size),
-    }
-    return shop.hold ? new Promise(resolve => held.push(() => resolve(answer))) : answer
+    })
   }
   const opened = openPage(url, {
     answers: {
       'order/index': index,
       'order/order_del': ({ fields }: SentRequest) => {
         orders = orders.filter(({ id }) => id !== fields.id)
-        return null
+        return answered(null)
       },
       'order/order_confirm': ({ fields }: SentRequest) => {
         orders = orders.map(order => (order.id === fields.id ? { ...order, status: 30 } : order))
@@ -66,6 +67,7 @@ test('whatever is searched, deleted and switched, the rows are those of the tab 
   await page.tap('删除订单')
   await page.tap('确定')
   expect([page.toast(), rows()]).toEqual(['订单删除成功！', upTo(24)])
+  expect(page.text()).toContain('类024')
 
   // The second search is answered first.
   shop.hold = true
@@ -85,6 +87,17 @@ test('whatever is searched, deleted and switched, the rows are those of the tab 
   await page.tap('类412')
   await vi.waitFor(() => expect(rows()).toEqual(upTo(23, 1, 2)))
   expect(page.sent('order/index').at(-1)!.fields).toMatchObject({ type: '4', keyword: '', page: '2' })
+
+  // The tab is left before its deletion is answered: the next one keeps its count.
+  await page.tap('删除订单')
+  shop.hold = true
+  await page.tap('确定')
+  shop.hold = false
+  await page.tap('类212')
+  await vi.waitFor(() => expect(rows()).toEqual(upTo(24, 2, 2)))
+  shop.held.at(-1)!()
+  await page.settle()
+  expect(page.text()).toContain('类212')
 })
 
 test('after a receipt the list starts anew and goes to its end, and many taps post once', async () => {

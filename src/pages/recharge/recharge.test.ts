@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import type { CoinStore, StoreTransaction } from '@/platform/host'
-import { back } from '@/runtime/stack'
+import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 afterEach(() => {
@@ -55,7 +55,7 @@ test.each([
   const page = await open({ 'recharge/pay_action': answer })
   await page.tap('充值')
   expect(page.toast()).toBe('请选择您要购买的商品')
-  await page.tap('￥30')
+  await page.tap('.packs button')
   await page.tap('充值')
   expect(page.sent('pay_action').map(({ fields }) => fields)).toEqual([purchase()])
   expect(store.open).toHaveLength(left)
@@ -69,14 +69,17 @@ test.each([
   [1, 'offline', 1],
   ['1', { code: 203 }, 1],
   ['2', 'offline', 0],
-])('an open transaction of state %j, its recovery answered by %j: %i stay open', async (state, answer, left) => {
-  const store = openStore([purchase(state)])
-  const page = await open({ 'recharge/recovery_action': answer })
-  expect(page.sent('recovery_action').map(({ fields }) => fields)).toEqual(
-    state === '2' ? [] : [{ trans_data: [purchase(state)] }],
-  )
-  expect(store.open).toHaveLength(left)
-})
+])(
+  'an open transaction of state %j, its recovery answered by %j: %i stay open',
+  async (state, answer, left) => {
+    const store = openStore([purchase(state)])
+    const page = await open({ 'recharge/recovery_action': answer })
+    expect(page.sent('recovery_action').map(({ fields }) => fields)).toEqual(
+      state === '2' ? [] : [{ trans_data: [purchase(state)] }],
+    )
+    expect(store.open).toHaveLength(left)
+  },
+)
 
 test('one purchase for many taps, and its receipt arrives though the page was left', async () => {
   let paid = (_: StoreTransaction) => {}
@@ -94,10 +97,9 @@ test('one purchase for many taps, and its receipt arrives though the page was le
       'home/center': { info: {} },
     },
   })
-  const { push } = await import('@/runtime/stack')
   push('/pages/recharge/recharge')
   await page.settle()
-  await page.tap('￥30')
+  await page.tap('.packs button')
   await page.tap('充值')
   await page.tap('充值')
   expect([asked, page.loading()]).toEqual([1, '正在支付...'])
@@ -120,7 +122,7 @@ test('guests buy nothing, and without a store the tap alone says so', async () =
   window.phoneHost = {}
   const page = await open()
   expect([page.toast(), page.dialog()]).toEqual([undefined, undefined])
-  await page.tap('￥30')
+  await page.tap('.packs button')
   await page.tap('充值')
   expect(page.toast()).toBe('支付环境异常，请稍后再试！')
 })

@@ -1,0 +1,93 @@
+import { beforeAll, expect, test } from 'vitest'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+// Its code takes long to come on a busy machine.
+beforeAll(() => import('@/pages/answerQuestion/groupDetails.vue'), 60_000)
+
+/** A set of four questions, whose removals `refusals` turn away at first. */
+async function open({ refusals = 0 } = {}) {
+  let rows = Array.from({ length: 4 }, (_, i) => ({ id: 51 + i, name: `第${i + 1}题`, names: [] }))
+  let hold: Promise<void> | undefined
+  const page = await openPage('/pages/answerQuestion/groupDetails?id=7', {
+    answers: {
+      'doubt/compose_info': async () => {
+        const answer = {
+          type: '1',
+          info: { id: 7, name: '易错题', exam_num: String(rows.length) },
+          lists: rows,
+        }
+        await hold
+        return answer
+      },
+      'doubt/compose_exam_del': ({ fields }: SentRequest) => {
+        if (refusals-- > 0) return { code: 0, msg: '请稍后再试' }
+        rows = rows.filter(({ id }) => !fields.ids.includes(id))
+        return { code: 1, msg: '删除成功' }
+      },
+    },
+  })
+  /** The next list comes when the result is called. */
+  function holdList() {
+    let release = () => {}
+    hold = new Promise(resolve => {
+      release = () => {
+        resolve()
+        hold = undefined
+      }
+    })
+    return () => {
+      release()
+      return page.settle()
+    }
+  }
+  return {
+    ...page,
+    holdList,
+    removed: () => page.sent('doubt/compose_exam_del').map(({ fields }) => fields),
+    shown: () => page.text().match(/\d+(?=\. 第)/g)?.length,
+    figures: () => page.text().match(/共 \d+ 道 \/ 已选 \d+ 道/)?.[0],
+    swiped: (row: number) => page.tap(`.van-swipe-cell:nth-of-type(${row}) .actions button`),
+  }
+}
+
+test('what was chosen leaves at the answer, and a choice made before the new list is here stays', async () => {
+  const page = await open({ refusals: 1 })
+  await page.tap('批量删除')
+  await page.tap('删除所选')
+  expect([page.toast(), page.find('确定删除所选吗?')]).toEqual(['请选择', undefined])
+  await page.tap('[class*=all]')
+  expect(page.figures()).toBe('共 4 道 / 已选 4 道')
+  for (const row of ['1. 第1题', '4. 第4题']) await page.tap(row)
+  expect(page.figures()).toBe('共 4 道 / 已选 2 道')
+
+  await page.tap('删除所选')
+  await page.tap('确定')
+  expect([page.toast(), page.figures()], 'refused').toEqual(['请稍后再试', '共 4 道 / 已选 2 道'])
+  const newList = page.holdList()
+  const confirm = page.find('确定')!
+  confirm.click()
+  confirm.click()
+  await page.settle()
+  expect(page.removed()).toHaveLength(2)
+  expect(page.removed()[1]).toEqual({ id: '7', ids: [52, 53] })
+  expect([page.shown(), page.find('退出操作')]).toEqual([2, undefined])
+
+  await page.tap('批量删除')
+  await page.tap('2. 第4题')
+  await newList()
+  expect([page.shown(), page.figures()]).toEqual([2, '共 2 道 / 已选 1 道'])
+  await page.tap('删除所选')
+  await page.tap('确定')
+  expect(page.removed()[2]!.ids).toEqual([54])
+})
+
+test('a cancelled removal leaves nothing behind, and the total follows a row that was swiped away', async () => {
+  const page = await open()
+  await page.swiped(1)
+  await page.tap('取消')
+  await page.swiped(3)
+  await page.tap('确定')
+  expect(page.removed()).toEqual([{ id: '7', ids: [53] }])
+  await page.tap('批量删除')
+  expect([page.shown(), page.figures()]).toEqual([3, '共 3 道 / 已选 0 道'])
+})

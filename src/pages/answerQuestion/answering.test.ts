@@ -1,0 +1,136 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const question = (id: number, type: number, answer: string) => ({
+  id,
+  name: `第${id}题的题干`,
+  type,
+  answer,
+  analyze: '',
+  star: 0,
+  option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
+})
+
+/** A set with a single choice, a multiple one and a typed answer; hand-ins are answered by hand. */
+async function openSet(page: string) {
+  vi.useFakeTimers()
+  const replies: ((reply: unknown) => void)[] = []
+  const opened = await openPage(`/pages/answerQuestion/${page}?course_id=33`, {
+    answers: {
+      'doubt/exams': {
+        info: { id: 33, chapter_id: 6033, name: '睡前三题', top_name: '我的组题' },
+        lists: [question(11, 1, 'B'), question(12, 2, 'A,C'), question(13, 4, '右心房')],
+      },
+      'cache/practice': { lists: null },
+      'cache/examination': { lists: { exam_time: 60 } },
+      'doubt/exam_action': () => new Promise(resolve => replies.push(resolve)),
+    },
+  })
+  return {
+    ...opened,
+    handedIn: () => opened.sent('doubt/exam_action').map(({ fields }) => fields),
+    async answer(reply: unknown) {
+      replies.shift()!(reply)
+      await opened.settle()
+    },
+    async pass(ms: number) {
+      vi.advanceTimersByTime(ms)
+      await opened.settle()
+    },
+  }
+}
+
+test('an exam sends what was chosen, in the order of the taps, once; a refusal keeps answers and clock', async () => {
+  const { tap, pass, find, root, answer, handedIn, sent, toast, loading, stack } = await openSet('examDetail')
+  await pass(5000)
+  await tap('选项B')
+  await pass(300)
+  await tap('选项C')
+  await tap('选项A')
+  const submit = async () => {
+    await tap('题卡')
+    await tap('交卷并查看结果')
+  }
+  await submit()
+  expect(loading()).toBe('提交中，请稍候...')
+  await submit()
+  expect([...root.querySelectorAll('.options button')].every(option => option.matches(':disabled'))).toBe(
+    true,
+  )
+  await pass(3000)
+  await answer({ code: 0, msg: '请稍后再试' })
+  expect(toast()).toBe('请稍后再试')
+  await pass(3000)
+  await submit()
+  const sheet = {
+    type: 2,
+    compose_id: '33',
+    seconds: 65,
+    exams: [
+      { id: 11, answer: 'B' },
+      { id: 12, answer: 'C,A' },
+    ],
+  }
+  expect(handedIn()).toEqual([sheet, sheet])
+  expect(sent('cache/examination').map(({ method }) => method)).toEqual(['GET'])
+  expect(find('.next')).toBeTruthy()
+  await answer({ examine_id: 7 })
+  expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=7&time=00:01:05&mode=2'])
+})
+
+test('a practice shows each answer at the first tap, and sends all once they lie open', async () => {
+  const { tap, pass, text, answer, handedIn, sent, toast, stack } = await openSet('practiceDetails')
+  await tap('提交')
+  expect(toast()).toBe('请至少做完一题')
+  await tap('[aria-label=背题模式]')
+  await tap('[aria-label=背题模式]')
+  expect(text()).not.toContain('正确答案')
+  await tap('选项A')
+  expect(text()).toContain('正确答案 B')
+  await pass(2000)
+  await tap('提交')
+  await answer('offline')
+  await tap('[aria-label=背题模式]')
+  await tap('提交')
+  const [first, second] = handedIn()
+  expect(first).toEqual({ type: 1, compose_id: '33', seconds: 2, exams: [{ id: 11, answer: 'A' }] })
+  expect(second!.exams).toEqual([
+    { id: 11, answer: 'A' },
+    { id: 12, answer: 'A,C' },
+    { id: 13, answer: '右心房' },
+  ])
+  expect(sent('cache/practice').map(({ method }) => method)).toEqual(['GET'])
+  await answer({ examine_id: '8' })
+  expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=8&time=00:00:02&mode=1'])
+})
+
+test('a result counts minutes beyond the hour, and leads to the same kind of attempt', async () => {
+  for (const [mode, page] of [
+    ['1', 'practiceDetails'],
+    ['2', 'examDetail'],
+  ]) {
+    const { text, tap, sent, stack } = await openPage(
+      `/pages/answerQuestion/result?practise_id=7&time=00:00:01&mode=${mode}`,
+      {
+        answers: {
+          'doubt/exam_fruit': {
+            info: {
+              name: '100',
+              score: 0,
+              total_score: 100,
+              correct_rate: 0,
+              exam_seconds: '4210',
+              compose_id: 33,
+            },
+            lists: [],
+          },
+        },
+      },
+    )
+    expect(sent('doubt/exam_fruit')[0]!.fields).toEqual({ examine_id: '7' })
+    expect(text()).toContain('用时:70分10秒')
+    expect(text()).not.toContain('考试科目')
+    await tap('重做一遍')
+    expect(stack()).toEqual([`/pages/answerQuestion/${page}?course_id=33`])
+  }
+})

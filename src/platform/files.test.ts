@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../tests/openPage'
+import { saveFile } from './files'
+
+const blank = '/pages/webview/index'
+const file = new Blob(['x'])
+
+test('a file is kept by the phone, under a name that is no path; the user hears how it went', async () => {
+  const app = await openPage(blank)
+  const outcomes = [async () => true, async () => false, () => Promise.reject(new Error('full'))]
+  const save = vi.fn(() => outcomes.shift()!())
+  window.phoneHost = { saveFile: save }
+  for (const words of ['保存成功', '文件保存失败', '文件保存失败']) {
+    await saveFile('../100% A&B #2: 1/3.pdf', file)
+    expect(app.toast()).toBe(words)
+  }
+  expect(save).toHaveBeenCalledWith('.._100% A&B #2_ 1_3.pdf', file)
+
+  window.phoneHost = {}
+  await saveFile('a.pdf', file)
+  expect(app.toast()).toBe('当前设备无法保存文件')
+  delete window.phoneHost
+})
+
+test('a browser downloads a file, a web page of the app hands it over', async () => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  await openPage(blank, { edition: 'web' })
+  await saveFile('a.pdf', file)
+  expect(click.mock.contexts[0]).toMatchObject({ download: 'a.pdf' })
+
+  await openPage(blank, { edition: 'web', insideApp: true })
+  const post = vi.spyOn(window.parent, 'postMessage')
+  await saveFile('a.pdf', file)
+  expect(post).toHaveBeenCalledWith({ signal: 'file', name: 'a.pdf', file }, '*')
+  expect(click).toHaveBeenCalledTimes(1)
+})
