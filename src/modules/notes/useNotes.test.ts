@@ -6,10 +6,13 @@ import NotesList from './NotesList.vue'
 import { useNotes } from './useNotes'
 
 /** A page with the notes of a question, which "关闭" puts away and "打开" loads anew. */
-const openNotes = (answers: PageOptions['answers']) => {
+const openNotes = (answers: PageOptions['answers'], options?: Parameters<typeof useNotes>[1]) => {
   const setup = () => {
     const shown = ref(true)
-    const notes = useNotes(() => ({ course_id: 101, chapter_id: 3, exam_id: 7 }), { replyType: 3 })
+    const notes = useNotes(() => ({ course_id: 101, chapter_id: 3, exam_id: 7 }), {
+      replyType: 3,
+      ...options,
+    })
     const open = () => {
       shown.value = true
       notes.list.reset()
@@ -114,6 +117,23 @@ test.each(['the reply', 'the list'])(
     expect(text()).toMatch(/小林同学：新回复.*阿敏：旧回复/)
   },
 )
+
+test.each([
+  [true, '2'],
+  [false, '1'],
+])('the number beside a note counts what is written under it: %s', async (countsReplies, number) => {
+  const { tap, type, find } = await openNotes(
+    {
+      'talk/exam_comment': { total: 1, total_page: 1, lists: [note(1, { reply_num: '1' })] },
+      'talk/reply_action': { id: 32 },
+    },
+    { countsReplies },
+  )
+  await tap('.van-icon-chat-o')
+  await type('textarea', '说得对')
+  await tap('发送')
+  expect(find('.van-icon-chat-o')!.parentElement!.textContent!.trim()).toBe(number)
+})
 
 test('a deletion that hangs holds back no other', async () => {
   const lists = [1, 2].map(id => note(id, { member_id: 10001 }))

@@ -6,11 +6,11 @@ test('questions stand two to a row, long ones alone', () => {
 })
 
 test('rows fill pages one after the other; what fits on a page is never cut', () => {
-  const paper = { room: 1000, head: 150, line: 20 }
+  const paper = { room: 1000, head: 150, line: 20, gap: 10 }
   const cases: [heights: number[], pages: string[]][] = [
     [[], ['']],
     [
-      [400, 450, 600, 400, 20],
+      [400, 460, 600, 410, 20],
       ['0 1', '2 3', '4'],
     ],
     // Longer than a page: cut between two lines, and followed by the next.

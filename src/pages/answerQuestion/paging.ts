@@ -12,6 +12,8 @@ interface Paper {
   head: number
   /** Of text: a row that is too long is cut between two lines. */
   line: number
+  /** The last of each row's height stays empty: at the end of a page it needs no room. */
+  gap: number
 }
 
 /** Puts questions, given by their positions, two to a row. Long ones have a row of their own. */
@@ -26,7 +28,7 @@ export function rowsOf(questions: number[], long: Set<number>): number[][] {
 }
 
 /** Lays rows of these heights on pages. None is cut but those that are longer than the page they begin. */
-export function pagesOf(heights: number[], { room, head, line }: Paper): Piece[][] {
+export function pagesOf(heights: number[], { room, head, line, gap }: Paper): Piece[][] {
   const pages: Piece[][] = [[]]
   let left = room - head
   const turn = () => {
@@ -34,9 +36,9 @@ export function pagesOf(heights: number[], { room, head, line }: Paper): Piece[]
     left = room
   }
   heights.forEach((height, row) => {
-    if (height > left && pages.at(-1)!.length) turn()
+    if (height - gap > left && pages.at(-1)!.length) turn()
     let from = 0
-    while (height - from > left) {
+    while (height - gap - from > left) {
       const part = Math.floor(left / line) * line
       pages.at(-1)!.push({ row, from, height: part })
       from += part
