@@ -10,6 +10,8 @@ test('tabs keep their state, and the back button is the phone’s back key', asy
   await page.waitForLoadState('networkidle')
   await list.evaluate(box => {
     box.firstElementChild!.append(Object.assign(document.createElement('div'), { style: 'height:3000px' }))
+    // What comes late above moves nothing.
+    box.style.setProperty('overflow-anchor', 'none')
     box.scrollTop = 700
   })
   await tab(0).tap()

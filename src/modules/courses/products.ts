@@ -11,7 +11,8 @@ export interface ProductFace {
   sham_rate?: number
   buy_num?: number
   label?: string[] | null
-  sale_num: number
+  /** Not every list tells it. */
+  sale_num?: number
   price: string
   original_price?: string
 }
