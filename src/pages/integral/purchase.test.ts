@@ -69,3 +69,12 @@ test.each([
     expect(page.text().includes('去付款')).toBe(payable)
   }
 })
+
+test('points that come as decimal texts are added, not joined', async () => {
+  const prices = { price: '9.90', total_price: '9.90', final_price: '9.90', coupon_money: '0.00' }
+  const points = { final_score: '300.00', deduction_score: '50.00', deduction_price: '0.50', integral: 900 }
+  const info = { title: '便签', score: 300, ...prices, ...points }
+  const page = await openPage('/pages/integral/purchase?id=1', { answers: { 'integral/direct': { info } } })
+  await page.tap('.points')
+  expect(page.text()).toContain('350积分+9.40元')
+})
