@@ -70,6 +70,8 @@ export function payMethods(coins: boolean): PayMethod[] {
 /** One order at a time in the whole app, also when its page was left: from the tap to what follows the payment. */
 const underWay = ref(false)
 export const paying = readonly(underWay)
+/** Cancels what is to follow the last success. */
+let stay = () => {}
 
 async function alone<T>(act: () => Promise<T | undefined>): Promise<T | undefined> {
   if (underWay.value) return undefined
@@ -93,14 +95,16 @@ export const placeOrder = (post: Payment['post']): Promise<CheckoutResult | unde
   alone(async () => recordOf(await post(), 'prepay'))
 
 /** Goes on once the success could be read, wherever the user is by then. */
-export const afterPayment = (ms: number, go: () => void) =>
-  afterwards(ms, () => {
+export const afterPayment = (ms: number, go: () => void) => {
+  stay = afterwards(ms, () => {
     underWay.value = false
     go()
   })
+}
 
 /** For the end of the app. */
 export const clearPayment = () => {
+  stay()
   underWay.value = false
 }
 

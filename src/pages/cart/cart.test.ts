@@ -121,3 +121,21 @@ test('a deleted line takes its number out of the sum', async () => {
   expect(page.text()).toContain('购物车(2)')
   expect(page.text()).toContain('去结算(2)')
 })
+
+test('a line whose deletion got no answer leaves all the same, and the ticks stay', async () => {
+  let lists = [line(1), line(2), line(3)]
+  const { tap, text } = await openPage('/pages/cart/cart', {
+    answers: {
+      'integral/cart': () => ({ lists, total_page: 1 }),
+      'integral/cart_del': () => {
+        lists = [line(1), line(2)]
+        return 'offline'
+      },
+    },
+  })
+  await tap('[aria-label=商品1]')
+  await tap('删除')
+  await tap('确定删除')
+  expect(text()).toContain('购物车(2)')
+  expect(text()).toContain('去结算(1)')
+})

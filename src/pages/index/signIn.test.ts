@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { afterPayment, placeOrder } from '@/modules/checkout/payment'
 import { emptyPages, openPage } from '../../../tests/openPage'
 
 afterEach(() => {
@@ -36,6 +37,18 @@ test('however often one taps, the day is signed in once; a refused one can be tr
   expect([sent('sign/sign_action').length, toast()]).toEqual([2, '签到成功,获得25积分'])
   for (const shown of ['已连续签到 2 天', '总积分：120', '今日已签到 明天继续加油噢!'])
     expect(text()).toContain(shown)
+})
+
+test('an order made meanwhile has spent points', async () => {
+  let score = 860
+  const { text } = await openSignIn({ 'sign/index': () => ({ info: { score, sign_status: 1 } }) })
+  expect(text()).toContain('总积分：860')
+  await placeOrder(async () => {
+    score = 560
+    return { code: 1, msg: '', data: { order_id: 1, type: 2 } }
+  })
+  afterPayment(0, () => {})
+  await vi.waitFor(() => expect(text()).toContain('总积分：560'))
 })
 
 test.each([
