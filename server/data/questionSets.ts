@@ -1,6 +1,7 @@
 import { atStart, remembered } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
 import { keepAnswers } from './answerCache'
+import { holding } from './doubts'
 import { type Question, questionOf } from './questions'
 import { daysAgo, type HandedIn } from './results'
 
@@ -18,7 +19,7 @@ export interface ComposedSet {
   owner: User
   name: string
   entries: Entry[]
-  /** What others are offered who open it. */
+  /** What others are offered who open it; 0: nothing. */
   course_id?: number
 }
 
@@ -54,7 +55,8 @@ export function addSet(
   questions: number[],
   more: { id?: number; course_id?: number } = {},
 ) {
-  const { id = Math.max(99, ...sets.map(({ id }) => id)) + 1, course_id } = more
+  const id = more.id ?? Math.max(99, ...sets.map(({ id }) => id)) + 1
+  const course_id = more.course_id ?? holding(questions[0]!)[0]?.course_id
   sets.push({ id, chapter_id: 60_000 + id, owner, name, entries: entriesOf(questions), course_id })
 }
 
@@ -78,7 +80,7 @@ atStart(() => {
   const somebody = regulars[1]!
   addSet(somebody, '阿美的易错题', [1, 2, 3], { id: foreignSets.toBuy, course_id: 105 })
   addSet(somebody, '阿美的真题', [4, 5], { id: foreignSets.owned, course_id: 101 })
-  addSet(somebody, '阿美的笔记题', [6], { id: foreignSets.none })
+  addSet(somebody, '阿美的笔记题', [6], { id: foreignSets.none, course_id: 0 })
 
   // Two were left half done: one in practice, one in the exam.
   keepAnswers(sampleUser, 'practice', 60_000 + setsOfSize[31], { 15: 'A', 16: 'A', 21: 'B,A' })

@@ -12,10 +12,12 @@ import { type SetOptions, useQuestionSet } from './useQuestionSet'
 interface ExamOptions<Result> extends SetOptions<Result> {
   /** How an error report names a question. */
   ids: IdsOf
+  /** "提交" asks about open questions also where none is answered. */
+  asksFirst?: boolean
 }
 
 /** A set sat against the clock, its answers kept back. `QuestionExam` shows it. */
-export function useExam<Result>({ ids, ...options }: ExamOptions<Result>) {
+export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Result>) {
   const { cache } = options
   const pager = usePager<QuestionItem>()
   let paused = false
@@ -42,6 +44,8 @@ export function useExam<Result>({ ids, ...options }: ExamOptions<Result>) {
   }
 
   async function pause() {
+    // The question would lie over the result.
+    if (set.sending.value) return
     paused = true
     clock.stop()
     await confirm({
@@ -54,10 +58,12 @@ export function useExam<Result>({ ids, ...options }: ExamOptions<Result>) {
     clock.start()
   }
 
-  /** "提交": first asks about open questions. */
+  /** "提交" */
   async function submitAll() {
+    if (set.sending.value) return
     const open = unanswered(pager.list).length
-    if (!open || open === pager.list.length || (await mayStayOpen())) set.submit()
+    const asks = open && (asksFirst || open < pager.list.length)
+    if (!asks || (await mayStayOpen())) set.submit()
   }
 
   return reactive({

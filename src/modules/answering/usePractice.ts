@@ -8,7 +8,10 @@ import { usePager } from './usePager'
 import { type SetOptions, useQuestionSet } from './useQuestionSet'
 
 interface PracticeOptions<Result> extends SetOptions<Result> {
-  /** Each first tap shows the answer, also in a multiple choice, and "确定" needs no choice. */
+  /**
+   * Each first tap shows the answer, also in a multiple choice, and "确定" needs no choice. "背题模式" marks no options
+   * there.
+   */
   reveal?: boolean
 }
 
@@ -62,6 +65,7 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
       else if (question.userAnswer.length) question.showAnswer = true
       else {
         renew(question, { revealed: true })
+        if (reveal) question.userAnswer = [question.answer]
         filled.add(question)
       }
     }

@@ -4,8 +4,8 @@ import { openPage, type SentRequest } from '../../../tests/openPage'
 // Its code takes long to come on a busy machine.
 beforeAll(() => import('@/pages/answerQuestion/groupDetails.vue'), 60_000)
 
-/** A set of four questions, whose removals `refusals` turn away at first. */
-async function open({ refusals = 0 } = {}) {
+/** A set of four questions, whose removals `refusals` turn away at first. `lost`: the first answer doesn't arrive. */
+async function open({ refusals = 0, lost = false } = {}) {
   let rows = Array.from({ length: 4 }, (_, i) => ({ id: 51 + i, name: `第${i + 1}题`, names: [] }))
   let hold: Promise<void> | undefined
   const page = await openPage('/pages/answerQuestion/groupDetails?id=7', {
@@ -21,7 +21,9 @@ async function open({ refusals = 0 } = {}) {
       },
       'doubt/compose_exam_del': ({ fields }: SentRequest) => {
         if (refusals-- > 0) return { code: 0, msg: '请稍后再试' }
+        if (!rows.some(({ id }) => fields.ids.includes(id))) return { code: 0, msg: '题目不存在' }
         rows = rows.filter(({ id }) => !fields.ids.includes(id))
+        if (lost) return 'offline'
         return { code: 1, msg: '删除成功' }
       },
     },
@@ -90,4 +92,14 @@ test('a cancelled removal leaves nothing behind, and the total follows a row tha
   expect(page.removed()).toEqual([{ id: '7', ids: [53] }])
   await page.tap('批量删除')
   expect([page.shown(), page.figures()]).toEqual([3, '共 3 道 / 已选 0 道'])
+})
+
+test('what a lost answer had removed leaves once the next attempt is refused', async () => {
+  const page = await open({ lost: true })
+  await page.swiped(2)
+  await page.tap('确定')
+  expect([page.shown(), page.dialog()?.title]).toEqual([4, '出错啦！'])
+  page.dialog()!.answer('ok')
+  await page.tap('.prompt .van-button--primary')
+  expect([page.removed().length, page.toast(), page.shown()]).toEqual([2, '题目不存在', 3])
 })

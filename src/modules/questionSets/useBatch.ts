@@ -17,7 +17,10 @@ export function useBatch<Row extends { id: number }>(
   list: PagedList<Row>,
   { path, fields, removed }: Options,
 ) {
-  const change = useChange()
+  const change = useChange(() => {
+    question.shown = false
+    list.reset({ keep: true })
+  })
   const isEdit = ref(false)
   const chosen = ref<number[]>([])
   /** Those that the user is asked about. */

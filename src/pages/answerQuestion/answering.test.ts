@@ -12,7 +12,7 @@ const question = (id: number, type: number, answer: string) => ({
 })
 
 /** A set with a single choice, a multiple one and a typed answer; hand-ins are answered by hand. */
-async function openSet(page: string) {
+async function openSet(page: string, practised: Record<number, string> | null = null) {
   vi.useFakeTimers()
   const replies: ((reply: unknown) => void)[] = []
   const opened = await openPage(`/pages/answerQuestion/${page}?course_id=33`, {
@@ -21,7 +21,7 @@ async function openSet(page: string) {
         info: { id: 33, chapter_id: 6033, name: '睡前三题', top_name: '我的组题' },
         lists: [question(11, 1, 'B'), question(12, 2, 'A,C'), question(13, 4, '右心房')],
       },
-      'cache/practice': { lists: null },
+      'cache/practice': { lists: practised },
       'cache/examination': { lists: { exam_time: 60 } },
       'doubt/exam_action': () => new Promise(resolve => replies.push(resolve)),
     },
@@ -42,6 +42,10 @@ async function openSet(page: string) {
 
 test('an exam sends what was chosen, in the order of the taps, once; a refusal keeps answers and clock', async () => {
   const { tap, pass, find, root, answer, handedIn, sent, toast, loading, stack } = await openSet('examDetail')
+  await tap('提交')
+  expect(toast()).toBeUndefined()
+  await tap('是')
+  expect(toast()).toBe('请至少做完一题')
   await pass(5000)
   await tap('选项B')
   await pass(300)
@@ -104,6 +108,18 @@ test('a practice shows each answer at the first tap, and sends all once they lie
   expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=8&time=00:00:02&mode=1'])
 })
 
+test('a multiple choice opens at its first tap; where all answers lie open, none of its options is marked', async () => {
+  const { tap, root } = await openSet('practiceDetails', { 11: 'B' })
+  const marks = () => [...root.querySelectorAll('.options button')].map(option => option.className)
+  await tap('选项C')
+  expect(marks()).toEqual(['', '', 'right'])
+  await tap('[aria-label=背题模式]')
+  await tap('[aria-label=背题模式]')
+  await tap('[aria-label=背题模式]')
+  expect(marks()).toEqual(['', '', ''])
+  expect(root.textContent).toContain('正确答案 A,C')
+})
+
 test('a result counts minutes beyond the hour, and leads to the same kind of attempt', async () => {
   for (const [mode, page] of [
     ['1', 'practiceDetails'],
@@ -122,7 +138,7 @@ test('a result counts minutes beyond the hour, and leads to the same kind of att
               exam_seconds: '4210',
               compose_id: 33,
             },
-            lists: [],
+            lists: [{ name: '多选题', total_num: '0', correct_num: 0, error_num: 0 }],
           },
         },
       },
@@ -130,6 +146,7 @@ test('a result counts minutes beyond the hour, and leads to the same kind of att
     expect(sent('doubt/exam_fruit')[0]!.fields).toEqual({ examine_id: '7' })
     expect(text()).toContain('用时:70分10秒')
     expect(text()).not.toContain('考试科目')
+    expect(text()).toContain('多选题')
     await tap('重做一遍')
     expect(stack()).toEqual([`/pages/answerQuestion/${page}?course_id=33`])
   }

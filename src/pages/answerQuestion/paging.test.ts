@@ -18,8 +18,9 @@ test('rows fill pages one after the other; what fits on a page is never cut', ()
       [300, 2170, 100],
       ['0', '1+0', '1+1000', '1+2000 2'],
     ],
-    // No page holds the head alone.
-    [[990], ['0+0', '0+840']],
+    // The head stands alone before what fits on a page of its own, not before what must be cut anyway.
+    [[990], ['', '0']],
+    [[1170], ['0+0', '0+840']],
   ]
   for (const [heights, expected] of cases) {
     const pages = pagesOf(heights, paper)

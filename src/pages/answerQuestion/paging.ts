@@ -27,7 +27,7 @@ export function rowsOf(questions: number[], long: Set<number>): number[][] {
   return rows
 }
 
-/** Lays rows of these heights on pages. None is cut but those that are longer than the page they begin. */
+/** Lays rows of these heights on pages. None is cut but those that are longer than a page. */
 export function pagesOf(heights: number[], { room, head, line, gap }: Paper): Piece[][] {
   const pages: Piece[][] = [[]]
   let left = room - head
@@ -36,7 +36,7 @@ export function pagesOf(heights: number[], { room, head, line, gap }: Paper): Pi
     left = room
   }
   heights.forEach((height, row) => {
-    if (height - gap > left && pages.at(-1)!.length) turn()
+    if (height - gap > left && (height - gap <= room || pages.at(-1)!.length)) turn()
     let from = 0
     while (height - gap - from > left) {
       const part = Math.floor(left / line) * line

@@ -164,6 +164,10 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   await tap('提交')
   expect(dialog()?.text).toBe('已浏览题目中有未答题，是否提交？')
   await tap('是')
+  // No question may lie over the result.
+  await tap('提交')
+  await tap('.clock')
+  expect(dialog()).toBeUndefined()
   await tap('题卡')
   await tap('交卷并查看结果')
   expect(sent('exam/exam_action').map(({ fields }) => fields)).toEqual([

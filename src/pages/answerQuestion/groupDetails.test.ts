@@ -1,0 +1,24 @@
+import { beforeAll, expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+
+// Its code takes long to come on a busy machine.
+beforeAll(() => import('./groupDetails.vue'), 60_000)
+
+test("a course offered in place of a stranger's set is gone once it was bought", async () => {
+  const info = { id: '105', title: '全程备考班', cover_img: '/a.png', buy_status: '0' }
+  const page = await openPage('/pages/answerQuestion/groupDetails?id=91', {
+    answers: { 'doubt/compose_info': () => ({ type: '2', info: { ...info }, lists: [] }) },
+  })
+  const visit = async () => {
+    await page.tap('立即购买')
+    expect(page.top().url).toContain('/pages/course_purchase/course?id=105')
+    back()
+    await page.settle()
+  }
+  await visit()
+  expect(page.find('立即购买'), 'not bought yet').toBeDefined()
+  info.buy_status = '1'
+  await visit()
+  expect(page.stack()).toEqual(['/pages/index/index'])
+})
