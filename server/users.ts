@@ -95,7 +95,23 @@ const candidates: User[] = [
 /** Those who have been here for a while. */
 export const regulars = [sampleUser, ...others, ...candidates]
 
-export const users = [...regulars, newUser]
+/** One meets them in lists of people alone. */
+export const companions: User[] = [
+  ...['儿科阿宁', '拿下护师', '小许同学', '白大褂与猫', '今天刷题了吗', '南屏小赵', '手术室的灯', '一次过'],
+  ...['Coco', '值班室小陈', '早起背书', '阿杰', '柠檬不酸', '每天五十题', '产科小叶', '木子李'],
+  ...['临床路上', '考研的阿文', '小满', '云川小吴', '药剂科老方', '不熬夜', '中医世家', '晚晚'],
+  ...['Doctor Wu', '康复科小丁', '蓝色口罩', '上岸选手', '小何医生', '北塘阿芳', '心电图', '再战一年'],
+  ...['麻醉科小孟', '朵朵', '口腔科阿泽', '静脉穿刺王', '小杜', 'ICU小蒋', '护理部阿云', '大橘'],
+].map((nickname, i) => ({
+  ...newcomer,
+  id: 10031 + i,
+  token: `companion${i + 1}-user`,
+  nickname,
+  avatar: picture('avatar', nickname[0]!),
+  subject: 11,
+}))
+
+export const users = [...regulars, ...companions, newUser]
 
 const records = users.map(user => ({ user, record: { inReview: undefined, ...user } }))
 

@@ -1,24 +1,36 @@
 import { remembered } from '../answers'
-import { regulars, type User, users } from '../users'
+import { companions, regulars, sampleUser, type User, users } from '../users'
+import { areColleagues, areSchoolmates, schoolOf, unitOf } from './profiles'
 
-/** Ids of those whom a user follows. At first some of the regulars, to and fro. */
+const isNew = (user: User) => !regulars.includes(user) && !companions.includes(user)
+
+/** Some of the regulars follow each other at first; the sample user has found many friends, and fans, beyond them. */
+function followsAtFirst(user: User, other: User) {
+  if (user === other) return false
+  if (regulars.includes(user) && regulars.includes(other)) return (user.id ** 2 + 3 * other.id + 1) % 8 < 3
+  if (user === sampleUser) return companions.includes(other) && other.id % 5 < 3
+  if (other === sampleUser) return companions.includes(user) && user.id % 2 === 0
+  return companions.includes(user) && !isNew(other) && (user.id * other.id) % 11 < other.id % 4
+}
+
+/** Ids of those whom a user follows, the latest last. */
 const followedBy = (user: User) =>
   remembered(
     user,
     'follows',
-    () =>
-      new Set(
-        regulars.includes(user)
-          ? regulars.map(({ id }) => id).filter(id => id !== user.id && (user.id ** 2 + 3 * id + 1) % 8 < 3)
-          : [],
-      ),
+    () => new Set(users.filter(other => followsAtFirst(user, other)).map(({ id }) => id)),
   )
 
 export const follows = (user: User, id: number) => followedBy(user).has(id)
 
+export const friendsOf = (user: User) =>
+  [...followedBy(user)].reverse().flatMap(id => users.find(other => other.id === id) ?? [])
+
+export const fansOf = (user: User) => users.filter(other => follows(other, user.id))
+
 export const followFigures = (user: User) => ({
-  followed_num: users.filter(other => follows(other, user.id)).length,
-  follow_num: users.filter(({ id }) => follows(user, id)).length,
+  followed_num: fansOf(user).length,
+  follow_num: friendsOf(user).length,
 })
 
 /** Whether the user follows that person now. */
@@ -28,3 +40,31 @@ export function turnFollow(user: User, id: number): boolean {
   followed.add(id)
   return true
 }
+
+/** False, and nothing is done, if one of them doesn't exist. */
+export function followAll(user: User, ids: number[]): boolean {
+  if (!ids.every(id => id !== user.id && users.some(other => other.id === id))) return false
+  for (const id of ids) followedBy(user).add(id)
+  return true
+}
+
+/** Colleagues and schoolmates whom the user doesn't follow yet. */
+export const suggestionsFor = (user: User) =>
+  users.filter(
+    other =>
+      other !== user &&
+      !follows(user, other.id) &&
+      (areColleagues(user, other) || areSchoolmates(user, other)),
+  )
+
+/** A person as lists show them to a user. */
+export const personFor = (user: User, person: User) => ({
+  id: person.id,
+  avatar: person.avatar,
+  nickname: person.nickname,
+  label: areColleagues(user, person) ? '同事' : areSchoolmates(user, person) ? '校友' : '',
+  unit_school: unitOf(person) || schoolOf(person),
+  num: fansOf(person).length,
+  /** 1: the user follows them, 2: and they the user */
+  type: follows(user, person.id) ? (follows(person, user.id) ? 2 : 1) : 0,
+})

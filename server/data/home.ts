@@ -5,6 +5,7 @@ import { type Course, courseItem, courseOf } from './courses'
 import { goodsCards } from './goods'
 import { newFigures } from './practices'
 import { percent } from './results'
+import { shortVideos, videoRecord } from './shortVideos'
 import { subjectOf } from './subjects'
 
 /** What the home tab shows for an exam subject. */
@@ -81,25 +82,8 @@ export const skillCourses = (user: User) => [202, 104, 204, 302].map(id => produ
 export const homeGoods = (user: User) =>
   homeOf(user).courses.length ? goodsCards.map((item, i) => ({ ...item, badge_type: [1, 2][i] ?? 0 })) : []
 
-const videos = [
-  ['陈静', '心电图', '三分钟记住心律失常的心电图特点，考试再也不怕看图题', 12_345],
-  ['周敏', '输液反应', '静脉输液反应的处理顺序', 9999],
-  ['李文博', '血糖监测', '血糖监测的四个时间点', 860],
-  ['孙晓燕', '无菌技术', '无菌技术操作易错点合集：这五步最容易丢分', 102_400],
-] as const
-
 export const homeVideos = (user: User) =>
-  homeOf(user).courses.length
-    ? videos.map(([teacher, topic, description, view_num], i) => ({
-        id: 701 + i,
-        cover_url: picture('book', `\n${topic}`),
-        description,
-        avatar: picture('teacher', teacher[0]!),
-        nickname: `${teacher}老师`,
-        user_id: 9001 + i,
-        view_num,
-      }))
-    : []
+  homeOf(user).courses.length ? shortVideos.slice(0, 4).map(video => videoRecord(user, video)) : []
 
 const unpractised = { done_num: 0, correct_rate: 0 }
 const veteran = { done_num: 5210, correct_rate: 92 }

@@ -3,7 +3,7 @@ import { sampleUser, type User } from '../users'
 import { checkinsOf, dayText, streakOf } from './checkins'
 import { questionBank } from './questionBank'
 import { type Question, questionOf } from './questions'
-import { checkedAnswers, percent, wrongQuestions } from './results'
+import { answeredIn, percent, wrongQuestions } from './results'
 
 /** A finished set of a day's practice. */
 export interface Practice {
@@ -83,16 +83,7 @@ export const correctRate = (practice: Practice) =>
   percent(practice.questions.length - wrongQuestions(practice).length, practice.questions.length)
 
 /** How many questions were done, and how many of them were right, since the server began. */
-export function newFigures(user: User) {
-  const answered = practicesOf(user)
-    .filter(({ id }) => id !== 15)
-    .flatMap(checkedAnswers)
-    .filter(({ check_answer }) => check_answer)
-  return {
-    done: answered.length,
-    correct: answered.filter(({ answer, check_answer }) => answer === check_answer).length,
-  }
-}
+export const newFigures = (user: User) => answeredIn(practicesOf(user).filter(({ id }) => id !== 15))
 
 /** Rewards for days in a row. */
 const chests = [

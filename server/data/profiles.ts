@@ -1,5 +1,5 @@
 import { remembered } from '../answers'
-import { sampleUser, type User } from '../users'
+import { companions, regulars, sampleUser, type User } from '../users'
 
 const named = (names: string[], firstId: number) => names.map((name, i) => ({ id: firstId + i, name }))
 
@@ -31,16 +31,37 @@ interface Profile {
   birthday: string
 }
 
+/** Every third works where the sample user does, every third went to the same school. */
+function firstPlaces(user: User) {
+  const { id } = user
+  if (user === sampleUser) return { unit_id: 301, school_id: 402 }
+  // Members on trial and those who have just come told nothing of themselves yet.
+  if (user.level === 4 || !(regulars.includes(user) || companions.includes(user)))
+    return { unit_id: 0, school_id: 0 }
+  return {
+    unit_id: id % 3 === 0 ? 301 : 302 + (id % 24),
+    school_id: id % 3 === 1 ? 402 : 403 + (id % 10),
+  }
+}
+
 const profileOf = (user: User) =>
-  remembered<Profile>(user, 'profile', () => ({
-    unit_id: user === sampleUser ? 301 : 0,
-    department_id: 0,
-    school_id: user === sampleUser ? 402 : 0,
-    birthday: '',
-  }))
+  remembered<Profile>(user, 'profile', () => ({ ...firstPlaces(user), department_id: 0, birthday: '' }))
 
 const nameOf = (items: { id: number; name: string }[], id: number) =>
   items.find(item => item.id === id)?.name ?? ''
+
+export const unitOf = (user: User) => nameOf(hospitals, profileOf(user).unit_id)
+export const schoolOf = (user: User) => nameOf(schools, profileOf(user).school_id)
+
+/** Where somebody works and studied, as lists of people tell it; empty: unknown. */
+export const placesOf = (user: User) => {
+  const { unit_id, school_id } = profileOf(user)
+  return { unit_id: unit_id || '', school_id: school_id || '' }
+}
+
+export const areColleagues = (user: User, other: User) => !!unitOf(user) && unitOf(user) === unitOf(other)
+export const areSchoolmates = (user: User, other: User) =>
+  !!schoolOf(user) && schoolOf(user) === schoolOf(other)
 
 const wards = departments.flatMap(({ children }) => children)
 

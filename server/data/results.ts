@@ -47,6 +47,15 @@ export const checkedAnswers = ({ questions, answers }: HandedIn) =>
 export const wrongQuestions = (result: HandedIn) =>
   checkedAnswers(result).filter(({ answer, check_answer }) => answer !== check_answer)
 
+/** How many questions were answered, and how many of them rightly. */
+export function answeredIn(results: HandedIn[]) {
+  const answered = results.flatMap(checkedAnswers).filter(({ check_answer }) => check_answer)
+  return {
+    done: answered.length,
+    correct: answered.filter(({ answer, check_answer }) => answer === check_answer).length,
+  }
+}
+
 const time = (date: Date) =>
   new Date(date.getTime() + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
 

@@ -1,6 +1,7 @@
 import { answer, pageOf, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { catalogueBanner, catalogueOf, cataloguePictures } from '../data/catalogue'
+import { channelPictures, unreadOf } from '../data/channels'
 import { checkinsOf } from '../data/checkins'
 import { usableCoupons } from '../data/coupons'
 import { courseOf } from '../data/courses'
@@ -65,7 +66,7 @@ answer(
     return success({
       info: {
         sign_status: signedToday(user) ? 1 : 0,
-        mail_num: user.subject ? 3 : 0,
+        mail_num: user.subject ? unreadOf(user) : 0,
         activity_type: activity?.type ?? 0,
         activity_icon: activity ? '/files/home/activity.svg' : '',
         activity_path: activity?.path ?? (activity ? campaignLink(request) : ''),
@@ -127,6 +128,6 @@ answer(
   'guest',
 )
 
-for (const [path, svg] of Object.entries({ ...homePictures, ...cataloguePictures })) {
+for (const [path, svg] of Object.entries({ ...homePictures, ...cataloguePictures, ...channelPictures })) {
   answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')
 }

@@ -43,6 +43,8 @@ export class Page {
   readonly refreshing = ref(false)
   /** The scrolled element, once it is drawn. */
   scroller?: HTMLElement
+  /** How far it is scrolled while another page covers it. */
+  offset = 0
 
   private readonly hooks: { [name in HookName]?: Hooks[name][] } = {}
   private readonly timers = new Set<() => void>()
@@ -75,6 +77,7 @@ export class Page {
   /** Scrolls to a distance from the top or to an element. */
   scrollTo(target: number | string, behavior: ScrollBehavior = 'auto') {
     const scroller = this.scroller
+    if (typeof target === 'number') this.offset = target
     if (!scroller) return
     const place = typeof target === 'number' ? undefined : this.measure(target)
     if (typeof target === 'string' && !place) return

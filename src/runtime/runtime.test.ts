@@ -108,6 +108,14 @@ test('a page that comes back is told where it stands', async () => {
   back()
   await settle()
   expect(scrolled).toHaveBeenCalledExactlyOnceWith(300)
+
+  const page = topPage()!
+  page.on('show', () => page.scrollTo(0))
+  push('./report')
+  await settle()
+  back()
+  await settle()
+  expect(page.scroller!.scrollTop, 'unless it goes elsewhere itself').toBe(0)
 })
 
 test('Esc closes what was opened last, and leaves no page', async () => {

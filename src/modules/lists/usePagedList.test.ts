@@ -74,6 +74,17 @@ test('what arrives beside the rows is dropped with them when late', async () => 
   expect([list.info.value, list.items.value]).toEqual([2, ['of 2']])
 })
 
+test('who leaves while the list begins anew is gone with its answer, unless it stays in sight', async () => {
+  const rows = [1, 2, 3].map(id => ({ id }))
+  const list = usePagedList(async () => ({ items: rows, last: true }))
+  await list.next()
+  const again = list.reset({ keep: true })
+  list.remove(rows[0]!)
+  list.remove(rows[1]!, { stays: true })
+  await again
+  expect(list.items.value.map(({ id }) => id)).toEqual([2, 3])
+})
+
 const size = 3
 
 /** A list on a server: rows leave it while it is read. */

@@ -28,8 +28,8 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
   let furthest = 0
   let pageSize = 0
   let round = 0
-  /** Rows that have left the server's list, which moved the later ones up. */
-  let left = new Set<unknown>()
+  /** Rows that have left the server's list, which moved the later ones up, and whether they are still shown. */
+  let left = new Map<unknown, boolean>()
   /** How many of them the pages read so far don't reckon with. */
   let gap = 0
 
@@ -50,7 +50,7 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
   async function reset({ keep = false } = {}) {
     round++
     page = furthest = gap = 0
-    left = new Set()
+    left = new Map()
     state.value = 'idle'
     if (!keep) {
       items.value = []
@@ -76,7 +76,9 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
       return
     }
     const known = new Set(wanted <= furthest ? items.value.map(keyOf) : [])
-    const news = answer.items.filter(row => !known.has(keyOf(row)) && !left.has(keyOf(row)))
+    const news = answer.items.filter(
+      row => !known.has(keyOf(row)) && (!left.has(keyOf(row)) || (isFirst && left.get(keyOf(row)))),
+    )
     if (isFirst) pageSize = answer.items.length
     if (answer.items.length) furthest = Math.max(furthest, wanted)
     page = Math.min(furthest, wanted)
@@ -92,7 +94,7 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
 
   /** A row has left the server's list, or may have: nothing is skipped then either. `stays`: it is still shown. */
   function remove(row: Item, { stays = false } = {}) {
-    left.add(keyOf(row))
+    left.set(keyOf(row), stays)
     gap++
     if (!stays) items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }

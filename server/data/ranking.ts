@@ -1,0 +1,67 @@
+import { remembered } from '../answers'
+import { sampleUser, type User, users } from '../users'
+import { friendsOf } from './follows'
+import { changePoints } from './points'
+import { hospitals, schoolOf, schools, unitOf } from './profiles'
+import { correctThisWeek } from './studyReport'
+
+const tabs = [{ name: '考友榜' }, { name: '医院/学校榜' }, { name: '关注榜' }]
+
+/** Right answers of this week. The others have done what fits their number. */
+const correctOf = (user: User) => correctThisWeek(user) + (user === sampleUser ? 0 : (user.id * 37) % 400)
+
+interface Row {
+  avatar?: string
+  nickname?: string
+  name?: string
+  correct_num: number
+}
+
+const ranked = (rows: Row[]) => rows.sort((a, b) => b.correct_num - a.correct_num)
+
+const people = (group: User[]) =>
+  ranked(group.map(user => ({ avatar: user.avatar, nickname: user.nickname, correct_num: correctOf(user) })))
+
+const places = () =>
+  ranked([...hospitals, ...schools].map(({ id, name }) => ({ name, correct_num: (id * 7919) % 9000 })))
+
+/** What a user won last week: in which ranking, the place there, and its points. */
+const rewardOf = (user: User) =>
+  remembered(user, 'ranking reward', () => ({
+    isTaken: !user.subject || user.level === 4,
+    details: [
+      { name: tabs[0]!.name, num: 12, score: 20 },
+      { name: tabs[1]!.name, num: 3, score: 50 },
+      { name: tabs[2]!.name, num: 1, score: 30 },
+    ],
+  }))
+
+const scoreOf = (user: User) => rewardOf(user).details.reduce((sum, { score }) => sum + score, 0)
+
+/** The best of a ranking, 1 to 3, and the user's own place in it. */
+export function rankingFor(user: User, type: number) {
+  const friends = friendsOf(user)
+  const rows = type === 2 ? places() : people(type === 1 ? users : friends.length ? [user, ...friends] : [])
+  const name = unitOf(user) || schoolOf(user)
+  const own = rows.findIndex(row => (type === 2 ? row.name === name : row.nickname === user.nickname))
+  const { isTaken, details } = rewardOf(user)
+  const mine = {
+    avatar: user.avatar,
+    nickname: user.nickname,
+    name,
+    correct_num: rows[own]?.correct_num ?? 0,
+    num: own + 1,
+    status: isTaken ? 1 : 0,
+    score: scoreOf(user),
+  }
+  return { rows: rows.slice(0, 30), types: tabs, mine: own < 0 ? [] : mine, details }
+}
+
+/** False: last week's reward is gone, or there was none. */
+export function takeReward(user: User): boolean {
+  const reward = rewardOf(user)
+  if (reward.isTaken) return false
+  reward.isTaken = true
+  changePoints(user, scoreOf(user), '上周排行奖励')
+  return true
+}

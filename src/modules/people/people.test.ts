@@ -1,0 +1,158 @@
+import { expect, test, vi } from 'vitest'
+import { createSampleServer } from '../../../server/sampleServer'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const person = (id: number, fields = {}) => ({ id, nickname: `考友${id}`, avatar: '', num: 0, ...fields })
+
+/** What the user sees beside each person of a list, or of the sheet. */
+const buttons = (root: HTMLElement, place = '.van-list') =>
+  [...root.querySelectorAll(`${place} .person`)].map(
+    row =>
+      `${row.querySelector('h3 span')!.textContent} ${row.querySelector('.follow')!.textContent!.trim()}`,
+  )
+
+/** Answers that wait until they are let go, by path and page. */
+function gates() {
+  const waiting = new Map<string, () => void>()
+  const open = (name: string) => {
+    waiting.get(name)!()
+    waiting.delete(name)
+  }
+  const behind = (name: string) => new Promise<void>(resolve => waiting.set(name, resolve))
+  return { open, behind }
+}
+
+const friends = '/pages/message_center/friend'
+const fans = '/pages/message_center/fans'
+
+test.each([
+  [friends, 0, ['未关注', '已关注', '未关注']],
+  [friends, 1, ['已关注', '未关注', '已关注']],
+  [friends, 2, ['互关', '未关注', '已关注']],
+  [fans, 0, ['互关', '回关', '互关']],
+  [fans, 1, ['回关', '互关', '回关']],
+  [fans, 2, ['互关', '回关', '互关']],
+])('%s: beside a person with type %i stands, from tap to tap, %j', async (url, type, words) => {
+  for (const sent of [type, String(type)]) {
+    let follows = !['未关注', '回关'].includes(words[0]!)
+    const list = { lists: [person(7, { type: sent })], more: 0 }
+    const page = await openPage(url, {
+      answers: {
+        'message/friends': list,
+        'message/fans': list,
+        'center/follow_action': () => {
+          follows = !follows
+          // `type` tells only what this request did.
+          return { type: 0, status: follows ? '1' : '0' }
+        },
+      },
+    })
+    const seen = [buttons(page.root)]
+    for (let i = 0; i < 2; i++) {
+      await page.tap('.van-list .follow')
+      seen.push(buttons(page.root))
+    }
+    expect(seen).toEqual(words.map(word => [`考友7 ${word}`]))
+  }
+})
+
+test('friends who are left while one reads on cost nobody else', async () => {
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  const server = await createSampleServer()
+  let readOn = () => {}
+  const reading = new Promise<void>(resolve => {
+    readOn = resolve
+  })
+  const page = await openPage(friends, {
+    server: server.fetch,
+    answers: {
+      'message/friends': ({ fields }: SentRequest) => (fields.page === '2' ? reading : undefined),
+    },
+  })
+  await vi.waitFor(() => expect(buttons(page.root)).toHaveLength(10))
+  const leave = [0, 3, 9].map(i => page.root.querySelectorAll<HTMLElement>('.van-list .follow')[i]!)
+  for (const button of leave) button.click()
+  await vi.waitFor(() => expect(leave.every(button => button.textContent!.trim() === '未关注')).toBe(true))
+  readOn()
+  await vi.waitFor(() => expect(page.text()).toContain('暂无更多'))
+  const rows = buttons(page.root)
+  expect([rows.length, new Set(rows).size]).toEqual([28, 28])
+  expect(rows.filter(row => row.endsWith('未关注'))).toHaveLength(3)
+})
+
+test('a list asked for before a tap does not undo it', async () => {
+  const { open, behind } = gates()
+  const answers: PageOptions['answers'] = {
+    'message/fans': { lists: [person(7, { type: 1 })], more: 0 },
+    'message/people': { lists: [person(7, { status: 0 }), person(8, { status: '0' })] },
+    'center/follow_action': { type: 1, status: 1 },
+  }
+  const page = await openPage(fans, { answers })
+  const { 'message/fans': list } = answers
+  answers['message/fans'] = () => behind('fans').then(() => list)
+  page.top().run('show')
+  await page.tap('.van-list .follow')
+  open('fans')
+  await page.settle()
+  expect(buttons(page.root)).toEqual(['考友7 互关'])
+  await page.tap('.strip')
+  expect(buttons(page.root, '.sheet'), 'whoever is followed below is followed here').toEqual([
+    '考友7 已关注',
+    '考友8 关注',
+  ])
+})
+
+test('all are followed with one request, which frees its button whatever comes of it', async () => {
+  const { open, behind } = gates()
+  let code = 0
+  const page = await openPage(friends, {
+    answers: {
+      'message/friends': { lists: [], more: 0 },
+      'message/people': { lists: [10, 12, 15].map(id => person(id, { status: id === 10 ? '1' : '0' })) },
+      'message/follow_patch': () => behind('patch').then(() => ({ code })),
+    },
+  })
+  await page.tap('.strip')
+  const all = () => page.root.querySelector<HTMLElement>('.sheet footer button')!
+  for (code of [0, 1]) {
+    expect(all().textContent!.trim()).toBe('一键关注')
+    all().click()
+    all().click()
+    await page.tap('.sheet .person:nth-child(2) .follow')
+    open('patch')
+    await page.settle()
+  }
+  expect(all().textContent!.trim()).toBe('已全部关注')
+  expect(buttons(page.root, '.sheet').every(row => row.endsWith('已关注'))).toBe(true)
+  expect(page.sent('follow_patch').map(({ fields }) => fields)).toEqual([{ ids: '12,15' }, { ids: '12,15' }])
+  expect(page.sent('follow_action'), 'a tap meanwhile would end the follow').toEqual([])
+  expect(page.sent('message/friends'), 'the list below is loaded anew').toHaveLength(2)
+})
+
+test('a search shows what belongs to the text in the field', async () => {
+  const { open, behind } = gates()
+  const page = await openPage('/pages/message_center/followSerch', {
+    answers: {
+      'message/people': { lists: [person(1, { status: 0, type: 0 })] },
+      'message/people_search': ({ fields: { keyword } }: SentRequest) =>
+        behind(keyword).then(() => ({ lists: [person(keyword.length, { type: 0 })], more: 0 })),
+      'center/follow_action': { type: 1, status: 1 },
+    },
+  })
+  const shown = () => page.text().match(/查找结果|你可能认识的人|考友\d|未关注|已关注/g)
+  await page.type('input', '小')
+  await page.type('input', '小林')
+  open('小林')
+  await page.settle()
+  open('小')
+  await page.settle()
+  expect(shown()).toEqual(['查找结果', '考友2', '未关注'])
+  await page.type('input', '林')
+  await page.type('input', '')
+  open('林')
+  await page.settle()
+  expect(shown()).toEqual(['你可能认识的人', '考友1', '未关注'])
+  await page.tap('.follow')
+  expect(shown()).toEqual(['你可能认识的人', '考友1', '已关注'])
+  expect(page.sent('people_search').map(({ fields }) => fields.keyword)).toEqual(['小', '小林', '林'])
+})

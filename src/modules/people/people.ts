@@ -1,0 +1,72 @@
+import { $http, apis, recordOf } from '@/request/api'
+import { followedSince, followMoment } from './follow'
+
+/** A person as the server lists them: suggested, followed, following or found. */
+export interface PersonRecord {
+  id: number
+  avatar: string
+  nickname: string
+  /** a short tag */
+  label?: string
+  /** where they work or studied */
+  unit_school?: string
+  /** how many follow this person */
+  num?: number | string
+  /** Suggestions alone: 0 as long as the user doesn't follow them. */
+  status?: number | string
+  /** How the person and the user stand to each other; each list has its own numbers. */
+  type?: number | string
+}
+
+export interface Person extends PersonRecord {
+  num: number
+  status: number
+  type: number
+  /** When the server was asked: what the user has done since counts more. */
+  asked: number
+}
+
+/** People as an answer brings them. Who asks while the user may tap gives the `followMoment()` of the question. */
+export const peopleOf = (records: PersonRecord[] | null | undefined, asked = followMoment()): Person[] =>
+  (records ?? []).map(person => ({
+    ...person,
+    num: Number(person.num) || 0,
+    status: Number(person.status) || 0,
+    type: Number(person.type) || 0,
+    asked,
+  }))
+
+/** Whom the user may know; nothing when the request failed. */
+export async function askSuggestions(): Promise<Person[] | undefined> {
+  const asked = followMoment()
+  const answer = recordOf(await $http<{ lists?: PersonRecord[] }>(apis.messagePeople))
+  return answer?.lists && peopleOf(answer.lists, asked)
+}
+
+/** The button beside a person; grey: there is nothing left to do. */
+export interface FollowButton {
+  word: string
+  grey?: boolean
+}
+
+const followed: FollowButton = { word: '已关注', grey: true }
+const mutual: FollowButton = { word: '互关', grey: true }
+
+const turnedTo = ({ id, asked }: Person) => followedSince(id, asked)
+
+/** Among cards of suggestions. */
+export const asSuggestion = (person: Person): FollowButton =>
+  (turnedTo(person) ?? person.status) ? followed : { word: '关注' }
+
+/** Among the user's friends, and wherever people are found. */
+export function asFriend(person: Person): FollowButton {
+  const type = turnedTo(person) ?? person.type
+  if (type === 1) return followed
+  return type === 2 ? mutual : { word: '未关注' }
+}
+
+/** Among those who follow the user. */
+export function asFan(person: Person): FollowButton {
+  const follows = turnedTo(person) ?? person.type !== 1
+  return follows ? mutual : { word: '回关' }
+}

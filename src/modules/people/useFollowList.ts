@@ -1,0 +1,67 @@
+import { markRaw, reactive, ref } from 'vue'
+import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import { $http, recordOf } from '@/request/api'
+import { onShow, usePage } from '@/runtime/page'
+import { followMoment, toggleFollow } from './follow'
+import { type FollowButton, type Person, type PersonRecord, peopleOf } from './people'
+import { usePeople } from './usePeople'
+
+export const followTabs = ['全部', '同事', '校友']
+
+interface Source {
+  path: string
+  button: (person: Person) => FollowButton
+  /** Those whom the user follows: who is left leaves the list, and whoever is followed in the sheet joins it. */
+  isFollowed?: boolean
+}
+
+interface ListAnswer<Info> {
+  lists?: PersonRecord[]
+  more: number
+  info?: Info
+}
+
+/** The people on one side of the user's follows, loaded at each show; `FollowList` shows them. */
+export function useFollowList<Info>({ path, button, isFollowed }: Source) {
+  const page = usePage()
+  const current = ref(0)
+
+  const list = usePagedList<Person, Info>(async (number): Promise<PageOfList<Person, Info>> => {
+    const asked = followMoment()
+    const answer = recordOf(await $http<ListAnswer<Info>>(path, { page: number, type: current.value }))
+    if (!answer) return undefined
+    if (!people.cards) people.load()
+    return {
+      items: peopleOf(answer.lists, asked),
+      last: !answer.more,
+      info: answer.info ?? list.info.value,
+    }
+  })
+
+  const people = usePeople(() => {
+    if (isFollowed) list.reset({ keep: true })
+  })
+
+  onShow(() => {
+    page.scrollTo(0)
+    list.reset({ keep: true })
+  })
+
+  function changeTab(tab: number) {
+    if (tab === current.value) return
+    current.value = tab
+    list.reset()
+  }
+
+  function follow(person: Person) {
+    // The server may read a further page before its answer to this is here.
+    if (isFollowed && button(person).grey) list.remove(person, { stays: true })
+    return toggleFollow(person.id)
+  }
+
+  return reactive({ current, list: markRaw(list), people, button, changeTab, follow })
+}
+
+export type FollowList = Omit<ReturnType<typeof useFollowList>, 'list'> & {
+  list: ReturnType<typeof usePagedList<Person>>
+}

@@ -1,0 +1,138 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+/** An answer that comes when it is told to. */
+function held() {
+  const waiting: ((answer: unknown) => void)[] = []
+  return { answer: () => new Promise(resolve => waiting.push(resolve)), waiting }
+}
+
+const channel = (name: string, num: string) => ({ name, num, icon: '/a.svg', time: '今天', remark: '' })
+
+test('badges go once the server has read all, and stay away when older counts arrive', async () => {
+  const late = held()
+  let isSlow = false
+  let marked: unknown = { code: 0, msg: '稍后再试' }
+  const page = await openPage('/pages/message_center/index', {
+    answers: {
+      'message/index': () =>
+        isSlow ? late.answer() : { lists: [channel('做题报告', '3'), channel('周刊', '0')] },
+      'message/people': { lists: [] },
+      'message/read_action': () => marked,
+    },
+  })
+  const badges = () => [...page.root.querySelectorAll('.van-badge')].map(badge => badge.textContent)
+  expect(badges()).toEqual(['3'])
+  for (marked of [marked, 'offline']) {
+    await page.tap('.read')
+    expect([badges(), !!page.find('.read')]).toEqual([['3'], true])
+  }
+
+  isSlow = true
+  page.top().run('show')
+  await page.settle()
+  marked = null
+  await page.tap('.read')
+  late.waiting[0]!({ lists: [channel('做题报告', '3'), channel('周刊', '0')] })
+  await page.settle()
+  expect([badges(), page.find('.read')]).toEqual([[], undefined])
+
+  isSlow = false
+  page.top().run('show')
+  await page.settle()
+  expect([badges(), page.find('.read')], 'new ones show').toEqual([['3'], undefined])
+  await page.tap('.channel:last-child')
+  expect(page.stack()).toHaveLength(1)
+})
+
+const mine = { num: '12', avatar: '', nickname: '小林', name: '', correct_num: '75', score: '20' }
+
+const ranking = (status: string, names = ['晚晚']) => ({
+  types: [{ name: '考友' }, { name: '医院' }, { name: '关注' }],
+  lists: names.map(nickname => ({ nickname, avatar: '', correct_num: '9' })),
+  mine: { ...mine, status },
+  details: [],
+  more: '0',
+})
+
+test('the reward is taken once: no earlier answer brings it back', async () => {
+  const late = held()
+  const taking = held()
+  let isSlow = false
+  const page = await openPage('/pages/message_center/rank', {
+    answers: {
+      'message/ranking': () => (isSlow ? late.answer() : ranking('0')),
+      'message/people': { lists: [] },
+      'message/ranking_action': taking.answer,
+    },
+  })
+  isSlow = true
+  page.top().run('show')
+  await page.tap('.veil .van-button')
+  await page.tap('.veil .van-button')
+  expect(page.sent('ranking_action')).toHaveLength(1)
+  taking.waiting[0]!(null)
+  await page.settle()
+  expect([page.toast(), page.find('.veil')]).toEqual(['领取成功！', undefined])
+  late.waiting[0]!(ranking('0', ['阿杰']))
+  await page.settle()
+  expect([page.text().includes('阿杰'), page.find('.veil')]).toEqual([true, undefined])
+})
+
+test('a reward whose answer was lost goes when the server says that it is taken', async () => {
+  let status = '0'
+  let taken: unknown = 'offline'
+  const page = await openPage('/pages/message_center/rank', {
+    answers: {
+      'message/ranking': () => ranking(status),
+      'message/people': { lists: [] },
+      'message/ranking_action': () => taken,
+    },
+  })
+  await page.tap('.veil .van-button')
+  expect(page.find('.veil')).toBeDefined()
+  status = '1'
+  taken = { code: 0, msg: '奖励已领取' }
+  await page.tap('.veil .van-button')
+  expect([page.toast(), page.find('.veil')]).toEqual(['奖励已领取', undefined])
+})
+
+test('the chart shows the range chosen last, whichever answer comes last', async () => {
+  const late = held()
+  let isSlow = false
+  const report = (length: number) => ({
+    info: { done_num: '9', correct_rate: '50', day_section: '', like_num: '0' },
+    // From a Thursday, the 12th, on.
+    days: Array.from({ length }, (_, i) => ({
+      date: `${i}`,
+      num: '0',
+      correct_rate: '0',
+      week: String((i + 4) % 7),
+      day: String(((i + 11) % 30) + 1),
+    })),
+  })
+  const page = await openPage('/pages/message_center/report', {
+    answers: { 'message/exam_report': () => (isSlow ? late.answer() : report(7)) },
+  })
+  const labels = () =>
+    [...page.root.querySelectorAll('.label')].map(label => label.textContent!.trim()).join(' ')
+  const colours = () =>
+    [...page.root.querySelectorAll<HTMLElement>('.column .bar')].map(({ style }) =>
+      style.background.toLowerCase(),
+    )
+  expect(labels()).toBe('四 五 六 日 一 二 今日')
+  const [pink, blue] = ['#ff83a8', '#67d1eb']
+  expect(colours()).toEqual([pink, pink, blue, blue, pink, pink, '#ffbb5a'])
+
+  isSlow = true
+  for (const range of ['近30日', '近7日', '近30日']) {
+    await page.tap('.range')
+    await page.tap(range)
+  }
+  late.waiting[2]!(report(30))
+  late.waiting[0]!(report(30))
+  late.waiting[1]!(report(7))
+  await page.settle()
+  expect(labels().trim().split(/\s+/)).toEqual(['15', '20', '25', '30', '5', '今日'])
+  expect(page.sent('exam_report').map(({ fields }) => fields.type)).toEqual(['1', '2', '1', '2'])
+})

@@ -1,0 +1,24 @@
+/** A person, or on the second tab a hospital or school, which has a `name` alone. */
+export interface RankingRow {
+  avatar?: string
+  nickname?: string
+  name?: string
+  /** questions answered rightly */
+  correct_num: number
+}
+
+/** The user's own place. */
+export interface OwnStanding extends RankingRow {
+  num: number | string
+  /** 0: last week's reward waits. */
+  status: number
+  /** the reward's points */
+  score: number
+}
+
+/** The place in one of last week's rankings, and the points it brings. */
+export interface RewardLine {
+  name: string
+  num: number | string
+  score: number
+}

@@ -1,0 +1,41 @@
+export interface ReportDay {
+  /** "YYYY-MM-DD" */
+  date: string
+  /** questions done */
+  num: number
+  /** percent */
+  correct_rate: number
+  /** 0 is Sunday */
+  week: number
+  /** of the month */
+  day: number
+}
+
+/** A day with its column in the chart. */
+export interface DayColumn extends ReportDay {
+  id: number
+  color: string
+  label: string
+}
+
+const weekdays = '日一二三四五六'
+
+/** The last 7 or 30 days; the last one is today. */
+export function columnsOf(days: ReportDay[]): DayColumn[] {
+  const today = days.length - 1
+  const isLong = days.length > 7
+
+  function colorOf({ week }: ReportDay, id: number) {
+    if (id === today) return '#FFBB5A'
+    return week === 0 || week === 6 ? '#67D1EB' : '#ff83a8'
+  }
+
+  function labelOf({ week, day }: ReportDay, id: number) {
+    if (id === today) return '今日'
+    if (!isLong) return weekdays[week] ?? ''
+    // Beside today's label there is no room for another one.
+    return day % 5 || id === today - 1 ? '' : String(day)
+  }
+
+  return days.map((day, id) => ({ ...day, id, color: colorOf(day, id), label: labelOf(day, id) }))
+}
