@@ -8,6 +8,8 @@ const tints = {
   banner: ['#9cc4ff', '#7b86ff'],
   teacher: ['#b9e6d6', '#62c3a4'],
   medal: ['#ffe09a', '#f3ad45'],
+  upright: ['#c3b1ff', '#7b86ff'],
+  campaign: ['#ff9d5c', '#e5232b'],
 } as const
 
 export type PictureKind = keyof typeof tints
@@ -20,6 +22,8 @@ const sizes: Record<PictureKind, [number, number]> = {
   banner: [700, 220],
   teacher: [300, 300],
   medal: [200, 200],
+  upright: [360, 640],
+  campaign: [700, 220],
 }
 
 /** The address of a drawn placeholder; "\n" in the text starts a new line. */

@@ -40,8 +40,8 @@ function worded({ code, ...rest }: Envelope, { numbersAsText, codeAsText }: Text
 
 /** A server that remembers nothing yet. There is one at a time: the one before it forgets, too. */
 export async function createSampleServer(options: TextOptions = {}): Promise<Hono> {
-  for (const file of await readdir(families)) {
-    if (/^\w+\.ts$/.test(file)) await import(pathToFileURL(join(families, file)).href)
+  for (const file of await readdir(families, { recursive: true })) {
+    if (/^(\w+\/)?\w+\.ts$/.test(file)) await import(pathToFileURL(join(families, file)).href)
   }
   startAnew()
 

@@ -25,6 +25,7 @@ const videoTypes = {
   'lesson.webm': 'video/webm',
   'stream.m3u8': 'application/vnd.apple.mpegurl',
   'stream.mp4': 'video/mp4',
+  'upright.webm': 'video/webm',
 }
 
 /** Browsers ask for parts of a video: without them they can't seek. */

@@ -1,5 +1,6 @@
 import { answer, refuse, success } from '../answers'
 import { dayText } from '../data/checkins'
+import { freeItemPage, openFreeGroup } from '../data/freeGroups'
 import { freeClaims, freeItems } from '../data/freeItems'
 import { freePictures } from '../data/freePictures'
 import { followLink, freeChapters, freeCourses } from '../data/freeZone'
@@ -70,6 +71,9 @@ answer(
     }),
   'user',
 )
+
+answer('free/info', ({ user, fields }) => freeItemPage(user, fields))
+answer('free/group_action', ({ user, fields }) => openFreeGroup(user, fields.id))
 
 for (const [path, svg] of Object.entries(freePictures)) {
   answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')

@@ -1,15 +1,15 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { answer, refuse } from '../answers'
-import { courseOf, ownedCourses } from '../data/courses'
-import { placeOrder } from '../data/orders'
+import { answer, refuse } from '../../answers'
+import { courseOf, ownedCourses } from '../../data/courses'
+import { placeOrder } from '../../data/orders'
 
 const html = (page: string) => new Response(page, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
 
 /** A campaign with web pages of its own, shown inside the app: see `campaignLink`. */
 answer(
   'act/camp',
-  () => html(readFileSync(join(import.meta.dirname, '../data/campaign.html'), 'utf8')),
+  () => html(readFileSync(join(import.meta.dirname, '../../data/campaign.html'), 'utf8')),
   'guest',
 )
 

@@ -32,10 +32,10 @@ const isPlainPath = (path: unknown): path is string =>
 
 /** Does for a web page what only the app can do. */
 export function useBridge() {
-  async function order(path: string, fields: Fields) {
+  async function order(path: string, fields: Fields, root = false) {
     const post = async () => {
       const endLoading = topPage()?.showLoading()
-      const res = await $http(path, fields, { type: 'post' })
+      const res = await $http(path, fields, { type: 'post' }, root)
       endLoading?.()
       return res
     }
@@ -59,7 +59,7 @@ export function useBridge() {
     if (title === '购买会员') return push('/pages/tabbar/member/openVip')
     const fields = readFields(data)
     if (!fields) return
-    const { id, sce } = fields
+    const { id, sce, ms_id, sid, val_id } = fields
     switch (title) {
       case '分享参数':
         return uniShare(fields)
@@ -79,7 +79,8 @@ export function useBridge() {
           }),
         )
       case '活动内购买':
-        if (isPlainPath(fields.api)) return order(fields.api, { id, sce })
+        if (isPlainPath(fields.api))
+          return order(fields.api, { id, sce, ms_id, sid, val_id }, fields.root === true)
     }
   }
 

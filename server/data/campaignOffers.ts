@@ -1,0 +1,249 @@
+import { atStart, refuse, remembered, success } from '../answers'
+import { picture, qrPicture } from '../pictures'
+import { regulars, sampleUser, type User } from '../users'
+import { ownedCourses } from './courses'
+import { extendMembership } from './memberships'
+import { placeOrder } from './orders'
+
+/** 1 a group of two, 2 a claim code for a share, 3 one of few places for a share, 4 a seckill */
+type Mechanic = 1 | 2 | 3 | 4
+
+interface Offer {
+  id: number
+  type: Mechanic
+  name: string
+  subtitle: string
+  icon: string
+  price: string
+  money: string
+  view_num: number
+  /** What one gets: a course, or days of membership without one. */
+  course?: number
+  /** Of a seckill; nothing: there is just one thing to buy. */
+  choices?: { id: number; title: string }[]
+}
+
+const offer = (
+  id: number,
+  type: Mechanic,
+  [name, subtitle]: [string, string],
+  [price, money]: [string, string],
+  view_num: number,
+  more: Partial<Offer> = {},
+): Offer => ({
+  id,
+  type,
+  name,
+  subtitle,
+  icon: picture('goods', name.replace(' ', '\n')),
+  price,
+  money,
+  view_num,
+  ...more,
+})
+
+const offersFrom = (first: number) => [
+  offer(first + 1, 1, ['体验会员 7天', '两人成团，一起免费学'], ['0.00', '28.00'], 3120),
+  offer(first + 2, 1, ['会员 月卡', '和同事一起备考'], ['0.00', '58.00'], 12_845),
+  offer(first + 3, 2, ['考点掌中宝 电子版', '分享一次，领取码马上到手'], ['0.00', '19.90'], 806),
+  offer(first + 4, 2, ['护理操作口诀', '五十项操作，一页一个'], ['0.00', '9.90'], 2314),
+  offer(first + 5, 3, ['水电解质紊乱 精讲', '名额有限，先到先得'], ['0.00', '99.00'], 99, { course: 211 }),
+  offer(first + 6, 3, ['循环系统 精讲课', '心内科老师带你过重点'], ['0.00', '139.00'], 540, { course: 212 }),
+  offer(first + 7, 4, ['夏日冲刺 二选一', '只在今天，选一门带走'], ['9.90', '139.00'], 431, {
+    choices: [
+      { id: 213, title: '呼吸系统疾病护理 精讲课' },
+      { id: 214, title: '消化系统疾病护理 精讲课' },
+    ],
+  }),
+  offer(first + 8, 4, ['泌尿系统 精讲课', '一杯奶茶的价钱'], ['9.90', '139.00'], 27, { course: 215 }),
+  offer(first + 9, 4, ['血液系统 精讲课', '一杯奶茶的价钱'], ['9.90', '139.00'], 1302, { course: 216 }),
+]
+
+/** Two campaigns offer the same kinds of things. */
+const campaigns = { summer: offersFrom(9510), moon: offersFrom(9610) }
+export type CampaignName = keyof typeof campaigns
+
+/** How many may have it, besides those who had it before. */
+const places = new Map<number, number>()
+
+interface Group {
+  offer: number
+  leader: User
+  member?: User
+  /** Unix seconds */
+  finish: number
+}
+const groups: Group[] = []
+const inTwelveHours = () => Math.floor(Date.now() / 1000) + 12 * 3600
+
+atStart(() => {
+  const [reader] = regulars.filter(user => user !== sampleUser)
+  groups.length = 0
+  for (const offers of Object.values(campaigns)) {
+    groups.push({ offer: offers[1]!.id, leader: sampleUser, member: reader, finish: inTwelveHours() })
+    places.set(offers[4]!.id, 1)
+    places.set(offers[5]!.id, 200)
+  }
+})
+
+/** The exam that a user has named to a campaign; 0: none yet. */
+const examType = (user: User, campaign: CampaignName) =>
+  remembered(user, `${campaign} exam`, () => ({ type: user === sampleUser ? 0 : 2 }))
+
+/** The offers that one has claimed or bought. */
+const hadBy = (user: User) =>
+  remembered(
+    user,
+    'campaign offers',
+    () => new Set(user === sampleUser ? [9514, 9516, 9519, 9614, 9616, 9619] : []),
+  )
+
+/** Where one was last: the app opens a group without saying for what. */
+const lastSeen = (user: User) => remembered(user, 'campaign offer', () => ({ id: 0 }))
+
+const find = (campaign: CampaignName, id: unknown) => campaigns[campaign].find(one => one.id === Number(id))
+
+const groupOf = (user: User, { id }: Offer) =>
+  groups.find(({ offer, leader, member }) => offer === id && (leader === user || member === user))
+
+function hand(user: User, { id, course }: Offer) {
+  hadBy(user).add(id)
+  if (course) ownedCourses(user).add(course)
+}
+
+/** Whoever follows the link of a user whose group waits becomes its member. */
+function join(user: User, offer: Offer, sid: unknown) {
+  const group = groups.find(
+    ({ offer: id, leader, member, finish }) =>
+      id === offer.id && leader.id === Number(sid) && !member && finish > Date.now() / 1000,
+  )
+  if (!group || group.leader === user || groupOf(user, offer)) return
+  group.member = user
+  for (const one of [group.leader, user]) {
+    hand(one, offer)
+    extendMembership(one, one.level || 1, 7)
+  }
+}
+
+export const campaignShare = (user: User, title: string) => ({
+  title,
+  subtitle: '同事都在领，名额有限',
+  share_img: '/static/main/mryl2.jpg',
+  mid: user.id,
+})
+
+export const newestClaims = ['李** 刚刚领取了体验会员', '王** 领取了考点掌中宝', 'Nurse_陈 拼团成功']
+
+/** As the campaign's lists show them. */
+export const offerRows = (campaign: CampaignName, ...types: Mechanic[]) =>
+  campaigns[campaign]
+    .filter(({ type }) => types.includes(type))
+    .map(({ id, type, icon, name, price, money, view_num }) => ({
+      id,
+      type,
+      icon,
+      name,
+      price,
+      money,
+      view_num,
+    }))
+
+/** What a teacher hands out in WeChat, to whoever scans the code. */
+export function scanPage(user: User, campaign: CampaignName, id: unknown) {
+  const offer = find(campaign, id)
+  if (!offer) return refuse('活动商品不存在')
+  return success({
+    info: {
+      er_code: qrPicture(`https://example.com/teacher?offer=${offer.id}`),
+      content: picture('campaign', `${offer.name}\n${offer.subtitle}`),
+      mid: user.id,
+    },
+    frees: newestClaims,
+    share: campaignShare(user, `【${offer.name}】扫码领取`),
+  })
+}
+
+export function offerPage(user: User, campaign: CampaignName, { id, type, sid }: Record<string, unknown>) {
+  const offer = find(campaign, id)
+  if (!offer || Number(type) !== offer.type) return refuse('活动商品不存在')
+  lastSeen(user).id = offer.id
+  if (offer.type === 1) join(user, offer, sid)
+  const group = offer.type === 1 ? groupOf(user, offer) : undefined
+  const isMoon = campaign === 'moon'
+  return success({
+    product: {
+      id: offer.id,
+      color: isMoon ? '#c2410c' : '#E5232B',
+      title: picture('campaign', isMoon ? '双节同庆\n好课免费领' : '夏日福利\n和同事一起领'),
+      name: offer.name,
+      subtitle: offer.subtitle,
+      icon: offer.icon,
+      price: offer.price,
+      money: offer.money,
+      buy_status: hadBy(user).has(offer.id) || group?.member ? 1 : 0,
+      password: hadBy(user).has(offer.id) && offer.type === 2 ? `0${offer.id}8` : '',
+      url: 'https://example.com/redeem',
+      content: picture('campaign', `${offer.name}\n${offer.subtitle}`),
+    },
+    info: {
+      type: examType(user, campaign).type,
+      ms_time: offer.type === 4 ? Math.floor(Date.now() / 1000) + 30 * 3600 : 0,
+      view_num: offer.view_num,
+      me_num: places.get(offer.id) ?? 0,
+    },
+    dough: group && {
+      finish_time: group.finish,
+      nickname: group.leader.nickname,
+      avatar: group.leader.avatar,
+      dough_nickname: group.member?.nickname ?? '',
+      dough_avatar: group.member?.avatar ?? '',
+    },
+    frees: newestClaims,
+    ms: offer.choices ?? [],
+    share: campaignShare(user, `【${offer.name}】免费领`),
+  })
+}
+
+export function chooseExamType(user: User, campaign: CampaignName, type: unknown) {
+  if (![2, 3, 4].includes(Number(type))) return refuse('请选择考试类型')
+  examType(user, campaign).type = Number(type)
+  return success(null, '设置成功')
+}
+
+export function claimOffer(user: User, campaign: CampaignName, id: unknown) {
+  const offer = find(campaign, id)
+  if (!offer || (offer.type !== 2 && offer.type !== 3)) return refuse('活动商品不存在')
+  if (hadBy(user).has(offer.id)) return refuse('您已领取过了')
+  const left = places.get(offer.id)
+  if (left === 0) return refuse('名额已领完')
+  if (left) places.set(offer.id, left - 1)
+  hand(user, offer)
+  return success(null, '领取成功')
+}
+
+export function openGroup(user: User) {
+  const offer = Object.values(campaigns)
+    .flat()
+    .find(({ id }) => id === lastSeen(user).id)
+  if (offer?.type !== 1) return refuse('活动商品不存在')
+  if (groupOf(user, offer)) return refuse('您已开团')
+  groups.push({ offer: offer.id, leader: user, finish: inTwelveHours() })
+  return success(null, '开团成功')
+}
+
+export function orderSeckill(user: User, { id, ms_id }: Record<string, unknown>) {
+  const offer = Object.values(campaigns)
+    .flat()
+    .find(one => one.id === Number(id))
+  const course = offer?.choices ? offer.choices.find(one => one.id === Number(ms_id))?.id : offer?.course
+  if (offer?.type !== 4 || !course) return refuse('活动商品不存在')
+  if (hadBy(user).has(offer.id)) return refuse('您已购买过了')
+  const basket = {
+    total: Math.round(100 * Number(offer.price)),
+    promotion: 0,
+    vip: 0,
+    coupons: { used: [], money: 0 },
+    deliver: () => hand(user, { ...offer, course }),
+  }
+  return placeOrder(user, basket, { pay_type: 1 })
+}

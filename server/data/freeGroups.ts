@@ -1,0 +1,84 @@
+import { atStart, refuse, remembered, success } from '../answers'
+import { qrPicture } from '../pictures'
+import { sampleUser, type User } from '../users'
+import { campaignShare } from './campaignOffers'
+import { freeClaims, freeItems } from './freeItems'
+
+/** How an item is got: 1 by a tap, 2 by a share, 3 by a group of two. */
+const mechanicOf = (id: number) => ({ 907: 1, 908: 2 })[id] ?? 3
+
+interface Group {
+  id: number
+  item: number
+  members: User[]
+  /** milliseconds */
+  expires: number
+}
+
+const size = 2
+const groups: Group[] = []
+atStart(() => {
+  groups.length = 0
+})
+
+function openGroup(user: User, item: number, lasts: number) {
+  const group = { id: 91_001 + groups.length, item, members: [user], expires: Date.now() + lasts }
+  groups.push(group)
+  return group
+}
+
+const lives = ({ members, expires }: Group) => members.length === size || expires > Date.now()
+
+/** The sample user finds a group that ends within a minute. */
+const beginning = (user: User) =>
+  remembered(user, 'free group', () => user === sampleUser && openGroup(user, 909, 60_000))
+
+const groupOf = (user: User, item: number) => {
+  beginning(user)
+  return groups.find(group => group.item === item && group.members.includes(user) && lives(group))
+}
+
+function join(user: User, item: number, id: unknown) {
+  const group = groups.find(one => one.id === Number(id) && one.item === item)
+  if (!group || group.members.length === size || !lives(group) || groupOf(user, item)) return
+  group.members.push(user)
+  for (const member of group.members) freeClaims(member).unshift({ id: item, time: new Date() })
+}
+
+export function freeItemPage(user: User, { id, dough_id }: Record<string, unknown>) {
+  const item = freeItems.find(one => one.id === Number(id))
+  if (!item) return refuse('该福利已下架')
+  const type = mechanicOf(item.id)
+  if (type === 3) join(user, item.id, dough_id)
+  const group = type === 3 ? groupOf(user, item.id) : undefined
+  return success({
+    info: {
+      id: item.id,
+      type,
+      image: item.image,
+      object_title: item.object_title,
+      receive_num: item.receive_num,
+      less_num: 37,
+      er_code: qrPicture(`https://example.com/activate?item=${item.id}`),
+      content: `<p>${item.object_title}，领取后长期有效。</p><ul><li>名师带你过重点</li><li>讲义可以下载打印</li><li>跟着计划学，每天半小时</li></ul>`,
+    },
+    dough: group && {
+      id: group.id,
+      status: group.members.length === size ? 1 : 0,
+      people_num: size,
+      expire_milliseconds: Math.max(0, group.expires - Date.now()),
+      dough_nickname: group.members[1]?.nickname ?? '',
+    },
+    members: group?.members.map(({ avatar }) => ({ avatar })),
+    logs: ['李*', '王**', 'Nurse_陈'],
+    share: campaignShare(user, `【${item.object_title}】免费领`),
+  })
+}
+
+export function openFreeGroup(user: User, id: unknown) {
+  const item = freeItems.find(one => one.id === Number(id))
+  if (!item || mechanicOf(item.id) !== 3) return refuse('该福利不支持拼团')
+  if (groupOf(user, item.id)) return refuse('您已开团')
+  openGroup(user, item.id, 12 * 3_600_000)
+  return success(null, '开团成功')
+}

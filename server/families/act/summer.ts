@@ -1,0 +1,35 @@
+import { answer, success } from '../../answers'
+import {
+  campaignShare,
+  chooseExamType,
+  claimOffer,
+  offerPage,
+  offerRows,
+  openGroup,
+  orderSeckill,
+  scanPage,
+} from '../../data/campaignOffers'
+
+answer('act/summer/index', ({ user }) =>
+  success({
+    lists: offerRows('summer', 2, 3),
+    ms: offerRows('summer', 1, 4),
+    share: campaignShare(user, '夏日福利，和同事一起领'),
+  }),
+)
+
+answer('act/summer/dough', ({ user }) =>
+  success({
+    lists: offerRows('summer', 1, 2, 3, 4),
+    share: campaignShare(user, '夏日福利，和同事一起领'),
+  }),
+)
+
+answer('act/summer/scan', ({ user, fields }) => scanPage(user, 'summer', fields.id))
+answer('act/summer/info', ({ user, fields }) => offerPage(user, 'summer', fields))
+answer('act/summer/type_action', ({ user, fields }) => chooseExamType(user, 'summer', fields.type))
+answer('act/summer/free_action', ({ user, fields }) => claimOffer(user, 'summer', fields.id))
+
+/** The other campaign's offers, too. */
+answer('act/summer/dough_action', ({ user }) => openGroup(user))
+answer('act/summer/ms_action', ({ user, fields }) => orderSeckill(user, fields))

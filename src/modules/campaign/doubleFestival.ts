@@ -1,0 +1,15 @@
+import { apis } from '@/request/api'
+import { useGroupOffer } from './useGroupOffer'
+
+/** A product of the double festival. Friends get the link to all of them. */
+export const useDoubleFestivalOffer = () =>
+  useGroupOffer(
+    {
+      info: apis.moon_info,
+      type: apis.moon_type_action,
+      free: apis.moon_free_action,
+      dough: apis.summer_dough_action,
+      ms: apis.summer_ms_action,
+    },
+    () => 'pages/activity/welfare/index',
+  )

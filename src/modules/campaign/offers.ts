@@ -1,0 +1,53 @@
+import { ref } from 'vue'
+import { $http } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import { type ShareInfo, useCampaign } from './useCampaign'
+
+/** What a campaign offers, as its lists show it. */
+export interface Offer {
+  id: number
+  /** How it is got: see `mechanics`. */
+  type: number
+  icon: string
+  name: string
+  price: string
+  money: string
+  view_num: number
+}
+
+/** The offers for a chat group. Friends get the link to the campaign's landing page. */
+export function useOfferList(path: string, route: (share: ShareInfo) => string) {
+  const lists = ref<Offer[]>([])
+  const campaign = useCampaign<{ lists?: Offer[]; share: ShareInfo }>({
+    load: () => $http(path, {}, {}, true),
+    apply: data => {
+      lists.value = data.lists ?? []
+    },
+    share: ({ share }) => ({ info: share, route: share && route(share) }),
+  })
+  return { campaign, lists }
+}
+
+export interface ScanInfo {
+  er_code: string
+  /** A picture. */
+  content: string
+  /** The viewer. */
+  mid: number
+}
+
+/** An offer that a teacher hands out in WeChat. */
+export function useScanPage(path: string, route: (info: ScanInfo) => string) {
+  const { id = '', sid = '' } = usePage().query
+  const info = ref<Partial<ScanInfo>>({})
+  const logs = ref<string[]>([])
+  const campaign = useCampaign<{ info?: ScanInfo; frees?: string[]; share: ShareInfo }>({
+    load: () => $http(path, { id, sid }, {}, true),
+    apply(data) {
+      info.value = data.info ?? {}
+      logs.value = data.frees ?? []
+    },
+    share: data => ({ info: data.share, route: data.info ? route(data.info) : '' }),
+  })
+  return { campaign, info, logs }
+}

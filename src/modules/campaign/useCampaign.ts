@@ -1,0 +1,155 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { app } from '@/app'
+import { edition } from '@/config/edition'
+import { rememberRoute } from '@/modules/session/session'
+import { publicLink, sharePage } from '@/modules/webpages/webpages'
+import { insideApp } from '@/platform/webView'
+import { $http, type Answer, recordOf } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { onLoad, onShow, usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { topPage } from '@/runtime/stack'
+
+/** What the server gives a campaign page to share. */
+export interface ShareInfo {
+  title: string
+  subtitle: string
+  share_img: string
+  /** The viewer, for whom the next visitor is counted. */
+  mid: number | string
+}
+
+interface Campaign<T> {
+  load: () => Promise<Answer<T>>
+  /** Takes each answer, its numbers as numbers. */
+  apply: (data: T) => void
+  /** Fields that stay texts even if they read like numbers. */
+  texts?: string[]
+  /** What is shared, and the route that friends get. */
+  share?: (data: T) => { info: ShareInfo; route: string }
+  /** After a share, by the page's own control or by the browser's menu: 1. Browsers report a cancelled one, too: 2. */
+  onShared?: (result: 1 | 2) => void
+  /** "close": what was begun before the page was left doesn't go on by a share made after coming back. */
+  onShow?: 'close'
+  /** false: nobody is led back here after binding a phone number or choosing a subject. */
+  remembers?: boolean
+}
+
+interface Act {
+  /** No toast after a success. */
+  silent?: boolean
+  /** How long the page stays as it is after a success. */
+  wait?: number
+  /** The page is covered from the success until it has loaded again. */
+  covers?: boolean
+}
+
+export type CampaignState = ReturnType<typeof useCampaign>
+
+/** The frame of a campaign page: it loads, is shared, acts and loads again. */
+export function useCampaign<T>(options: Campaign<T>) {
+  const { apply, texts = [], share, onShared, remembers = true } = options
+  const page = usePage()
+  const shared = shallowRef<{ info: ShareInfo; route: string }>()
+  /** "Share at the top right" stands there. */
+  const hint = ref(false)
+  const busy = ref(false)
+  const covered = ref(false)
+
+  if (remembers) onLoad(rememberRoute)
+  const load = useReload(
+    async () => recordOf(await options.load(), ...texts),
+    data => {
+      apply(data)
+      const { info, route } = share?.(data) ?? {}
+      shared.value = info && route ? { info, route } : undefined
+      offer(heard)
+    },
+    { once: true },
+  )
+  onShow(() => offer(options.onShow === 'close' ? closeHint : heard))
+
+  const isLoading = computed(() => covered.value || load.state === 'loading')
+
+  function closeHint() {
+    hint.value = false
+  }
+
+  function heard(result: 1 | 2) {
+    closeHint()
+    // Only the app's own menu tells for sure that nothing was shared.
+    if (result === 1 || edition() === 'web') onShared?.(result)
+  }
+
+  /** Hands the share to the browser's menu. A covered page does it when it is shown again. */
+  function offer(onResult: (result: 1 | 2) => void) {
+    if (!shared.value || page !== topPage()) return
+    const { info, route } = shared.value
+    app.share(info.title, info.subtitle, info.share_img, publicLink(route), onResult)
+  }
+
+  /** The page's own share control. */
+  function openShare() {
+    if (!shared.value) return
+    const { info, route } = shared.value
+    const content = { title: info.title, summary: info.subtitle, imageUrl: info.share_img, route }
+    hint.value = sharePage(content, { wrapped: false, onResult: heard })
+    // The app around us shares, and doesn't say what became of it.
+    if (insideApp()) heard(1)
+  }
+
+  /** Loads again once the user could read what happened. */
+  function loadAfter(ms = 1500) {
+    page.later(ms, async () => {
+      await load.reload()
+      busy.value = false
+      covered.value = false
+    })
+  }
+
+  /** Posts what the user does, one thing at a time, until the page has loaded again; tells whether it was done. */
+  async function act(
+    path: string,
+    fields: Record<string, unknown> = {},
+    { silent, wait, covers = false }: Act = {},
+  ): Promise<boolean> {
+    if (busy.value) return false
+    busy.value = true
+    const res = await $http(path, fields, { type: 'post' }, path.startsWith('act/'))
+    const isDone = res?.code === 1
+    busy.value = isDone
+    if (isDone) {
+      covered.value = covers
+      if (!silent) msg(res.msg)
+      loadAfter(wait)
+    }
+    return isDone
+  }
+
+  return reactive({
+    load,
+    isLoading,
+    hint,
+    /** From something done until the page has loaded again. */
+    busy,
+    shareInfo: computed(() => shared.value?.info),
+    openShare,
+    loadAfter,
+    act,
+  })
+}
+
+/** What waits for a share, and runs once by it. `waiting`: the first share runs it without a tap on the page. */
+export function useShareTask<Task>(run: (task: Task) => void, waiting?: Task) {
+  let next = waiting
+  return {
+    arm(task: Task) {
+      next = task
+    },
+    shared() {
+      const task = next
+      next = undefined
+      if (task !== undefined) run(task)
+    },
+  }
+}

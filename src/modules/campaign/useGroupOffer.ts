@@ -1,0 +1,158 @@
+import { computed, reactive, ref } from 'vue'
+import { $http } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import { now } from '@/utils/clock'
+import type { Seat } from './GroupSeats.vue'
+import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
+import { useCampaignOrder } from './useCampaignOrder'
+
+interface Product {
+  id: number
+  color: string
+  /** Pictures: of its title, of itself, and of all there is to say. */
+  title: string
+  icon: string
+  content: string
+  name: string
+  subtitle: string
+  price: string
+  money: string
+  buy_status: number
+  /** The claim code, and where it is redeemed. */
+  password: string
+  url: string
+}
+
+interface Info {
+  /** The viewer's exam; 0: not chosen yet. */
+  type: number
+  /** The end of a seckill, in Unix seconds. */
+  ms_time: number
+  view_num: number
+  /** Places that are left. */
+  me_num: number
+}
+
+/** The viewer's group; empty names: nobody yet. */
+interface Dough {
+  finish_time: number
+  nickname: string
+  avatar: string
+  dough_nickname: string
+  dough_avatar: string
+}
+
+interface Choice {
+  id: number
+  title: string
+}
+
+interface Answered {
+  product?: Partial<Product>
+  info?: Partial<Info>
+  dough?: Dough
+  frees?: string[]
+  ms?: Choice[]
+  share: ShareInfo
+}
+
+interface Endpoints {
+  info: string
+  /** Takes the viewer's exam. */
+  type: string
+  /** Claims by a share. */
+  free: string
+  /** Opens a group. */
+  dough: string
+  /** Orders a seckill. */
+  ms: string
+}
+
+/** How the link says that the product is got. */
+export const mechanics = { group: 1, code: 2, places: 3, seckill: 4 } as const
+
+const thirtyHours = 108_000_000
+
+/** A campaign's product; `route` gives the link that is shared. */
+export function useGroupOffer(
+  paths: Endpoints,
+  route: (link: { id: string; type: string; mid: ShareInfo['mid'] }) => string,
+) {
+  const { id = '', type = '', sid = '' } = usePage().query
+  const mechanic = Number(type)
+  const isClaimed = mechanic === mechanics.code || mechanic === mechanics.places
+
+  const product = ref<Partial<Product>>({})
+  const info = ref<Partial<Info>>({})
+  const dough = ref<Dough>()
+  const logs = ref<string[]>([])
+  const choices = ref<Choice[]>([])
+  const time = ref(thirtyHours)
+  const asksType = ref(false)
+  const isOpened = ref(false)
+
+  const claim = useShareTask(() => campaign.act(paths.free, { id }, { silent: true }), isClaimed || undefined)
+  const campaign = useCampaign<Answered>({
+    load: () => $http(paths.info, { id, type, sid }, {}, true),
+    texts: ['password'],
+    apply(data) {
+      product.value = data.product ?? {}
+      info.value = data.info ?? {}
+      dough.value = data.dough || undefined
+      logs.value = data.frees ?? []
+      choices.value = data.ms ?? []
+      const end = info.value.ms_time || dough.value?.finish_time
+      if (end) time.value = 1000 * end - now()
+      asksType.value = !info.value.type
+    },
+    share: ({ share }) => ({ info: share, route: route({ id, type, mid: share?.mid ?? '' }) }),
+    onShared: claim.shared,
+  })
+  const { busy: ordering, order } = useCampaignOrder(campaign.load.reload)
+
+  const seats = computed<Seat[]>(() => {
+    const { nickname, avatar, dough_nickname, dough_avatar } = dough.value ?? {}
+    return [
+      ...(nickname ? [{ avatar: avatar! }] : []),
+      ...(dough_nickname ? [{ avatar: dough_avatar! }] : []),
+    ]
+  })
+  const isMine = computed(() => {
+    const status = product.value.buy_status
+    return mechanic === mechanics.code ? !!status : status === 1
+  })
+
+  function share() {
+    if (isClaimed) claim.arm(true)
+    campaign.openShare()
+  }
+
+  async function openGroup() {
+    isOpened.value = await campaign.act(paths.dough, {}, { silent: true, wait: 0 })
+  }
+
+  const buy = (choice?: Choice) => order(paths.ms, { id: product.value.id, ms_id: choice?.id })
+
+  return reactive({
+    campaign,
+    typePath: paths.type,
+    mechanic,
+    product,
+    info,
+    dough,
+    seats,
+    logs,
+    choices,
+    time,
+    asksType,
+    /** A group was opened just now. */
+    isOpened,
+    isMine,
+    isBusy: computed(() => campaign.busy || ordering.value),
+    share,
+    openGroup,
+    buy,
+  })
+}
+
+export type GroupOfferState = ReturnType<typeof useGroupOffer>
