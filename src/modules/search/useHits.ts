@@ -30,6 +30,12 @@ export function useHits<Hit>(ask: (keyword: string, page: number) => Promise<Pag
     end()
   }
 
+  /** Shows the hits of a text again; asks only if they aren't here or on their way. */
+  async function show(keyword: string) {
+    if (keyword !== asked || list.state.value === 'failed') await search(keyword)
+    else wanted.value = true
+  }
+
   /** Puts the hits away, also those that are still on their way. */
   function clear() {
     wanted.value = false
@@ -43,6 +49,7 @@ export function useHits<Hit>(ask: (keyword: string, page: number) => Promise<Pag
     /** A search has answered, and nothing has cleared it. */
     found: computed(() => wanted.value && list.started.value),
     search,
+    show,
     clear,
   }
 }
