@@ -17,7 +17,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/index/signIn' },
   { route: 'pages/index/index1', pullDownRefresh: true, reachBottom: 50 },
   { route: 'pages/tabbar/skill', title: '技能提升' },
-  { route: 'pages/tabbar/video' },
+  { route: 'pages/tabbar/video', ownBar: true },
   { route: 'pages/tabbar/member/feedback', title: '意见反馈' },
   { route: 'pages/tabbar/member/commonProblem', title: '常见问题' },
   { route: 'pages/tabbar/member/member' },
@@ -180,10 +180,10 @@ export const routes: RouteEntry[] = [
   { route: 'pages/answerQuestion/result' },
 
   // Short videos
-  { route: 'pages/short_video/short_video' },
+  { route: 'pages/short_video/short_video', ownBar: true },
   { route: 'pages/short_video/index_list', title: '名师好课' },
   { route: 'pages/short_video/searchvideo' },
-  { route: 'pages/short_video/myfollow' },
+  { route: 'pages/short_video/myfollow', ownBar: true },
   { route: 'pages/short_video/teacherinfo', title: '' },
   { route: 'pages/short_video/workslists', title: '' },
   { route: 'pages/short_video/collections', title: '' },

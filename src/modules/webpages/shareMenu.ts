@@ -6,7 +6,8 @@ import { msg } from '@/runtime/feedback'
 import { pageKey } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 
-async function share(target: ShareTarget, content: SharedContent): Promise<boolean> {
+/** Sends something straight to a target, after a tap. Whether the user did share it. */
+export async function share(target: ShareTarget, content: SharedContent): Promise<boolean> {
   const imageUrl = content.imageUrl && new URL(content.imageUrl, settings.webUrl).href
   const shared = await shareTo(target, { ...content, imageUrl })
   if (shared === undefined) msg('当前环境无法分享')

@@ -82,6 +82,10 @@ test('a campaign page sells by a plain path only', async () => {
     path: 'mobile/act/camp/buy_action',
     fields: { id: 1, sce: 's' },
   })
+  const order = { api: 'act/summer/ms_action', root: true, id: 6, ms_id: 91 }
+  onMessage({ title: '活动内购买', data: JSON.stringify(order) })
+  await page.settle()
+  expect(page.requests.at(-1)).toMatchObject({ path: order.api, fields: { id: 6, ms_id: 91 } })
 })
 
 test('other messages open the app’s pages; damaged and unknown ones do nothing', async () => {

@@ -1,0 +1,112 @@
+import { atStart } from '../answers'
+import { regulars, type User } from '../users'
+import { newId } from './noteBoards'
+
+interface Written {
+  id: number
+  author: User
+  content: string
+  /** seconds since 1970 */
+  time: number
+  likedBy: Set<User>
+  /** Likes from before the server began. */
+  likes: number
+}
+
+export interface VideoComment extends Written {
+  replies: Written[]
+}
+
+const comments = [
+  '终于听懂了！以前看图题全靠猜。',
+  '这个口诀太好用，昨天模考就考到了。',
+  '老师讲得真清楚，能不能出一期心肌梗死的？',
+  '夜班休息看一条，刚刚好。',
+  '第二步和第三步我总是记反，现在不会了。',
+  '收藏了，考前再看一遍。',
+]
+const replies = ['同感！', '一起加油，今年一定过。', '老师后面有讲，往下刷就有。', '谢谢，记下了。']
+
+let boards = new Map<number, VideoComment[]>()
+atStart(() => {
+  boards = new Map()
+})
+
+const written = (content: string, author: User, hours: number, likes = 0): Written => ({
+  id: newId(),
+  author,
+  content,
+  time: Math.floor(Date.now() / 1000) - hours * 3600,
+  likedBy: new Set(),
+  likes,
+})
+
+const authorAt = (i: number) => regulars[i % regulars.length]!
+
+/** Two pages of comments, one, three of them, none: in turn, by video. */
+const sizes = [14, 3, 0, 6]
+/** How many replies the comments have, in turn. */
+const threads = [3, 0, 12]
+
+/** What was written about a video, the newest first. */
+export function commentsOf(video: number): VideoComment[] {
+  const known = boards.get(video)
+  if (known) return known
+  const board = Array.from({ length: sizes[(video - 701) % sizes.length]! }, (_, i) => ({
+    ...written(comments[(i + video) % comments.length]!, authorAt(i + 1), 2 + i * i * 5, (i * 7) % 23),
+    replies: Array.from({ length: threads[i % threads.length]! }, (_, j) =>
+      written(replies[(i + j) % replies.length]!, authorAt(i + j + 2), 1 + i + j, j % 3),
+    ),
+  }))
+  boards.set(video, board)
+  return board
+}
+
+export const commentCount = (video: number) =>
+  commentsOf(video).reduce((count, { replies }) => count + 1 + replies.length, 0)
+
+const everything = () => [...boards.values()].flat()
+
+/** Ids are known from the lists that were sent before. */
+export const commentOf = (id: unknown) => everything().find(comment => comment.id === Number(id))
+
+export const replyOf = (id: unknown) =>
+  everything()
+    .flatMap(({ replies }) => replies)
+    .find(reply => reply.id === Number(id))
+
+/** Puts a text on top of others; nothing when it can't be taken. Who is answered by name doesn't count. */
+export function write<Text extends Written>(
+  board: Text[],
+  author: User,
+  content: unknown,
+  more: Omit<Text, keyof Written>,
+): Text | undefined {
+  const text = String(content ?? '')
+  const { length } = text.replace(/^@[^：]*：/, '').trim()
+  if (!length || length > 200) return undefined
+  const entry = { ...written(text, author, 0), ...more } as Text
+  board.unshift(entry)
+  return entry
+}
+
+export function like(entry: Written, user: User): { status: 0 | 1 } {
+  if (entry.likedBy.delete(user)) return { status: 0 }
+  entry.likedBy.add(user)
+  return { status: 1 }
+}
+
+export const writtenRecord = (user: User, { id, author, content, time, likedBy, likes }: Written) => ({
+  id,
+  avatar: author.avatar,
+  nickname: author.nickname,
+  content,
+  create_time: time,
+  like_status: likedBy.has(user) ? 1 : 0,
+  like_num: likes + likedBy.size,
+})
+
+export const commentRecord = (user: User, comment: VideoComment) => ({
+  ...writtenRecord(user, comment),
+  reply_num: comment.replies.length,
+})

@@ -1,0 +1,224 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+const height = 800
+
+beforeEach(() => {
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue({ height } as DOMRect)
+})
+
+const video = (id: number, more = {}) => ({
+  id: String(id),
+  user_id: '9',
+  nickname: `老师${id}`,
+  description: `视频${id}`,
+  play_url: `/${id}.mp4`,
+  cover_url: `/${id}.png`,
+  comment_num: '0',
+  follow_status: '0',
+  topic: [],
+  ...more,
+})
+
+const comment = (id: number, content: string, more = {}) => ({
+  id,
+  nickname: `考友${id}`,
+  content,
+  create_time: 1,
+  like_num: 0,
+  like_status: 0,
+  reply_num: 0,
+  ...more,
+})
+
+async function openFeed(answers: PageOptions['answers'] = {}, url = '/pages/short_video/short_video?type=1') {
+  await import('@/pages/short_video/short_video.vue')
+  await import('@/pages/tabbar/video.vue')
+  const page = await openPage(url, {
+    edition: 'web',
+    answers: { 'vod/index_play': { lists: [1, 2, 3].map(id => video(id)), more: 0 }, ...answers },
+  })
+  const pager = () => page.root.querySelector<HTMLElement>('.pager')!
+  return {
+    ...page,
+    /** Lets the pager come to rest on a video. */
+    async swipeTo(at: number) {
+      pager().scrollTop = at * height
+      pager().dispatchEvent(new Event('scroll'))
+      await page.settle()
+    },
+    playing: () =>
+      [...page.root.querySelectorAll('video')]
+        .filter(({ paused }) => !paused)
+        .map(player => player.getAttribute('src')),
+    inCurrent: (selector: string) => `.place:not([inert]) ${selector}`,
+  }
+}
+
+type Step = number | 'next' | 'before' | 'cover'
+
+test.each<[string, Step[], number[]]>([
+  ['five seconds are a view', [4900, 200, 9000], [1]],
+  ['four are none', [4000, 'next', 4000, 'next', 5100], [3]],
+  ['the way back begins anew', [5100, 'next', 1000, 'before', 5100], [1, 1]],
+  ['another page on top does not end it', [2000, 'cover', 3100], [1]],
+])('%s', async (_, steps, viewed) => {
+  const { swipeTo, sent } = await openFeed()
+  vi.useFakeTimers()
+  // From here on, with the clock in hand.
+  await swipeTo(1)
+  await swipeTo(0)
+  let at = 0
+  for (const step of steps) {
+    if (typeof step === 'number') await vi.advanceTimersByTimeAsync(step)
+    else if (step === 'cover') push('/pages/setting/setting')
+    else await swipeTo((at += step === 'next' ? 1 : -1))
+  }
+  expect(sent('vod/view_action').map(({ fields }) => fields.id)).toEqual(viewed)
+})
+
+test('only the video on screen plays, and none under another page, however late it comes', async () => {
+  let arrive = () => {}
+  const late = new Promise<void>(resolve => {
+    arrive = resolve
+  })
+  const { playing, settle, swipeTo, root } = await openFeed({
+    'vod/index_play': async () => {
+      await late
+      return { lists: [1, 2, 3, 4, 5].map(id => video(id)), more: 0 }
+    },
+  })
+  push('/pages/setting/setting')
+  await settle()
+  arrive()
+  await settle()
+  expect(playing()).toEqual([])
+  back()
+  await settle()
+  expect(playing()).toEqual(['/1.mp4'])
+  for (const at of [1, 2, 3, 2]) {
+    await swipeTo(at)
+    expect(playing()).toEqual([`/${at + 1}.mp4`])
+  }
+  expect(root.querySelectorAll('video')).toHaveLength(3)
+})
+
+test('a shared video waits for a tap; the next ones do not', async () => {
+  const { playing, tap, swipeTo, inCurrent } = await openFeed({}, '/pages/tabbar/video?share=1&type=1&id=1')
+  expect(playing()).toEqual([])
+  await tap(inCurrent('.tap'))
+  expect(playing()).toEqual(['/1.mp4'])
+  await swipeTo(1)
+  expect(playing()).toEqual(['/2.mp4'])
+})
+
+test('the end of a swipe on the last video asks for more, for the same page again after a failure', async () => {
+  const asked: string[] = []
+  const { swipeTo, root } = await openFeed({
+    'vod/index_play': ({ fields }: SentRequest) => {
+      asked.push(fields.page)
+      if (asked.length === 2) return { code: 0 }
+      return { lists: [video(asked.length * 10), video(asked.length * 10 + 1)], more: 1 }
+    },
+  })
+  await swipeTo(1)
+  await swipeTo(1)
+  expect(asked).toEqual(['1', '2', '2'])
+  expect(root.querySelectorAll('.rows i')).toHaveLength(4)
+})
+
+test("the browser's menu sends the video on screen, after a return too", async () => {
+  const updateAppMessageShareData = vi.fn()
+  vi.stubGlobal('wx', {
+    ready: (fn: () => void) => fn(),
+    updateAppMessageShareData,
+    updateTimelineShareData() {},
+  })
+  const { swipeTo, settle, sent } = await openFeed()
+  const shared = () => updateAppMessageShareData.mock.lastCall![0]
+  await swipeTo(1)
+  expect(shared()).toMatchObject({ title: '@老师2', desc: '视频2' })
+  expect(shared().link).toMatch(/#\/pages\/tabbar\/video\?share=1&type=1&id=2$/)
+  push('/pages/tabbar/video?type=1')
+  await settle()
+  expect(shared().title).toBe('@老师1')
+  back()
+  await settle()
+  expect(shared().title).toBe('@老师2')
+  shared().success()
+  await settle()
+  expect(sent('share_action').map(({ fields }) => fields.id)).toEqual([2])
+  vi.unstubAllGlobals()
+})
+
+test('comments belong to the video that asked for them', async () => {
+  const answers: Record<string, (value: unknown) => void> = {}
+  const { tap, inCurrent, swipeTo, text, settle } = await openFeed({
+    'vod/comment': ({ fields }: SentRequest) =>
+      new Promise(resolve => {
+        answers[fields.id] = resolve
+      }),
+  })
+  await tap(inCurrent('[alt=评论]'))
+  await swipeTo(1)
+  await tap(inCurrent('[alt=评论]'))
+  answers[2]!({ lists: [comment(21, '说的是第二个')], more: 0 })
+  await settle()
+  answers[1]!({ lists: [comment(11, '说的是第一个')], more: 0 })
+  await settle()
+  expect(text()).toContain('说的是第二个')
+  expect(text()).not.toContain('说的是第一个')
+})
+
+test('a text goes out once, below what it answers, and leaves alone what is typed meanwhile', async () => {
+  const written: ((value: unknown) => void)[] = []
+  const { tap, type, inCurrent, root, settle, sent, text } = await openFeed({
+    'vod/comment': { lists: [comment(1, '甲', { reply_num: 1 }), comment(2, '乙')], more: 0 },
+    // Whose replies can't be read can still be answered.
+    'vod/reply': { code: 0 },
+    'vod/reply_action': () => new Promise(resolve => written.push(resolve)),
+  })
+  const send = () => {
+    root.querySelector('form')!.dispatchEvent(new Event('submit'))
+    return settle()
+  }
+  const field = () => root.querySelector<HTMLInputElement>('form input')!
+  const answerTo = async (at: number) => {
+    root.querySelectorAll<HTMLElement>('.answer')[at]!.click()
+    await settle()
+  }
+  await tap(inCurrent('[alt=评论]'))
+  await answerTo(0)
+  await type('form input', '答甲')
+  await send()
+  await send()
+  await answerTo(1)
+  await type('form input', '答乙')
+  written[0]!({ result: comment(31, '答甲') })
+  await settle()
+  expect([field().value, field().placeholder]).toEqual(['答乙', '回复 @考友2：'])
+  expect(root.querySelector('.replies')!.textContent).toContain('答甲')
+  expect(text()).toContain('1条评伦')
+  await send()
+  written[1]!({ code: 0 })
+  await settle()
+  expect([field().value, field().placeholder]).toEqual(['答乙', '回复 @考友2：'])
+  expect(sent('reply_action').map(({ fields }) => [fields.comment_id, fields.content])).toEqual([
+    [1, '答甲'],
+    [2, '答乙'],
+  ])
+})
+
+test('who is followed is so on all videos; a second tap changes nothing', async () => {
+  const { inCurrent, root, settle, swipeTo, sent, toast } = await openFeed({
+    'vod/follow_action': { status: '1' },
+  })
+  const badge = () => root.querySelector<HTMLElement>(inCurrent('[aria-label=关注]'))
+  badge()!.click()
+  badge()!.click()
+  await settle()
+  expect([toast(), sent('follow_action').length]).toEqual(['关注成功', 1])
+  await swipeTo(1)
+  expect(badge()).toBeNull()
+})

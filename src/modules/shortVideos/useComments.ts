@@ -1,0 +1,146 @@
+import { markRaw, type Ref, reactive, ref, watch } from 'vue'
+import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import { $http, apis, recordOf } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import type { ShortVideo } from './video'
+
+export interface VideoReply {
+  id: number
+  avatar: string
+  nickname: string
+  content: string
+  /** seconds since 1970 */
+  create_time: number
+  like_status: number
+  like_num: number
+}
+
+interface SentComment extends VideoReply {
+  reply_num: number
+}
+
+export interface VideoComment extends SentComment {
+  replies: Thread<VideoReply>
+  showsReplies: boolean
+}
+
+interface Texts<Text> {
+  lists?: Text[]
+  more?: number
+}
+
+type Thread<Text extends { id: number }> = ReturnType<typeof threadOf<Text>>
+
+/** Texts that arrive page by page below those written here. */
+function threadOf<Text extends { id: number }>(ask: (page: number) => Promise<Texts<Text> | undefined>) {
+  const own = ref([]) as Ref<Text[]>
+  /** Pages that held nothing new: what was written here moves the others down. */
+  let passed = 0
+
+  async function read(page: number): Promise<PageOfList<Text>> {
+    const answer = await ask(page + passed)
+    if (!answer) return undefined
+    const known = new Set([...own.value, ...list.items.value].map(({ id }) => id))
+    const items = (answer.lists ?? []).filter(({ id }) => !known.has(id))
+    if (items.length || !answer.more) return { items, last: !answer.more }
+    passed++
+    return read(page)
+  }
+
+  const list = usePagedList<Text>(read)
+  return markRaw({ list, own })
+}
+
+function commentOf(comment: SentComment): VideoComment {
+  const replies = threadOf<VideoReply>(async page =>
+    recordOf(await $http<Texts<VideoReply>>(apis.vod_reply, { comment_id: comment.id, page })),
+  )
+  return { ...comment, replies, showsReplies: false }
+}
+
+/** Their replies come along with them, out of sight at first. */
+const commentsOn = ({ id }: ShortVideo) =>
+  threadOf<VideoComment>(async page => {
+    const answer = recordOf(await $http<Texts<SentComment>>(apis.vod_comment, { id, page }))
+    const lists = answer?.lists?.map(commentOf)
+    for (const { reply_num, replies } of lists ?? []) if (reply_num) replies.list.next()
+    return answer && { lists, more: answer.more }
+  })
+
+/** Whom a text answers: a comment, or a reply below it. */
+interface Target {
+  comment: VideoComment
+  reply?: VideoReply
+}
+
+/** What is said about the current video, and what the user adds to it. */
+export function useComments(current: () => ShortVideo | undefined) {
+  let sending = false
+
+  watch(current, () => {
+    comments.thread = comments.target = undefined
+  })
+
+  function open() {
+    comments.shown = true
+    comments.target = undefined
+    const video = current()
+    const { list, own } = comments.thread ?? {}
+    const isEmpty = !list?.items.value.length && !own?.value.length
+    if (!video || !isEmpty || list?.state.value === 'loading') return
+    comments.thread = commentsOn(video)
+    comments.thread.list.next()
+  }
+
+  function answer(target?: Target) {
+    comments.text = ''
+    comments.target = target
+  }
+
+  async function write<Text>(path: string, fields: Record<string, unknown>, take: (text: Text) => void) {
+    const res = await $http<{ result?: Text }>(path, fields, { type: 'post' })
+    const written = recordOf(res)?.result
+    if (written) take(written)
+    return res?.code === 1
+  }
+
+  function reply({ comment, reply }: Target, text: string) {
+    const content = reply ? `@${reply.nickname}：${text}` : text
+    return write<VideoReply>(apis.vod_reply_action, { comment_id: comment.id, content }, written => {
+      comment.replies.own.value.unshift(written)
+      comment.showsReplies = true
+    })
+  }
+
+  async function send() {
+    const { text, target, thread } = comments
+    const video = current()
+    if (sending || !video) return
+    if (!text.trim()) return msg('请输入')
+    sending = true
+    const isSent = target
+      ? await reply(target, text)
+      : await write<SentComment>(apis.vod_comment_action, { id: video.id, content: text }, written =>
+          thread?.own.value.unshift(commentOf(written)),
+        )
+    sending = false
+    if (!isSent) return
+    msg(target ? '回复成功' : '评论成功')
+    video.comment_num++
+    // Something else was begun while this one was under way.
+    if (comments.text === text && comments.target === target) answer()
+  }
+
+  const comments = reactive({
+    shown: false,
+    thread: undefined as Thread<VideoComment> | undefined,
+    text: '',
+    target: undefined as Target | undefined,
+    open,
+    answer,
+    send,
+  })
+  return comments
+}
+
+export type Comments = ReturnType<typeof useComments>

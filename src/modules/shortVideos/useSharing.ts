@@ -1,0 +1,88 @@
+import { reactive, watch } from 'vue'
+import { app } from '@/app'
+import { edition } from '@/config/edition'
+import { settings } from '@/config/settings'
+import { share } from '@/modules/webpages/shareMenu'
+import { publicLink, sharePage } from '@/modules/webpages/webpages'
+import type { ShareTarget } from '@/platform/host'
+import { $http, apis } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { report } from './report'
+import type { ShortVideo } from './video'
+
+/** Where a shared video opens, in the web edition. */
+const routeOf = ({ id }: ShortVideo) => `pages/tabbar/video?share=1&type=1&id=${id}`
+
+const contentOf = (video: ShortVideo) => ({
+  title: `@${video.nickname}`,
+  summary: video.description,
+  imageUrl: video.cover_url,
+})
+
+const linkOf = (video: ShortVideo) =>
+  edition() === 'web' ? publicLink(routeOf(video)) : `${settings.webUrl}/#/${routeOf(video)}`
+
+interface Hint {
+  popshow: () => void
+  pophid: () => void
+}
+
+/** Shares and reports the current video; `onScreen`: its page is. `hint` points to the browser's menu. */
+export function useSharing(
+  current: () => ShortVideo | undefined,
+  onScreen: () => boolean,
+  hint: () => Hint | null,
+) {
+  async function count(video: ShortVideo) {
+    const res = await $http(apis.vod_share_action, { id: video.id }, { type: 'post' })
+    if (res?.code === 1) video.share_num++
+  }
+
+  const heard = (video: ShortVideo) => (result: 1 | 2) => {
+    sharing.shown = false
+    hint()?.pophid()
+    if (result === 1) count(video)
+    else msg('取消分享')
+  }
+
+  /** The browser's own menu sends what is on screen. */
+  watch(
+    () => (onScreen() ? current() : undefined),
+    video => {
+      if (!video) return
+      const { title, summary, imageUrl } = contentOf(video)
+      app.share(title, summary, imageUrl, linkOf(video), heard(video))
+    },
+  )
+
+  async function shareTo(target: ShareTarget) {
+    const video = current()
+    sharing.shown = false
+    if (!video) return
+    const content = contentOf(video)
+    if (target === 'copy' || edition() === 'app') {
+      const isShared = await share(target, { ...content, href: linkOf(video) })
+      if (isShared && target !== 'copy') count(video)
+    } else if (sharePage({ ...content, route: routeOf(video) }, { wrapped: false, onResult: heard(video) }))
+      hint()?.popshow()
+  }
+
+  async function reportVideo() {
+    const video = current()
+    sharing.shown = false
+    if (video && (await report(`举报短视频：${video.id}`))) msg('举报成功，我们将对该视频进行审核')
+  }
+
+  const sharing = reactive({
+    /** The card with the ways to share. */
+    shown: false,
+    open() {
+      sharing.shown = true
+    },
+    shareTo,
+    reportVideo,
+  })
+  return sharing
+}
+
+export type Sharing = ReturnType<typeof useSharing>

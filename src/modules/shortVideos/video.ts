@@ -1,0 +1,108 @@
+import { type Answer, recordOf } from '@/request/api'
+import type { PageOfList } from '../lists/usePagedList'
+
+/** A short video as every page knows it. What isn't there is "" or 0. */
+export interface ShortVideo {
+  id: number
+  /** names its player */
+  video_id: string
+  play_url: string
+  cover_url: string
+  description: string
+  topic: string[]
+  /** seconds */
+  duration: number
+  /** seconds since 1970 */
+  create_time: number
+  /** 1: a wide picture, 0: an upright one */
+  screen_status: number
+  /** 1: stands at the top of its teacher's videos */
+  top_status: number
+  /** its teacher */
+  user_id: number
+  nickname: string
+  avatar: string
+  follow_status: number
+  like_status: number
+  like_num: number
+  collect_status: number
+  collect_num: number
+  comment_num: number
+  share_num: number
+  view_num: number
+  /** 1: a course, else goods */
+  product_type: number
+  product_id: number
+  product_image: string
+  product_title: string
+  compilation_id: number
+  compilation_title: string
+}
+
+/** A teacher's series of short videos. */
+export interface Compilation {
+  id: number
+  title: string
+  user_id: number
+  nickname: string
+  avatar: string
+  view_num: number
+  video_num: number
+  collect_status: number
+}
+
+const nothing: ShortVideo = {
+  id: 0,
+  video_id: '',
+  play_url: '',
+  cover_url: '',
+  description: '',
+  topic: [],
+  duration: 0,
+  create_time: 0,
+  screen_status: 0,
+  top_status: 0,
+  user_id: 0,
+  nickname: '',
+  avatar: '',
+  follow_status: 0,
+  like_status: 0,
+  like_num: 0,
+  collect_status: 0,
+  collect_num: 0,
+  comment_num: 0,
+  share_num: 0,
+  view_num: 0,
+  product_type: 0,
+  product_id: 0,
+  product_image: '',
+  product_title: '',
+  compilation_id: 0,
+  compilation_title: '',
+}
+
+/** Texts of these records, even where they read like numbers. */
+export const videoTexts = ['video_id', 'description', 'topic', 'product_title', 'compilation_title']
+
+/** Every count and status a number, whatever was sent. */
+function videoOf(sent: Partial<ShortVideo>): ShortVideo {
+  const fields = Object.entries(nothing).map(([name, empty]) => {
+    const value = sent[name as keyof ShortVideo]
+    return [name, typeof empty === 'number' ? Number(value) || 0 : value || empty]
+  })
+  return Object.fromEntries(fields)
+}
+
+export const videosOf = (lists: Partial<ShortVideo>[] | null | undefined) => (lists ?? []).map(videoOf)
+
+interface VideoPage<Info> {
+  lists?: Partial<ShortVideo>[]
+  more?: number
+  info?: Info
+}
+
+/** A page of videos, for `usePagedList`. */
+export function videoPage<Info>(res: Answer<VideoPage<Info>>): PageOfList<ShortVideo, Info> {
+  const page = recordOf(res, ...videoTexts)
+  return page && { items: videosOf(page.lists), last: !page.more, info: page.info }
+}

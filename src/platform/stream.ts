@@ -1,0 +1,48 @@
+import type Hls from 'hls.js'
+
+const streamType = 'application/vnd.apple.mpegurl'
+
+/**
+ * Puts addresses into a video element, one in place of the other. Of a stream it loads nothing but what that says of
+ * itself, until `load`; a script plays it only where the browser can't.
+ */
+export function streamFor(video: HTMLVideoElement, onFail: () => void) {
+  let stream: Hls | undefined
+  let opened: string | undefined
+
+  /** Ends when the element knows the address. */
+  async function open(address: string) {
+    const isPlain = !/\.m3u8(\?|$)/i.test(address) || !!video.canPlayType(streamType)
+    endStream()
+    if (isPlain) video.src = address
+    // What played here until now would stay until the script is there.
+    else if (video.hasAttribute('src')) empty()
+    opened = address
+    if (isPlain) return
+    const { default: Hls } = await import('hls.js/light')
+    if (address !== opened || stream) return
+    stream = new Hls({ autoStartLoad: false })
+    stream.on(Hls.Events.ERROR, (_, { fatal }) => fatal && onFail())
+    stream.loadSource(address)
+    stream.attachMedia(video)
+  }
+
+  function endStream() {
+    stream?.destroy()
+    stream = undefined
+    opened = undefined
+  }
+
+  /** Until then it would go on loading. */
+  function empty() {
+    video.removeAttribute('src')
+    video.load()
+  }
+
+  function close() {
+    endStream()
+    empty()
+  }
+
+  return { open, load: () => stream?.startLoad(), close }
+}
