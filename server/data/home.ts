@@ -89,7 +89,7 @@ const unpractised = { done_num: 0, correct_rate: 0 }
 const veteran = { done_num: 5210, correct_rate: 92 }
 
 /** What a user had done when the server began. */
-const figuresBefore = (user: User) =>
+export const figuresBefore = (user: User) =>
   (user === sampleUser && subjectOf(user.subject)) || (user.id === 10005 ? veteran : unpractised)
 
 export function practiceFigures(user: User) {

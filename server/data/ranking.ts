@@ -38,7 +38,7 @@ const rewardOf = (user: User) =>
 
 const scoreOf = (user: User) => rewardOf(user).details.reduce((sum, { score }) => sum + score, 0)
 
-/** The best of a ranking, 1 to 3, and the user's own place in it. */
+/** The best of a ranking and the user's own place in it; `type` counts the tabs from 1. */
 export function rankingFor(user: User, type: number) {
   const friends = friendsOf(user)
   const rows = type === 2 ? places() : people(type === 1 ? users : friends.length ? [user, ...friends] : [])

@@ -1,7 +1,7 @@
 import { sampleUser, type User } from '../users'
 import { checkinsOf, dayText } from './checkins'
 import { likesOf } from './earned'
-import { practiceFigures } from './home'
+import { figuresBefore, practiceFigures } from './home'
 import { practicesOf } from './practices'
 import { notedQuestions } from './questionNotes'
 import { answeredIn, percent, type Result, resultsOf } from './results'
@@ -66,9 +66,11 @@ export function studyReport(user: User, length: number) {
   const period = sum(agos.map(ago => doneOn(user, ago)))
   const every = sum(days.map(({ date }) => practised(user, date)))
 
-  // The home tab's figures, and what has been handed in of other questions since.
+  // The home tab's figures, and what has been handed in of other questions. Whoever had practised before has the first
+  // results in those figures.
   const before = practiceFigures(user)
-  const since = answeredIn(chapterResults(user).filter(({ id }) => id > 100))
+  const isCounted = ({ id }: Result) => id <= 100 && figuresBefore(user).done_num > 0
+  const since = answeredIn(chapterResults(user).filter(result => !isCounted(result)))
   const done_num = before.done_num + since.done
   return {
     days,

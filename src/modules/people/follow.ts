@@ -1,17 +1,14 @@
 import { shallowReactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
+import { now } from '@/utils/clock'
 
-interface Followed {
-  /** 1: this request made the user a follower */
-  type: number
-  /** 1: the user follows the person now, 0: not */
-  status: number
-}
+const underWay = shallowReactive(new Set<string>())
 
-const underWay = new Set<string>()
+/** Whether an answer about this person is still awaited. */
+export const isAwaited = (memberId: number | string) => underWay.has(String(memberId))
 
 /** What came of the user's latest taps, by person. */
-const outcomes = shallowReactive(new Map<string, { status: number; at: number }>())
+const outcomes = shallowReactive(new Map<string, { status: number; at: number; time: number }>())
 let count = 0
 
 /** Stands for now, to tell what was asked for before a tap from what was asked for after it. */
@@ -24,19 +21,23 @@ export function followedSince(memberId: number | string, moment: number) {
 }
 
 function note(memberId: string, status: number) {
-  outcomes.set(memberId, { status, at: ++count })
+  outcomes.set(memberId, { status, at: ++count, time: now() })
 }
 
-/** Follows a person or ends it, one request for each at a time; nothing when it didn't work. */
-export async function toggleFollow(memberId: number | string): Promise<Followed | undefined> {
+/** The second tap of a double tap may come after the answer to the first one, and would undo it. */
+const justAnswered = (memberId: string) => Math.abs(now() - (outcomes.get(memberId)?.time ?? 0)) < 500
+
+/** Follows a person or ends it, one request for each at a time. Whether it worked. */
+export async function toggleFollow(memberId: number | string): Promise<boolean> {
   const key = String(memberId)
-  if (underWay.has(key)) return undefined
+  if (underWay.has(key) || justAnswered(key)) return false
   underWay.add(key)
-  const res = await $http<Followed>(apis.centerFollowAction, { member_id: memberId }, { type: 'post' })
+  const fields = { member_id: memberId }
+  const answer = recordOf(await $http<{ status: number }>(apis.centerFollowAction, fields, { type: 'post' }))
   underWay.delete(key)
-  const followed = recordOf(res)
-  if (followed) note(key, followed.status)
-  return followed
+  if (!answer) return false
+  note(key, answer.status)
+  return true
 }
 
 /** Follows several people at once, but for those whose own request is still on its way. Whether it worked. */

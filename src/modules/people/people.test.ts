@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
@@ -21,6 +21,15 @@ function gates() {
   const behind = (name: string) => new Promise<void>(resolve => waiting.set(name, resolve))
   return { open, behind }
 }
+
+let time = Date.now()
+
+/** A tap right after an answer does nothing. */
+function muchLater() {
+  time += 1000
+  vi.spyOn(Date, 'now').mockReturnValue(time)
+}
+beforeEach(muchLater)
 
 const friends = '/pages/message_center/friend'
 const fans = '/pages/message_center/fans'
@@ -49,6 +58,7 @@ test.each([
     })
     const seen = [buttons(page.root)]
     for (let i = 0; i < 2; i++) {
+      muchLater()
       await page.tap('.van-list .follow')
       seen.push(buttons(page.root))
     }

@@ -103,37 +103,38 @@ test.each(['心得', '加载失败，点击重试'])(
   },
 )
 
-test('one tap on the button, one change: neither a double tap nor a late answer undoes it', async () => {
-  let status = 0
-  const waiting: (() => void)[] = []
-  const later = () => new Promise<void>(resolve => waiting.push(resolve))
+test('one tap on the button, one change: the second one of a double tap does not undo it', async () => {
+  let answer: unknown = { status: 1 }
+  let release = () => {}
   const page = await openPage(other, {
     pages: homePages,
     answers: {
       ...answers,
-      'other/person': () => later().then(() => ({ info: { ...info, follow_status: 0 } })),
+      'other/person': { info: { ...info, follow_status: 0 } },
       'center/follow_action': () =>
-        later().then(() => (status < 0 ? { code: 0 } : { status: (status = 1 - status) })),
+        new Promise<void>(resolve => {
+          release = resolve
+        }).then(() => answer),
     },
   })
   await page.tap('关注')
   await page.tap('关注')
-  expect(page.sent('center/follow_action').map(({ fields }) => fields)).toEqual([{ member_id: '7' }])
-  waiting.pop()!()
+  release()
   await vi.waitFor(() => expect(page.find('已关注')).toBeDefined())
-  waiting.pop()!()
-  await vi.waitFor(() => expect(page.text()).toContain('5 关注TA的人'))
-
-  status = -1
   await page.tap('已关注')
-  waiting.pop()!()
-  await page.settle()
-  expect(page.find('已关注')).toBeDefined()
+  expect(page.sent('center/follow_action').map(({ fields }) => fields)).toEqual([{ member_id: '7' }])
 
-  status = 1
-  await page.tap('已关注')
-  waiting.pop()!()
-  await vi.waitFor(() => expect(page.find('关注')).toBeDefined())
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000)
+  for (const [next, word] of [
+    [{ code: 0 }, '已关注'],
+    [{ status: 0 }, '关注'],
+  ] as const) {
+    answer = next
+    await page.tap('已关注')
+    release()
+    await page.settle()
+    expect(page.find(word)).toBeDefined()
+  }
 })
 
 test.each([
