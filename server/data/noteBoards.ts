@@ -24,6 +24,13 @@ export interface Note extends Omit<Reply, 'id'> {
 let lastId = 1000
 export const newId = () => ++lastId
 
+/** Writes a reply under a note, and gives its id. */
+export function replyTo(note: Note, { id, nickname }: User, content: string): number {
+  const written = { id: newId(), content, member_id: id, nickname }
+  note.replies.unshift(written)
+  return written.id
+}
+
 /** Notes on things of one kind, as each user sees and changes them; `seeds` gives those that are there at first. */
 export function noteBoard(name: string, seeds: (user: User, about: number) => Note[]) {
   const boardOf = (user: User) => remembered(user, name, () => new Map<number, Note[]>())
@@ -51,12 +58,6 @@ export function noteBoard(name: string, seeds: (user: User, about: number) => No
     })
   }
 
-  function reply(user: User, note: Note, content: string): number {
-    const written = { id: newId(), content, member_id: user.id, nickname: user.nickname }
-    note.replies.unshift(written)
-    return written.id
-  }
-
   /** Takes away a note or reply of the user; false: there is none. */
   function remove(user: User, id: unknown): boolean {
     const lists = [...boardOf(user).values(), ...all(user).map(({ replies }) => replies)]
@@ -71,5 +72,5 @@ export function noteBoard(name: string, seeds: (user: User, about: number) => No
 
   const find = (user: User, id: unknown) => all(user).find(note => note.id === Number(id))
 
-  return { on, all, find, add, reply, remove }
+  return { on, all, find, add, remove }
 }

@@ -1,22 +1,33 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { answer, pageOf, refuse, success } from '../answers'
 import { channelsOf, readAll } from '../data/channels'
+import { ask, communityAnswers, communityQuestionOf, questionsBy } from '../data/community'
+import { errorReportsOf, nameOfQuestion } from '../data/errorReports'
+import { examGuide, scoresPage } from '../data/examGuide'
 import { fansOf, followAll, friendsOf, personFor, suggestionsFor } from '../data/follows'
+import { news, newsCategories, newsOf, registrationPage } from '../data/news'
+import { notices } from '../data/notices'
 import { areColleagues, areSchoolmates, placesOf } from '../data/profiles'
 import { rankingFor, takeReward } from '../data/ranking'
 import { studyReport } from '../data/studyReport'
+import { subjectOf } from '../data/subjects'
 import { type User, users } from '../users'
+
+/** One page of a list that tells whether another follows. */
+function morePages<T>(items: T[], fields: Record<string, any>) {
+  const { lists, total_page } = pageOf(items, fields)
+  return { lists, more: (Number(fields.page) || 1) < total_page ? 1 : 0 }
+}
 
 /** One page of people; `type` 1 leaves the colleagues of a user, 2 the schoolmates. */
 function peoplePage(user: User, people: User[], fields: Record<string, any>) {
   const isMeant = [() => true, areColleagues, areSchoolmates][Number(fields.type) || 0] ?? (() => false)
-  const { lists, total_page } = pageOf(
+  const { lists, more } = morePages(
     people.filter(person => isMeant(user, person)),
     fields,
   )
-  return {
-    lists: lists.map(person => personFor(user, person)),
-    more: (Number(fields.page) || 1) < total_page ? 1 : 0,
-  }
+  return { lists: lists.map(person => personFor(user, person)), more }
 }
 
 const suggestions = (user: User) =>
@@ -90,3 +101,128 @@ answer('message/ranking_action', ({ user }) => (takeReward(user) ? success() : r
 answer('message/exam_report', ({ user, fields }) =>
   success({ ...studyReport(user, fields.type === '2' ? 30 : 7), people: suggestions(user) }),
 )
+
+const newsFor = ({ content, category, ...item }: (typeof news)[number], { url }: Request) => ({
+  ...item,
+  url: item.url && `${new URL(url).origin}/${item.url}`,
+})
+
+answer(
+  'message/information',
+  ({ fields, request }) => {
+    const items = news.filter(({ category }) => !Number(fields.type) || category === Number(fields.type))
+    const { lists, more } = morePages(items, fields)
+    return success({ categories: newsCategories, lists: lists.map(item => newsFor(item, request)), more })
+  },
+  'user',
+)
+
+answer(
+  'message/information_info',
+  ({ fields, request }) => {
+    const item = newsOf(fields.id)
+    if (!item) return refuse('资讯不存在')
+    const others = news.filter(other => other.content && other !== item && other.category === item.category)
+    return success({
+      info: { ...newsFor(item, request), content: item.content },
+      items: others.slice(0, 4).map(other => newsFor(other, request)),
+    })
+  },
+  'user',
+)
+
+/** Pages that stand for other sites. */
+for (const [path, file] of [
+  [registrationPage, 'registration.html'],
+  [scoresPage, 'scores.html'],
+] as const)
+  answer(
+    path,
+    async () =>
+      new Response(await readFile(join(import.meta.dirname, '../data', file)), {
+        headers: { 'Content-Type': 'text/html; charset=utf-8' },
+      }),
+    'guest',
+  )
+
+answer(
+  'message/question',
+  ({ user, fields }) => {
+    const { lists, more } = morePages(questionsBy(Number(fields.type) ? user : undefined), fields)
+    return success({
+      lists: lists.map(({ asker: { avatar, nickname }, ...question }) => ({
+        ...question,
+        avatar,
+        nickname,
+        num: communityAnswers.on(user, question.id).length,
+      })),
+      more,
+    })
+  },
+  'user',
+)
+
+answer(
+  'message/question_info',
+  ({ user, fields }) => {
+    const question = communityQuestionOf(fields.id)
+    if (!question) return refuse('问题不存在')
+    const { avatar, nickname } = question.asker
+    const comment_num = communityAnswers.on(user, question.id).length
+    return success({ info: { content: question.content, avatar, nickname, comment_num } })
+  },
+  'user',
+)
+
+answer(
+  'message/question_action',
+  ({ user, fields }) => {
+    const content = String(fields.content ?? '')
+    if (!content.trim()) return refuse('请输入问题')
+    if (content.length > 260) return refuse('问题不能超过260字')
+    ask(user, content)
+    return success()
+  },
+  'user',
+)
+
+answer('message/process', ({ user, request }) =>
+  success({
+    info: {
+      ...examGuide,
+      basic_name: subjectOf(user.subject)?.title,
+      inquiry_url: `${new URL(request.url).origin}/${scoresPage}`,
+    },
+  }),
+)
+
+answer(
+  'message/rectify',
+  ({ user, fields }) => {
+    const { lists, more } = morePages(errorReportsOf(user), fields)
+    return success({
+      lists: lists.map(report => ({
+        id: report.id,
+        content: report.content,
+        create_time: report.create_time,
+        exam_name: nameOfQuestion(report),
+        read_status: report.read_status,
+      })),
+      more,
+    })
+  },
+  'user',
+)
+
+answer(
+  'message/rectify_info',
+  ({ user, fields }) => {
+    const report = errorReportsOf(user).find(({ id }) => id === Number(fields.id))
+    if (!report) return refuse('纠错不存在')
+    report.read_status = 1
+    return success({ info: { ...report, exam_name: nameOfQuestion(report) } })
+  },
+  'user',
+)
+
+answer('message/notice', ({ fields }) => success(morePages(notices, fields)), 'user')

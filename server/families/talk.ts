@@ -1,13 +1,17 @@
-import { answer, type Call, type Envelope, pageOf, refuse, remembered, success } from '../answers'
+import { answer, type Call, type Envelope, pageOf, refuse, success } from '../answers'
 import { collectedQuestions } from '../data/collected'
+import { communityAnswers, communityQuestionOf } from '../data/community'
 import { courseOf } from '../data/courses'
+import { reportError } from '../data/errorReports'
 import { productOf } from '../data/goods'
 import { lessonNotes } from '../data/lessonNotes'
-import type { Note } from '../data/noteBoards'
+import { newsComments, newsOf } from '../data/news'
+import { type Note, replyTo } from '../data/noteBoards'
 import { questionNotes } from '../data/questionNotes'
 import { onQuestion } from '../data/questions'
 import { reviewsOf } from '../data/reviews'
 import { lessonOf, mayWatch } from '../data/videoCourses'
+import type { User } from '../users'
 
 const allReviews = (path: string, isOnSale: (id: unknown) => unknown, missing: string) =>
   answer(
@@ -25,8 +29,17 @@ allReviews('talk/goods_evaluation', productOf, '商品不存在')
 
 const counted = (notes: Note[]) => notes.map(note => ({ ...note, reply_num: note.replies.length }))
 
-/** `type` 2: notes on lessons */
-const boardOf = ({ type }: Record<string, any>) => (Number(type) === 2 ? lessonNotes : questionNotes)
+/** By `type`. Every entry has an id of its own, whatever it is about. */
+const boards: (typeof questionNotes)[][] = [
+  [],
+  [questionNotes, newsComments],
+  [lessonNotes],
+  [communityAnswers],
+]
+const boardsOf = ({ type }: Record<string, any>) => boards[Number(type)] ?? []
+
+const noteOn = (among: (typeof boards)[number], user: User, id: unknown) =>
+  among.map(board => board.find(user, id)).find(Boolean)
 
 // The second server tells of the same notes.
 for (const path of ['talk/exam_comment', 'second:talk/comment'])
@@ -36,6 +49,7 @@ for (const path of ['talk/exam_comment', 'second:talk/comment'])
   )
 
 const noText = refuse('请输入内容')
+const tooLong = refuse('内容不能超过500字')
 const textOf = ({ content }: Record<string, any>) => String(content ?? '').trim()
 
 answer(
@@ -49,8 +63,8 @@ answer(
 
 for (const path of ['talk/like_action', 'second:talk/like_action'])
   answer(path, ({ fields, user }) => {
-    const note = boardOf(fields).find(user, fields.id)
-    if (!note) return refuse('笔记不存在')
+    const note = noteOn(boardsOf(fields), user, fields.id)
+    if (!note) return refuse('内容不存在')
     note.like_status = note.like_status ? 0 : 1
     note.like_num += note.like_status ? 1 : -1
     return success({ status: note.like_status })
@@ -58,14 +72,57 @@ for (const path of ['talk/like_action', 'second:talk/like_action'])
 
 for (const path of ['talk/reply_action', 'second:talk/reply_action'])
   answer(path, ({ fields, user }) => {
-    const note = boardOf(fields).find(user, fields.id)
-    if (!note) return refuse('笔记不存在')
-    return textOf(fields) ? success({ id: boardOf(fields).reply(user, note, textOf(fields)) }) : noText
+    // Those of type 3 may stand under anything but notes on lessons.
+    const among = Number(fields.type) === 3 ? [...boards[1]!, ...boards[3]!] : boardsOf(fields)
+    const note = noteOn(among, user, fields.id)
+    if (!note) return refuse('内容不存在')
+    if (!textOf(fields)) return noText
+    return textOf(fields).length > 500 ? tooLong : success({ id: replyTo(note, user, textOf(fields)) })
   })
 
 for (const path of ['talk/comment_del', 'talk/reply_del'])
   answer(path, ({ fields, user }) =>
-    boardOf(fields).remove(user, fields.id) ? success() : refuse('只能删除自己的内容'),
+    boardsOf(fields).some(board => board.remove(user, fields.id)) ? success() : refuse('只能删除自己的内容'),
+  )
+
+answer(
+  'talk/information',
+  ({ user, fields }) => {
+    const item = newsOf(fields.id)
+    return item ? success(pageOf(counted(newsComments.on(user, item.id)), fields)) : refuse('资讯不存在')
+  },
+  'user',
+)
+
+/** Most liked or newest first. Answers don't name their question. */
+answer(
+  'talk/question',
+  ({ user, fields }) => {
+    const question = communityQuestionOf(fields.id)
+    if (!question) return refuse('问题不存在')
+    const answers = counted(communityAnswers.on(user, question.id)).map(({ object_id, ...answer }) => answer)
+    if (Number(fields.type) === 1) answers.sort((a, b) => b.like_num - a.like_num)
+    const { lists, total_page } = pageOf(answers, fields)
+    return success({ lists, more: Number(fields.page) < total_page ? 1 : 0 })
+  },
+  'user',
+)
+
+for (const [path, board, subjectOf] of [
+  ['talk/information_action', newsComments, newsOf],
+  ['talk/question_action', communityAnswers, communityQuestionOf],
+] as const)
+  answer(
+    path,
+    ({ user, fields }) => {
+      const subject = subjectOf(fields.id)
+      if (!subject) return refuse('内容不存在')
+      if (!textOf(fields)) return noText
+      if (textOf(fields).length > 500) return tooLong
+      board.add(user, subject.id, textOf(fields))
+      return success()
+    },
+    'user',
   )
 
 const onLesson =
@@ -99,14 +156,17 @@ answer(
   }),
 )
 
-const keepReport = (path: string, { fields, user }: Call) => {
+function takeReport({ fields }: Call, keep = () => {}) {
   if (!fields.label || !textOf(fields)) return refuse('请完善反馈内容')
-  remembered<unknown[]>(user, path, () => []).push(fields)
+  if (textOf(fields).length > 500) return tooLong
+  keep()
   return success()
 }
 
 answer(
   'talk/exam_rectify',
-  onQuestion((_, call) => keepReport('talk/exam_rectify', call)),
+  onQuestion((id, call) =>
+    takeReport(call, () => reportError(call.user, id, String(call.fields.label), textOf(call.fields))),
+  ),
 )
-answer('talk/report_action', call => keepReport('talk/report_action', call))
+answer('talk/report_action', call => takeReport(call))

@@ -71,7 +71,7 @@ export async function send(
 ): Promise<any> {
   const post = options.type?.toUpperCase() === 'POST'
   const endLoading = options.showLoading
-    ? topPage()?.showLoading(options.loadingTitle || '提交中...', { mask: true })
+    ? topPage()?.showLoading(options.loadingTitle ?? '提交中...', { mask: true })
     : undefined
   const target = address.replaceAll(' ', '%20')
   try {

@@ -133,3 +133,18 @@ test.each([
     )
   }
 })
+
+test.each([1, 2, 4])('a row that left %s pages before this was known takes no other along', async pages => {
+  const server = serverWith(11)
+  const list = usePagedList(async page => server.read(page))
+  await list.next()
+  const since = list.position()
+  server.drop(1)
+  for (let i = 0; i < pages; i++) await list.next()
+  const reading = pages === 2 ? list.next() : undefined
+  list.remove({ id: 1 }, { since })
+  await reading
+  while (list.state.value !== 'end') await list.next()
+  const ids = list.items.value.map(({ id }) => id).sort((a, b) => a - b)
+  expect(ids).toEqual([0, 2, 3, 4, 5, 6, 7, 8, 9, 10])
+})

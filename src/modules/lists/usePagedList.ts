@@ -32,6 +32,8 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
   let left = new Map<unknown, boolean>()
   /** How many of them the pages read so far don't reckon with. */
   let gap = 0
+  /** The page after which rows may be missing, as others had left before it was known. */
+  let sureTo = Number.POSITIVE_INFINITY
 
   /** Asks for the next page, unless one is on its way or the end is reached. */
   async function next() {
@@ -51,6 +53,7 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
     round++
     page = furthest = gap = 0
     left = new Map()
+    sureTo = Number.POSITIVE_INFINITY
     state.value = 'idle'
     if (!keep) {
       items.value = []
@@ -84,7 +87,8 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
     page = Math.min(furthest, wanted)
     gap -= reckoned
     // Rows that left meanwhile may have moved others past this page, onto the one before.
-    if (gap) page = Math.max(1, page - 1)
+    if (gap) page = Math.max(1, Math.min(page - 1, sureTo))
+    sureTo = Number.POSITIVE_INFINITY
     info.value = answer.info
     items.value = isFirst ? news : [...items.value, ...news]
     started.value = true
@@ -92,10 +96,18 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
     if (!news.length) await next()
   }
 
-  /** A row has left the server's list, or may have: nothing is skipped then either. `stays`: it is still shown. */
-  function remove(row: Item, { stays = false } = {}) {
+  /**
+   * A row has left the server's list, or may have: nothing is skipped then either. `stays`: it is still shown; `since`:
+   * the `position` when the server was told, if its answer took a while.
+   */
+  function remove(row: Item, { stays = false, since = page } = {}) {
     left.set(keyOf(row), stays)
     gap++
+    if (since < page) {
+      if (state.value === 'loading') sureTo = Math.min(sureTo, since)
+      else page = Math.max(1, since)
+      if (state.value === 'end') state.value = 'idle'
+    }
     if (!stays) items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }
 
@@ -110,6 +122,7 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
     lookFurther,
     reset,
     remove,
+    position: () => page,
   }
 }
 

@@ -18,20 +18,20 @@ export interface WrittenNote extends QuestionNote {
   member_id: number
   unit_school?: string
   reply_num: number
-  /** What the note is about; replies have none. */
-  object_id: number | string
   replies: WrittenReply[]
 }
 
 interface NotesPage {
   total: number
-  total_page: number
+  /** Some lists tell how many pages there are, others whether one follows. */
+  total_page?: number
+  more?: number
   lists: WrittenNote[]
 }
 
 interface Options {
-  /** 1 notes on questions, 2 on lessons: sent with likes and deletions */
-  type?: 1 | 2
+  /** 1 notes on questions and comments on news, 2 notes on lessons, 3 answers: sent with likes and deletions */
+  type?: 1 | 2 | 3
   replyType?: 1 | 2 | 3
   /** false: the number beside a note stays as loaded, whatever is written or deleted under it. */
   countsReplies?: boolean
@@ -52,10 +52,10 @@ interface Options {
   onDelete?: (request: Promise<unknown>) => void
 }
 
-export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote => 'object_id' in item
+export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote => 'replies' in item
 
 /**
- * What candidates wrote about a question or lesson, page by page; `ids` names it. `NotesList` shows the notes,
+ * What candidates wrote about a question, a lesson or news, page by page; `ids` names it. `NotesList` shows the notes,
  * `NoteSheets` what they open.
  */
 export function useNotes(
@@ -87,8 +87,12 @@ export function useNotes(
     const res = await $http<NotesPage>(path, { ...ids(), page })
     const answer = recordOf(res, 'unit_school', 'avatar')
     if (!answer) return undefined
-    const { lists, total, total_page } = answer
-    return { items: lists ?? [], last: page >= total_page, info: { total } }
+    const { lists, total, total_page, more } = answer
+    return {
+      items: lists ?? [],
+      last: total_page === undefined ? !more : page >= total_page,
+      info: { total },
+    }
   })
 
   watch(list.info, info => {
@@ -154,6 +158,7 @@ export function useNotes(
     const what = isNote(item) ? noun : '回复'
     const wanted = (await confirm({ title: `删除${what}`, text: `确定删除该${what}吗？` })) === 'ok'
     const path = isNote(item) ? apis.talkCommentDel : apis.talkReplyDel
+    const since = list.position()
     const request = wanted ? $http(path, { id: item.id, type }, { type: 'post' }) : undefined
     if (request) onDelete?.(request)
     const res = await request
@@ -162,12 +167,12 @@ export function useNotes(
     if (notes.nowComment === item) notes.actionsShown = false
     if (!wanted) return
     msg('删除成功')
-    drop(item)
+    drop(item, since)
   }
 
-  function drop(item: WrittenNote | WrittenReply) {
+  function drop(item: WrittenNote | WrittenReply, since: number) {
     if (isNote(item)) {
-      list.remove(item)
+      list.remove(item, { since })
       notes.commentTotal--
       return
     }

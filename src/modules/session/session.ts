@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { userChanged } from '@/request/session'
 import { toast } from '@/runtime/feedback'
@@ -20,9 +21,14 @@ export interface UserRecord {
   xzid: number
 }
 
+/** Counts up when a web page has learned the rest about its user: what is drawn from it follows. */
+export const userCompletions = shallowRef(0)
+
 /** A web page may know little more than the token of its user. */
-export const storedUser = () =>
-  withNumbers(storage.get<{ token: string } & Partial<UserRecord>>('user'), ['token'])
+export const storedUser = () => {
+  void userCompletions.value
+  return withNumbers(storage.get<{ token: string } & Partial<UserRecord>>('user'), ['token'])
+}
 
 export const goHome = () => relaunch(`/${appConfig.entryPage}`)
 

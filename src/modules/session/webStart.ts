@@ -2,7 +2,7 @@ import { insideApp } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
 import { storage } from '@/runtime/storage'
 import { parseQuery } from '@/runtime/url'
-import { storedUser, type UserRecord } from './session'
+import { storedUser, type UserRecord, userCompletions } from './session'
 
 /** A link from the app ends with the session of its user: "&code=qadu", the token, and on some links more of the user. */
 function sessionOf(address: string) {
@@ -44,6 +44,7 @@ async function completeUser(token: string) {
   if (!info || user?.token !== token) return
   const { id, nickname, avatar } = info
   storage.set('user', { ...user, id, nickname, avatar })
+  userCompletions.value++
 }
 
 /** The web edition's start: whoever opens it from the app is signed in there. */

@@ -1,0 +1,73 @@
+import { remembered } from '../answers'
+import { sampleUser, type User } from '../users'
+import { timeText } from './checkins'
+import { newId } from './noteBoards'
+import { questionOf } from './questions'
+
+interface ErrorReport {
+  id: number
+  exam_id: number
+  label: string
+  content: string
+  create_time: string
+  /** 0: there is news about it */
+  read_status: number
+  /** 0: not handled yet; 1: taken; 2: answered otherwise */
+  status: number
+  verify_reason: string
+  update_time: string
+}
+
+const sent = (id: number, exam_id: number, label: string, content: string, daysAgo = 0): ErrorReport => ({
+  id,
+  exam_id,
+  label,
+  content,
+  create_time: timeText(daysAgo).slice(0, 16),
+  read_status: 1,
+  status: 0,
+  verify_reason: '',
+  update_time: '',
+})
+
+const handled = (report: ErrorReport, status: number, verify_reason: string, daysAgo: number) => ({
+  ...report,
+  status,
+  verify_reason,
+  update_time: timeText(daysAgo).slice(0, 16),
+})
+
+const seeds = () => [
+  sent(601, 15, '错别字', '病史里“伴双下肢水肿”写了两遍', 1),
+  {
+    ...handled(
+      sent(
+        602,
+        5,
+        '答案错误',
+        '“四定”应该是定时间、定部位、定体位、定血压计，我觉得答案应选 E，解析里写成了 D。',
+        4,
+      ),
+      1,
+      '解析已更正，感谢指出！奖励的20积分已到账。',
+      2,
+    ),
+    read_status: 0,
+  },
+  handled(
+    sent(603, 13, '题干不全', '没有说是哪一侧的伤口', 9),
+    2,
+    '处理方法与哪一侧无关，题干不作修改。\n仍有疑问可以在题目下留言，老师会回复。',
+    8,
+  ),
+  handled(sent(604, 22, '答案错误', '教材新版是24小时，请核对', 30), 1, '已按新版教材核对，答案无误。', 28),
+]
+
+/** What a user found wrong with questions, newest first. */
+export const errorReportsOf = (user: User) =>
+  remembered(user, 'error reports', () => (user === sampleUser ? seeds() : []))
+
+export const reportError = (user: User, exam_id: number, label: string, content: string) =>
+  errorReportsOf(user).unshift(sent(newId(), exam_id, label, content))
+
+export const nameOfQuestion = ({ exam_id }: ErrorReport) => questionOf(exam_id)!.name

@@ -1,0 +1,50 @@
+import { shallowRef } from 'vue'
+import { $http, apis, recordOf } from '@/request/api'
+import { useReload } from '@/runtime/reload'
+
+export interface EducationOption {
+  name: string
+  /** of work that it takes */
+  year: number
+}
+
+/** From the registration to the scores. All is plain text. */
+export interface ExamProcessInfo {
+  apply_time: string
+  apply_way: string
+  apply_condition: string
+  site_time: string
+  site_material: string
+  site_problem: string
+  print_time: string
+  print_way: string
+  exam_begin_time: string
+  exam_end_time: string
+  exam_content: string
+  exam_way: string
+  exam_change: string
+  inquiry_start_time: string
+  inquiry_finish_time: string
+  inquiry_way: string
+  inquiry_name: string
+  inquiry_url: string
+  /** The exam that the user prepares for. */
+  basic_name: string
+  lists?: EducationOption[]
+}
+
+/** What the server says about the stages of the exam; for a page itself, not for its parts. */
+export function useExamGuide() {
+  const info = shallowRef<ExamProcessInfo>()
+  const load = useReload(
+    async () => {
+      const res = await $http<{ info?: ExamProcessInfo | null }>(apis.messageProcess)
+      return recordOf(res)?.info ?? undefined
+    },
+    answer => {
+      info.value = answer
+    },
+    { once: true },
+  )
+  return { info, load }
+}

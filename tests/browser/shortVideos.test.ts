@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { drag, open as openPage, page } from './phone'
+
+/** The videos that sound: whether one sees them. */
+const sounding = () =>
+  page
+    .locator('video')
+    .evaluateAll(players =>
+      (players as HTMLVideoElement[])
+        .filter(({ paused }) => !paused)
+        .map(player => (player.offsetParent ? 'seen' : 'hidden')),
+    )
+const description = () => page.locator('.place:not([inert]) .facts p').first().textContent()
+
+test('one swipes from video to video, page after page; only what is on screen sounds', async () => {
+  await openPage('/pages/index/index')
+  await page.getByText('静脉输液反应的处理顺序').tap()
+  await expect.poll(sounding).toEqual(['seen'])
+  const seen = [await description()]
+  for (let i = 1; i <= 12; i++) {
+    await drag([150, 720], [150, 120])
+    await expect.poll(description).not.toBe(seen.at(-1))
+    seen.push(await description())
+    await expect.poll(sounding).toEqual(['seen'])
+  }
+  expect(new Set(seen).size).toBe(13)
+  await page.locator('.place:not([inert]) .name').tap()
+  await expect.poll(sounding).toEqual([])
+  await page.goBack()
+  await expect.poll(sounding).toEqual(['seen'])
+  expect(await description()).toBe(seen.at(-1))
+}, 60_000)
+
+test('a bar that is dragged swipes nothing, and a long thread unfolds page by page', async () => {
+  await openPage('/pages/short_video/short_video?id=701&type=1')
+  const current = page.locator('.place:not([inert])')
+  const first = await description()
+  const bar = (await current.locator('.seek-bar').boundingBox())!
+  const y = bar.y + bar.height / 2
+  await drag([100, y], [250, y - 60])
+  await expect.poll(() => page.locator('.pager').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
+  expect(await description()).toBe(first)
+
+  await current.getByAltText('评论').tap()
+  const thread = page.locator('.replies').nth(1)
+  const more = thread.getByText('展开更多评伦')
+  await more.tap()
+  await expect.poll(() => thread.locator('article').count()).toBe(10)
+  await more.tap()
+  await expect.poll(() => thread.locator('article').count()).toBe(12)
+  await expect.poll(() => more.count()).toBe(0)
+})
