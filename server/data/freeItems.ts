@@ -1,6 +1,7 @@
-import { remembered } from '../answers'
+import { type Envelope, refuse, remembered, success } from '../answers'
 import { picture } from '../pictures'
 import { sampleUser, type User } from '../users'
+import { courseGift, type Gift, give, goodsGift, memberDays, specsOf } from './gifts'
 
 export interface FreeItem {
   id: number
@@ -43,7 +44,19 @@ export const freeItems = [
   item(907, 11, 1, '护士资格 临床操作示范课', '临床操作\n示范课', 655),
   item(908, 11, 1, '护士资格 冲刺密卷解析', '冲刺密卷\n解析', 1208),
   item(909, 11, 3, '会员周卡 两人成团', '会员周卡\n两人成团', 410),
+  item(910, 0, 2, '护理操作口袋书（包邮）', '操作\n口袋书', 1490),
+  item(911, 11, 1, '护理三基 考前速记口诀', '三基\n速记口诀', 2216),
 ]
+
+/** The course of each item, or the goods that are sent. */
+const courseIds: Record<number, number> = { 902: 104, 904: 103, 906: 102, 907: 204, 908: 107, 911: 302 }
+const goodsIds: Record<number, number> = { 903: 501, 905: 504, 910: 503 }
+
+function giftIn({ id, object_type, object_title: title, image }: FreeItem): Gift {
+  if (object_type === 3) return memberDays
+  if (object_type === 1) return courseGift(courseIds[id]!, '')
+  return { ...goodsGift(goodsIds[id]!), title, image }
+}
 
 export interface FreeClaim {
   id: number
@@ -57,3 +70,18 @@ export const freeClaims = (user: User) =>
       ? [902, 903, 901, 905].map((id, i) => ({ id, time: new Date(2026, 10, 20 - 3 * i, 20, 15) }))
       : [],
   )
+
+/** Hands an item over, goods to one of the user's addresses; gives the refusal, if there is one. */
+export function giveFreeItem(user: User, item: FreeItem, address_id?: unknown): Envelope | undefined {
+  const gift = giftIn(item)
+  const refusal = give(user, gift, { spec_id: specsOf(gift)[0]?.id, address_id })
+  if (!refusal) freeClaims(user).unshift({ id: item.id, time: new Date() })
+  return refusal
+}
+
+export function claimFreeItem(user: User, { id, address_id }: Record<string, unknown>): Envelope {
+  const item = freeItems.find(one => one.id === Number(id))
+  if (!item) return refuse('该福利已下架')
+  if (freeClaims(user).some(one => one.id === item.id)) return refuse('您已领取过该福利')
+  return giveFreeItem(user, item, address_id) ?? success(null, '激活成功')
+}

@@ -119,16 +119,25 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
     await page.settle()
     return page.toast()
   }
+  expect(page.text()).toContain('30:00:00')
   expect(await buy('fail')).toBe('支付失败！')
   expect(await buy('cancel')).toBe('取消支付！')
   expect(await buy('ok')).toBe('支付成功！')
   expect(page.sent('ms_action').map(({ fields }) => fields)).toEqual(Array(3).fill({ id: 6, ms_id: 91 }))
   expect(page.find('button[disabled]')).toBeTruthy()
   const loads = page.sent('summer/info').length
-  await vi.advanceTimersByTimeAsync(2000)
+  await vi.advanceTimersByTimeAsync(2100)
   await page.settle()
   expect(page.sent('summer/info')).toHaveLength(loads + 1)
   expect(page.find('button[disabled]')).toBeFalsy()
+})
+
+test('inside the app the app takes the order', async () => {
+  const page = await openOffer(4, {}, { insideApp: true })
+  await page.tap('9.90元立即秒杀')
+  const [message] = page.posted()
+  expect(message!.title).toBe('活动内购买')
+  expect(JSON.parse(message!.data)).toEqual({ api: 'act/summer/ms_action', root: true, id: 6 })
 })
 
 test('who has no exam yet is asked for it, and the page loads anew behind its cover', async () => {
@@ -151,4 +160,107 @@ test('who has no exam yet is asked for it, and the page loads anew behind its co
   await vi.advanceTimersByTimeAsync(1500)
   await page.settle()
   expect(page.find('.page-cover')).toBeFalsy()
+})
+
+test('a claim whose answer or result was lost is shown as soon as the server can be reached', async () => {
+  let isLost = true
+  const answers = {
+    [claim]: () => (isLost ? 'offline' : { code: 0, msg: '您已领取过了' }),
+  }
+  const page = await openOffer(2, {}, { answers })
+  offered.success()
+  await page.settle()
+  const loads = () => page.sent('summer/info').length
+  expect(loads()).toBe(1)
+  isLost = false
+  await page.tap('分享免费领')
+  offered.success()
+  await page.settle()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(loads()).toBe(2)
+
+  let isOffline = false
+  const info = { product: { id: 6, name: '商品', buy_status: 0 }, info: { type: 2 }, share: { title: '领' } }
+  const second = await openOffer(
+    2,
+    {},
+    { answers: { 'act/summer/info': () => (isOffline ? 'offline' : info) } },
+  )
+  offered.success()
+  await second.settle()
+  isOffline = true
+  await vi.advanceTimersByTimeAsync(1500)
+  await second.settle()
+  expect(second.find('button[disabled]')).toBeTruthy()
+  isOffline = false
+  info.product.buy_status = 1
+  await second.tap('加载失败，点击重试')
+  await second.settle()
+  expect(second.text()).toContain('点击复制领取码')
+})
+
+test('a gift for the chat group is claimed by the share after its tap, also after a trip away', async () => {
+  const page = await openPage('/pages/activity/groupWelfare/index', {
+    edition: 'web',
+    answers: {
+      'act/wed/halloween': {
+        lists: [
+          { id: 8, title: '甲', receive_status: '2' },
+          { id: 9, title: '乙', receive_status: '1' },
+        ],
+        share: { title: '本群福利', mid: 7 },
+      },
+      'act/wed/halloween_action': {},
+    },
+  })
+  expect(offered.link).toMatch('#/pages/activity/groupWelfare/index?mid=7')
+  offered.success()
+  await page.tap('立即领取')
+  push('/pages/activity/national/index')
+  await page.settle()
+  back()
+  await page.settle()
+  expect(page.sent('halloween_action')).toHaveLength(0)
+  offered.success()
+  offered.success()
+  await page.settle()
+  expect(page.sent('halloween_action').map(({ fields }) => fields)).toEqual([{ id: 9 }])
+})
+
+test.each([
+  [1, true],
+  [2, true],
+  [3, false],
+])('free zone, type %i: a share hands out the code: %s', async (type, isHanded) => {
+  const page = await openPage('/pages/free/group?id=5', {
+    edition: 'web',
+    answers: {
+      'free/info': { info: { id: 5, type: String(type), object_title: '周卡' }, share: { title: '领' } },
+    },
+  })
+  expect(page.text()).not.toContain('恭喜你已')
+  expect(offered.link).toMatch('#/pages/free/group?id=5&dough_id=')
+  offered.success()
+  await page.settle()
+  expect(page.text().includes('恭喜你已')).toBe(isHanded)
+})
+
+test('a group that runs out before the eyes is asked for once more, not for ever', async () => {
+  let left = 2000
+  const page = await openPage('/pages/free/group?id=5', {
+    edition: 'app',
+    answers: {
+      'free/info': () => ({
+        info: { id: 5, type: 3, object_title: '周卡' },
+        dough: { id: 1, status: '0', people_num: 2, expire_milliseconds: left },
+        members: [{ avatar: '' }],
+        share: { title: '领' },
+      }),
+    },
+  })
+  left = 0
+  await vi.advanceTimersByTimeAsync(10_000)
+  await page.settle()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(page.sent('free/info')).toHaveLength(2)
 })

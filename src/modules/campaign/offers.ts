@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { reactive, ref } from 'vue'
 import { $http } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { type ShareInfo, useCampaign } from './useCampaign'
@@ -25,8 +25,10 @@ export function useOfferList(path: string, route: (share: ShareInfo) => string) 
     },
     share: ({ share }) => ({ info: share, route: share && route(share) }),
   })
-  return { campaign, lists }
+  return reactive({ campaign, lists })
 }
+
+export type OfferListState = ReturnType<typeof useOfferList>
 
 export interface ScanInfo {
   er_code: string

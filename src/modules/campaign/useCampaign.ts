@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { app } from '@/app'
 import { edition } from '@/config/edition'
 import { rememberRoute } from '@/modules/session/session'
@@ -42,6 +42,8 @@ interface Act {
   wait?: number
   /** The page is covered from the success until it has loaded again. */
   covers?: boolean
+  /** The page shows by itself what a success changed: it doesn't load again. */
+  stays?: boolean
 }
 
 export type CampaignState = ReturnType<typeof useCampaign>
@@ -53,14 +55,19 @@ export function useCampaign<T>(options: Campaign<T>) {
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
   /** "Share at the top right" stands there. */
   const hint = ref(false)
-  const busy = ref(false)
+  /** An action waits for its answer. */
+  const posting = ref(false)
+  /** Something was done that the page doesn't show yet; then it was asked for. */
+  const news = ref<'due' | 'asked'>()
   const covered = ref(false)
+  let isUnsure = false
 
   if (remembers) onLoad(rememberRoute)
   const load = useReload(
     async () => recordOf(await options.load(), ...texts),
     data => {
       apply(data)
+      if (news.value === 'asked') news.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined
       offer(heard)
@@ -69,7 +76,11 @@ export function useCampaign<T>(options: Campaign<T>) {
   )
   onShow(() => offer(options.onShow === 'close' ? closeHint : heard))
 
-  const isLoading = computed(() => covered.value || load.state === 'loading')
+  const busy = computed(() => posting.value || !!news.value)
+  const isFailed = computed(() => load.state === 'failed' || (news.value === 'asked' && !load.waiting))
+  const isLoading = computed(
+    () => load.state === 'loading' || (covered.value && !!news.value && !isFailed.value),
+  )
 
   function closeHint() {
     hint.value = false
@@ -78,7 +89,10 @@ export function useCampaign<T>(options: Campaign<T>) {
   function heard(result: 1 | 2) {
     closeHint()
     // Only the app's own menu tells for sure that nothing was shared.
-    if (result === 1 || edition() === 'web') onShared?.(result)
+    if (!onShared || (result === 2 && edition() === 'app')) return
+    // What a share sets off comes after what is under way.
+    if (busy.value) watch(busy, () => onShared(result), { once: true })
+    else onShared(result)
   }
 
   /** Hands the share to the browser's menu. A covered page does it when it is shown again. */
@@ -100,10 +114,10 @@ export function useCampaign<T>(options: Campaign<T>) {
 
   /** Loads again once the user could read what happened. */
   function loadAfter(ms = 1500) {
-    page.later(ms, async () => {
-      await load.reload()
-      busy.value = false
-      covered.value = false
+    news.value = 'due'
+    page.later(ms, () => {
+      news.value = 'asked'
+      load.reload()
     })
   }
 
@@ -111,26 +125,32 @@ export function useCampaign<T>(options: Campaign<T>) {
   async function act(
     path: string,
     fields: Record<string, unknown> = {},
-    { silent, wait, covers = false }: Act = {},
+    { silent, wait, covers = false, stays = false }: Act = {},
   ): Promise<boolean> {
     if (busy.value) return false
-    busy.value = true
+    posting.value = true
     const res = await $http(path, fields, { type: 'post' }, path.startsWith('act/'))
+    posting.value = false
     const isDone = res?.code === 1
-    busy.value = isDone
+    covered.value = isDone && covers
     if (isDone) {
-      covered.value = covers
       if (!silent) msg(res.msg)
-      loadAfter(wait)
+      if (!stays) loadAfter(wait)
+    } else if (res && isUnsure) {
+      // It may be refused because it was done the last time, when no answer came.
+      loadAfter(0)
     }
+    isUnsure = !res
     return isDone
   }
 
   return reactive({
     load,
     isLoading,
+    /** No answer came, neither at first nor to show what was done. */
+    isFailed,
     hint,
-    /** From something done until the page has loaded again. */
+    /** From the tap until the page shows what was done. */
     busy,
     shareInfo: computed(() => shared.value?.info),
     openShare,

@@ -91,7 +91,10 @@ export function useGroupOffer(
   const asksType = ref(false)
   const isOpened = ref(false)
 
-  const claim = useShareTask(() => campaign.act(paths.free, { id }, { silent: true }), isClaimed || undefined)
+  const claim = useShareTask(
+    (id: string) => campaign.act(paths.free, { id }, { silent: true }),
+    isClaimed ? id : undefined,
+  )
   const campaign = useCampaign<Answered>({
     load: () => $http(paths.info, { id, type, sid }, {}, true),
     texts: ['password'],
@@ -108,7 +111,7 @@ export function useGroupOffer(
     share: ({ share }) => ({ info: share, route: route({ id, type, mid: share?.mid ?? '' }) }),
     onShared: claim.shared,
   })
-  const { busy: ordering, order } = useCampaignOrder(campaign.load.reload)
+  const { busy: ordering, order } = useCampaignOrder(() => campaign.loadAfter(0))
 
   const seats = computed<Seat[]>(() => {
     const { nickname, avatar, dough_nickname, dough_avatar } = dough.value ?? {}
@@ -123,7 +126,7 @@ export function useGroupOffer(
   })
 
   function share() {
-    if (isClaimed) claim.arm(true)
+    if (isClaimed) claim.arm(id)
     campaign.openShare()
   }
 

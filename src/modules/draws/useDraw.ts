@@ -1,0 +1,51 @@
+import { type Ref, reactive } from 'vue'
+import { type Answer, recordOf } from '@/request/api'
+
+interface Draw<Prize, Result> {
+  prizes: Ref<Prize[]>
+  post: () => Promise<Answer<Result>>
+  /** The id of the prize that the server has drawn. */
+  drawn: (result: Result) => string | number
+  /** At rest; the next draw waits for it. Without a prize, the one that was won isn't among those on show. */
+  done: (result: Result, prize?: Prize) => void | Promise<void>
+}
+
+/** One draw after the other. Nothing turns before the server has named the prize. */
+export function useDraw<Prize extends { id: string | number }, Result>(draw: Draw<Prize, Result>) {
+  let result: Result | undefined
+
+  async function finish(prize?: Prize) {
+    const won = result
+    result = undefined
+    state.landing = undefined
+    try {
+      if (won) await draw.done(won, prize)
+    } finally {
+      state.busy = false
+    }
+  }
+
+  async function start() {
+    if (state.busy) return
+    state.busy = true
+    result = recordOf(await draw.post())
+    const id = result && String(draw.drawn(result))
+    const place = draw.prizes.value.findIndex(prize => String(prize.id) === id)
+    if (place < 0) await finish()
+    else state.landing = place
+  }
+
+  /** The wheel has come to rest. */
+  async function rested() {
+    if (state.landing !== undefined) await finish(draw.prizes.value[state.landing])
+  }
+
+  const state = reactive({
+    busy: false,
+    /** The place of the prize at which the wheel comes to rest. */
+    landing: undefined as number | undefined,
+    start,
+    rested,
+  })
+  return state
+}
