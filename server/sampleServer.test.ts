@@ -80,6 +80,12 @@ test.each([
   ['product/payment_action', { id: 501, spec_id: 5014, address_id: 1 }],
   ['product/payment_action', { id: 4, num: '', address_id: 1 }],
   ['product/order_pay', { order_id: 90_002, pay_type: 1 }],
+  ['invite/receive_action', { id: 41, object_type: 2, object_id: 501, spec_id: 5021, address_id: 1 }],
+  ['invite/receive_action', { id: 41, object_type: 2, object_id: 501, spec_id: 5011, address_id: 99 }],
+  ['invite/receive_action', { id: 41, object_type: 2, object_id: 504, spec_id: 0, address_id: 1 }],
+  ['invite/receive_action', { id: 42, object_type: 1, object_id: 302, spec_id: 0, address_id: '' }],
+  ['gift/fresh_action', { id: 65, spec_id: 0, address_id: 0 }],
+  ['free/receive_action', { id: 902 }],
 ])('refuses what makes no sense: %s %j', async (path, fields) => {
   expect(await ask(await createSampleServer(), `/mobile/${path}`, fields)).toMatchObject({
     code: 0,

@@ -61,7 +61,7 @@ const others: User[] = [
     balance: 102_400.5,
     coins: 100_000,
   },
-  { name: 'trial', mobile: '13900139004', level: 4, nickname: 'Sunny', points: 10, balance: 0, coins: 0 },
+  { name: 'trial', mobile: '13900139004', level: 4, nickname: 'Sunny', points: 10, balance: 0.5, coins: 0 },
 ].map(({ name, ...user }, i) => ({
   ...user,
   id: 10003 + i,

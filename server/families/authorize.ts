@@ -1,5 +1,8 @@
 import { answer, refuse, success } from '../answers'
 import { isMobile, ownerOf, owners, wrong } from '../data/accounts'
+import { countFriend } from '../data/invitations'
+import { newcomerGiftRows } from '../data/newcomerGifts'
+import { subjectGroups, subjectOf } from '../data/subjects'
 import { picture } from '../pictures'
 import { newUser, type User, userRecord, users } from '../users'
 
@@ -37,6 +40,27 @@ answer(
 answer('authorize/apply', () => success(null, '申请已提交，客服会在1个工作日内联系您'), 'user')
 
 answer(
+  'authorize/invite',
+  ({ fields, user }) => {
+    const inviter = users.find(({ id }) => id === Number(fields.invite_id))
+    return success({
+      invite: inviter && {
+        nickname: inviter.nickname,
+        avatar: inviter.avatar,
+        mobile: inviter.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+      },
+      basics: subjectGroups.flatMap(({ items }) => items.map(({ id, title }) => ({ id, title }))),
+      ...(fields.path === 'invite2' && {
+        lists: newcomerGiftRows(user)
+          .slice(0, 3)
+          .map(({ object_type, image, title, remark }) => ({ object_type, image, title, subtitle: remark })),
+      }),
+    })
+  },
+  'guest',
+)
+
+answer(
   'authorize/wechat_mobile',
   ({ fields }) => {
     const refusal = wrong(fields)
@@ -44,6 +68,8 @@ answer(
     if (!owners.has(fields.lid)) return refuse('授权已失效，请重新登录')
     let owner = ownerOf(fields.mobile)
     if (owner && !fields.change) return refuse('该手机号已绑定其他微信', 2)
+    const subject = Number(fields.basic_type || 0)
+    if (subject && !subjectOf(subject)) return refuse('请选择学科')
     if (!owner) {
       const id = Math.max(...users.map(user => user.id)) + 1
       owner = {
@@ -53,9 +79,10 @@ answer(
         nickname: `考友${fields.mobile.slice(-4)}`,
         avatar: picture('avatar', '考'),
         mobile: fields.mobile,
-        subject: 0,
+        subject,
       }
       users.push(owner)
+      countFriend(fields.invite_id, owner)
     }
     owners.set(fields.lid, owner)
     return signedIn(owner, '绑定成功')

@@ -1,7 +1,7 @@
 import { answer, refuse, success } from '../answers'
 import { dayText } from '../data/checkins'
 import { freeItemPage, openFreeGroup } from '../data/freeGroups'
-import { freeClaims, freeItems } from '../data/freeItems'
+import { claimFreeItem, freeClaims, freeItems } from '../data/freeItems'
 import { freePictures } from '../data/freePictures'
 import { followLink, freeChapters, freeCourses } from '../data/freeZone'
 import { subjectGroups } from '../data/subjects'
@@ -15,13 +15,19 @@ const lastClaims = [
   ['Nurse_陈', 2],
 ] as const
 
+const examTypes = subjectGroups.flatMap(({ items }) => items.map(({ id, title }) => ({ type: id, title })))
+
+const itemsFor = (user: User) => {
+  const claimed = new Set(freeClaims(user).map(({ id }) => id))
+  return freeItems.map(item => ({ ...item, receive_status: claimed.has(item.id) ? 1 : 0 }))
+}
+
 const sharerInfo = ({ id, nickname }: User) => ({ mid: id, nickname })
 
 answer(
   'free/index',
   ({ user, fields }) => {
     followLink(user, fields)
-    const claimed = new Set(freeClaims(user).map(({ id }) => id))
     return success({
       info: {
         ...sharerInfo(user),
@@ -37,11 +43,8 @@ answer(
       exams: freeChapters(user, freeCourses.exam_course_id).slice(0, 3),
       videos: freeChapters(user, freeCourses.video_course_id).slice(0, 3),
       logs: lastClaims.map(([nickname, i]) => ({ nickname, object_title: freeItems[i]!.object_title })),
-      types: subjectGroups.flatMap(({ items }) => items.map(({ id, title }) => ({ type: id, title }))),
-      lists: freeItems.map(({ object_type, ...item }) => ({
-        ...item,
-        receive_status: claimed.has(item.id) ? 1 : 0,
-      })),
+      types: examTypes,
+      lists: itemsFor(user).map(({ object_type, ...item }) => item),
     })
   },
   'guest',
@@ -71,6 +74,11 @@ answer(
     }),
   'user',
 )
+
+answer('free/receive', ({ user }) =>
+  success({ info: { basic_type: user.subject }, types: examTypes, lists: itemsFor(user) }),
+)
+answer('free/receive_action', ({ user, fields }) => claimFreeItem(user, fields))
 
 answer('free/info', ({ user, fields }) => freeItemPage(user, fields))
 answer('free/group_action', ({ user, fields }) => openFreeGroup(user, fields.id))

@@ -38,6 +38,13 @@ export const forgetGiftAddress = () => storage.remove(purchaseKey)
 
 export const openAddressBook = () => push(bookRoute)
 
+/** For whoever takes the pick by `takePickedAddress`: what was picked or asked for before doesn't count. */
+export function askForAddress() {
+  storage.remove(purchaseKey)
+  storage.remove(checkoutKey)
+  openAddressBook()
+}
+
 /** What the address book left for a checkout; gone afterwards. */
 export function takePickedAddress(): AddressRecord | undefined {
   const picked = storage.get<AddressRecord>(checkoutKey)

@@ -1,0 +1,123 @@
+import { type Envelope, refuse } from '../answers'
+import { picture } from '../pictures'
+import type { User } from '../users'
+import { addressesOf } from './addresses'
+import { courseOf, ownedCourses } from './courses'
+import { offerOf, takeStock } from './goods'
+import { noAddress, shippingAddress } from './goodsOrders'
+import { mallOfferOf, takeMallStock } from './mallItems'
+import { extendMembership } from './memberships'
+import { changePoints } from './points'
+import { keepOrder } from './shopOrders'
+
+/** Something that is given away. */
+export interface Gift {
+  /** 1: a course, 2: goods of the shop, 3: of the points mall, 4: days of membership, 5: points */
+  object_type: number
+  /** Of the course or the goods; else how many days or points. */
+  object_id: number
+  title: string
+  subtitle: string
+  image: string
+  /** Of a course; 0: its books come by post. */
+  basic_type: number
+}
+
+export interface Choice {
+  id: number
+  name: string
+}
+
+export function goodsGift(object_id: number, object_type = 2): Gift {
+  const { title, cover_img, product } = (object_type === 2 ? offerOf : mallOfferOf)(object_id)!
+  return { object_type, object_id, title, subtitle: product.subtitle, image: cover_img, basic_type: 0 }
+}
+
+export function courseGift(object_id: number, subtitle: string, basic_type = 11): Gift {
+  const { title, cover_img } = courseOf(object_id)!
+  return { object_type: 1, object_id, title, subtitle, image: cover_img, basic_type }
+}
+
+export const memberDays: Gift = {
+  object_type: 4,
+  object_id: 7,
+  title: '体验会员7天',
+  subtitle: '会员题库和课程随便学',
+  image: picture('goods', '体验会员\n7天'),
+  basic_type: 0,
+}
+
+export const somePoints: Gift = {
+  ...memberDays,
+  object_type: 5,
+  object_id: 500,
+  title: '500积分',
+  subtitle: '下单可以抵扣',
+  image: picture('medal', '500'),
+}
+
+const isGoods = ({ object_type }: Gift) => object_type === 2 || object_type === 3
+const isPosted = (gift: Gift) => isGoods(gift) || (gift.object_type === 1 && !gift.basic_type)
+
+const offerFor = ({ object_type, object_id }: Gift, spec_id?: number) => {
+  const offer = object_type === 2 ? offerOf(object_id, spec_id) : undefined
+  const item = object_type === 3 ? mallOfferOf(object_id, spec_id) : undefined
+  return offer
+    ? { offer, take: () => takeStock(offer) }
+    : item && { offer: item, take: () => takeMallStock(item) }
+}
+
+/** What can be chosen of goods. */
+export const specsOf = (gift: Gift): Choice[] =>
+  (offerFor(gift)?.offer.product.specs ?? [])
+    .filter(({ status }) => status)
+    .map(({ id, name }) => ({ id, name }))
+
+/** What is shown of a gift before it is sent. */
+export const giftSheet = (user: User, gift: Gift) => ({
+  info: { image: gift.image, title: gift.title },
+  specs: specsOf(gift),
+  address: addressesOf(user).find(({ type }) => type === 1) ?? null,
+})
+
+/** Hands a gift over, what comes by post as a free order; gives the refusal, if there is one. */
+export function give(
+  user: User,
+  gift: Gift,
+  { spec_id, address_id }: Record<string, unknown>,
+  choices = specsOf(gift),
+): Envelope | undefined {
+  const choice = choices.find(({ id }) => id === Number(spec_id))
+  if (!choice && (choices.length || Number(spec_id))) return refuse('请选择规格')
+  const { object_type, object_id, title, image } = gift
+  if (isPosted(gift)) {
+    const address = shippingAddress(user, { address_id: address_id || 0 })
+    if (!address) return noAddress
+    const found = offerFor(gift, specsOf(gift).length ? choice?.id : undefined)
+    const release = found ? found.take() : () => {}
+    if (!release) return refuse('奖品已领完，请选择其他奖品')
+    const line = {
+      id: object_id,
+      product_id: object_type === 2 ? object_id : undefined,
+      cover_img: image,
+      title,
+      inventory_num: 1,
+      spec_id: choice?.id ?? '',
+      spec_name: choice?.name ?? '',
+      price: '0.00',
+      original_price: found?.offer.original_price ?? '0.00',
+      num: 1,
+      promotion_money: '0.00',
+    }
+    const free = { total: 0, promotion: 0, vip: 0, coupons: { used: [], money: 0 }, deliver: () => {} }
+    keepOrder(
+      user,
+      { shop: object_type === 3 ? 'mall' : 'goods', lines: [line], address, basket: free, release },
+      { remark: '活动赠品' },
+    )
+  }
+  if (object_type === 1) ownedCourses(user).add(object_id)
+  if (object_type === 4) extendMembership(user, user.level || 1, object_id)
+  if (object_type === 5) changePoints(user, object_id, `邀请奖励：${title}`)
+  return undefined
+}

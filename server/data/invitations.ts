@@ -1,0 +1,61 @@
+import { atStart } from '../answers'
+import { companions, regulars, sampleUser, type User, users } from '../users'
+import { dayText } from './checkins'
+import { changeBalance } from './earnings'
+
+interface Friend {
+  avatar: string
+  nickname: string
+  day: string
+}
+
+/** Who came by a user's link, the newest first, by the user's id. */
+const friends = new Map<number, Friend[]>()
+
+export const invitedBy = ({ id }: User) => friends.get(id) ?? []
+
+/** Counts a new account for the user whose link it came by; anything but a user's id counts for nobody. */
+export function countFriend(inviter_id: unknown, friend: User) {
+  const inviter = users.find(({ id }) => id === Number(inviter_id))
+  if (!inviter || inviter === friend) return
+  add(inviter, friend, 0)
+  changeBalance(inviter, 1, '邀请好友注册')
+}
+
+function add(inviter: User, { avatar, nickname }: User, daysAgo: number) {
+  friends.set(inviter.id, [{ avatar, nickname, day: dayText(new Date(), -daysAgo) }, ...invitedBy(inviter)])
+}
+
+atStart(() => {
+  friends.clear()
+  const candidates = regulars.slice(-10)
+  const invite = (inviter: User, people: User[]) => {
+    for (const [i, friend] of people.entries()) add(inviter, friend, people.length - i)
+  }
+  invite(sampleUser, candidates.slice(3, 5))
+  invite(regulars[1]!, companions.slice(0, 23))
+  for (const [i, inviter] of companions.slice(0, 20).entries())
+    invite(inviter, companions.slice(23, 24 + ((7 * i) % 18)))
+})
+
+/** Everybody who has brought a friend, the busiest first. */
+export const inviters = () =>
+  users
+    .map(user => ({ avatar: user.avatar, nickname: user.nickname, invite_num: invitedBy(user).length }))
+    .filter(({ invite_num }) => invite_num)
+    .sort((one, other) => other.invite_num - one.invite_num)
+
+const achievements = [
+  { least: 1, name: '热心同伴', color: '#ff7a59' },
+  { least: 5, name: '备考领航', color: '#5b7cf7' },
+  { least: 20, name: '推荐大使', color: '#9f56f1' },
+]
+
+export function achievementOf(user: User) {
+  const { length } = invitedBy(user)
+  const next = achievements.find(({ least }) => least > length)
+  return {
+    reached: achievements.filter(({ least }) => least <= length).at(-1),
+    next: next && { name: next.name, missing: next.least - length },
+  }
+}

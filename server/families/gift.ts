@@ -1,0 +1,47 @@
+import { answer, atStart, success } from '../answers'
+import { campaignShare } from '../data/campaignOffers'
+import { invitedBy } from '../data/invitations'
+import { tierRows } from '../data/inviteRewards'
+import { claimNewcomerGift, isGiftless, newcomerGiftRows } from '../data/newcomerGifts'
+import { qrPicture } from '../pictures'
+
+const hour = 3_600_000
+let end = 0
+atStart(() => {
+  end = Date.now() + 75 * hour
+})
+
+export const inviteRules = `<ol><li>好友通过您的链接注册并绑定手机号，即计为邀请成功。</li><li>每邀请1位好友可得1元红包，红包可以叠加，下单时抵扣。</li><li>达到人数后即可领取对应奖励，每份奖励限领一次。</li><li>实物奖励在领取后48小时内发出，包邮到家。</li></ol>`
+
+answer('gift/index', ({ user }) =>
+  success({
+    info: {
+      millisecond: Math.max(0, end - Date.now()),
+      gift_status: isGiftless(user) ? 2 : 0,
+      invite_num: invitedBy(user).length,
+      mid: user.id,
+      // One user has to meet her teacher before she claims.
+      er_code: user.token === 'second-user' ? qrPicture('https://example.com/teacher?claim=1') : '',
+      invite_rule: inviteRules,
+    },
+    share: campaignShare(user, `${user.nickname}邀请你一起备考`),
+  }),
+)
+
+answer('gift/gifts', ({ user }) =>
+  success({
+    info: { millisecond: 12 * hour, wx_code: qrPicture('https://example.com/newcomers') },
+    lists: newcomerGiftRows(user)
+      .slice(0, 3)
+      .map(({ image, title, remark }) => ({ image, title, remark })),
+  }),
+)
+
+answer('gift/invite', ({ user }) => success({ lists: tierRows(user).filter(({ items }) => items.length) }))
+
+answer('gift/logs', ({ user }) =>
+  success({ lists: invitedBy(user).map(({ avatar, nickname }) => ({ avatar, nickname })) }),
+)
+
+answer('gift/fresh', ({ user }) => success({ lists: newcomerGiftRows(user) }))
+answer('gift/fresh_action', ({ user, fields }) => claimNewcomerGift(user, fields))

@@ -1,0 +1,149 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { h } from 'vue'
+import { emptyPages, openPage } from '../../../tests/openPage'
+import ClaimSheet from './ClaimSheet.vue'
+import { type NewcomerGift, newcomerClaim, type TierItem, tierClaim } from './claims'
+import { type Claim, type ClaimState, useClaim } from './useClaim'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+
+const item = (object_type: number, basic_type = 0): TierItem => ({
+  title: '奖励',
+  image: '',
+  object_id: 5,
+  object_type,
+  basic_type,
+})
+const gift = (object_type: number, options: number[] = []): NewcomerGift => ({
+  id: 9,
+  title: '礼品',
+  image: '',
+  object_type,
+  items: options.map(id => ({ id, title: `选项${id}` })),
+})
+
+const home = { id: 3, province: '江苏省', city: '南京市', district: '', address: '', name: '', mobile: '' }
+const specs = [
+  { id: 21, name: '蓝色' },
+  { id: 22, name: '红色' },
+]
+const fresh = (one: NewcomerGift, option?: number) => newcomerClaim('gift/fresh_action', one, option, {})
+
+/** What a tap on each kind of gift needs, and what is sent then. */
+const kinds: [string, Claim, { specs?: typeof specs; address?: typeof home }, string[], object][] = [
+  [
+    'goods',
+    tierClaim(1, item(2), {}),
+    { address: home },
+    [],
+    { id: 1, object_id: 5, object_type: 2, spec_id: 0, address_id: 3 },
+  ],
+  [
+    'goods in two colours',
+    tierClaim(1, item(3), {}),
+    { specs },
+    ['请选择规格', '红色', '请选择地址', '+地址'],
+    { id: 1, object_id: 5, object_type: 3, spec_id: 22, address_id: 8 },
+  ],
+  [
+    'a course with books',
+    tierClaim(1, item(1), {}),
+    {},
+    ['请选择地址', '+地址'],
+    { id: 1, object_id: 5, object_type: 1, spec_id: 0, address_id: 8 },
+  ],
+  [
+    'a course',
+    tierClaim(1, item(1, 5), {}),
+    {},
+    [],
+    { id: 1, object_id: 5, object_type: 1, spec_id: 0, address_id: '' },
+  ],
+  [
+    'a tier without items',
+    tierClaim(1, undefined, {}),
+    {},
+    [],
+    { id: 1, object_id: 0, object_type: '', spec_id: 0, address_id: '' },
+  ],
+  ["a newcomer's course", fresh(gift(1)), {}, [], { id: 9, spec_id: 0, address_id: 0 }],
+  [
+    "a newcomer's course of three",
+    fresh(gift(1, [31, 32]), 32),
+    {},
+    [],
+    { id: 9, spec_id: 32, address_id: 0 },
+  ],
+  [
+    "a newcomer's goods, marked on the card",
+    fresh(gift(2, [31, 32]), 31),
+    { address: home },
+    [],
+    { id: 9, spec_id: 31, address_id: 3 },
+  ],
+  [
+    "a newcomer's goods, whose colours come before the mark",
+    fresh(gift(2, [31, 32]), 31),
+    { specs, address: home },
+    ['请选择规格', '蓝色'],
+    { id: 9, spec_id: 21, address_id: 3 },
+  ],
+]
+
+test('each kind of gift sends what is on screen, whatever was claimed before', async () => {
+  let claims!: ClaimState
+  let sheet = {}
+  const own = {
+    setup() {
+      claims = useClaim()
+      return () => h(ClaimSheet, { claim: claims })
+    },
+  }
+  const page = await openPage('/pages/invite/get', {
+    pages: { ...emptyPages, './pages/invite/get.vue': async () => ({ default: own }) },
+    answers: {
+      'invite/receive_product': () => ({ info: { title: '奖励', image: '' }, ...sheet }),
+      'invite/gift_spec': () => ({ info: { title: '礼品', image: '' }, ...sheet }),
+    },
+  })
+  await claims.claim(fresh(gift(1, [31, 32])))
+  expect(page.toast()).toBe('请选择规格')
+
+  const sent = () => page.requests.filter(({ method }) => method === 'POST')
+
+  for (const [name, claim, answer, steps, fields] of kinds) {
+    sheet = answer
+    const before = sent().length
+    claims.claim(claim)
+    await page.settle()
+    expect(claims.show, name).toBe(claim.shipped)
+    for (const step of steps) {
+      if (step.startsWith('请')) {
+        await page.tap('立即领取')
+        expect(page.toast(), name).toBe(step)
+      } else if (step === '+地址') {
+        // An old pick isn't one for this gift.
+        page.storage.set('app_select_address', { ...home, id: 7 })
+        await page.tap('.address')
+        expect(page.opened()).toBe('/pages/setting/address')
+        expect(page.storage.get('app_select_address')).toBeUndefined()
+        page.storage.set('app_select_address', { ...home, id: 8 })
+        history.back()
+        await vi.advanceTimersByTimeAsync(500)
+        await page.settle()
+      } else await page.tap(step)
+    }
+    if (claim.shipped) expect(sent(), name).toHaveLength(before)
+    for (let i = 0; claim.shipped && i < 2; i++) page.find('立即领取')!.click()
+    await page.settle()
+    expect(
+      sent()
+        .slice(before)
+        .map(request => request.fields),
+      name,
+    ).toEqual([fields])
+    await vi.advanceTimersByTimeAsync(500)
+  }
+})

@@ -1,0 +1,65 @@
+import { $http, apis } from '@/request/api'
+import type { Claim } from './useClaim'
+
+/** What is given for a number of invited friends. */
+export interface TierItem {
+  title: string
+  subtitle?: string
+  image: string
+  object_id: number
+  /** 2 and 3: goods; 1: courses, some with books. */
+  object_type: number
+  /** Of courses; 0 or empty: these come by post. */
+  basic_type?: number
+}
+
+/** What a user gets once for having signed up. */
+export interface NewcomerGift {
+  id: number
+  title: string
+  image: string
+  /** 2 and 3: goods. */
+  object_type: number
+  /** One of them is chosen. */
+  items?: { id: number; title: string }[] | null
+}
+
+type Then = Pick<Claim, 'done' | 'reload' | 'closed'>
+
+/** Something to hold, which comes by post. */
+export const isGoods = ({ object_type }: { object_type: number }) => object_type === 2 || object_type === 3
+
+const loading = { type: 'post', showLoading: true, loadingTitle: '领取中...' }
+
+/** The claim of a tier's reward, which may have no item. */
+export function tierClaim(id: number, item: TierItem | undefined, then: Then): Claim {
+  const { object_id = 0, object_type = '', basic_type } = item ?? {}
+  const shipped = !!item && (isGoods(item) || (object_type === 1 && !basic_type))
+  const fields = { id, object_id, object_type }
+  return {
+    shipped,
+    load: shipped ? () => $http(apis.invite_receive_product, { ...fields, address_id: 0 }) : undefined,
+    post: ({ spec_id, address }) =>
+      $http(apis.invite_receive_action, { ...fields, spec_id, address_id: address?.id ?? '' }, loading),
+    ...then,
+  }
+}
+
+/** The claim of a newcomer's gift, posted to `path`. `option`: the one of its `items` that is marked. */
+export function newcomerClaim(
+  path: string,
+  gift: NewcomerGift,
+  option: number | undefined,
+  then: Then,
+): Claim {
+  const { id, items } = gift
+  const shipped = isGoods(gift)
+  return {
+    shipped,
+    load: shipped ? () => $http(apis.invite_gift_spec, { id, address_id: 0 }) : undefined,
+    options: items?.map(({ id, title }) => ({ id, name: title })),
+    spec_id: option,
+    post: ({ spec_id, address }) => $http(path, { id, spec_id, address_id: address?.id ?? 0 }, loading),
+    ...then,
+  }
+}

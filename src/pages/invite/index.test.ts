@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createSampleServer } from '../../../server/sampleServer'
+import { sampleUser } from '../../../server/users'
+import { openPage } from '../../../tests/openPage'
+import { nextReward } from './tiers'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+
+const tier = (people_num: number) => ({
+  id: people_num,
+  people_num,
+  receive_status: 0,
+  receive_type: 0,
+  items: [{ title: `奖励${people_num}`, image: '', object_id: 1, object_type: 1 }],
+})
+
+test.each([
+  [0, [1, 3, 5], [1, '奖励1']],
+  [1, [2, 3, 5], [1, '奖励2']],
+  [2, [1, 3, 5], [1, '奖励3']],
+  [4, [1, 3, 5, 9], [1, '奖励5']],
+  [5, [1, 3, 5, 9], undefined],
+  [3, [1, 3], undefined],
+  [0, [], undefined],
+])('%i friends and rewards for %j', (invited, needed, hint) => {
+  const next = nextReward(needed.map(tier), invited)
+  expect(next && [next.num, next.goods_name]).toEqual(hint)
+})
+
+test.each([
+  ['pages/invite/index', 'invite_id_2', '/pages/invite/register'],
+  ['pages/share/share2', 'invite_id', '/pages/share/register'],
+])('a friend who opens %s and signs up is counted for who sent it', async (route, key, form) => {
+  const server = await createSampleServer()
+  const friends = async () => {
+    const headers = { authorization: sampleUser.token }
+    const answer = await server.request('/mobile/gift/index', { headers })
+    return (await answer.json()).data.info.invite_num
+  }
+  const before = await friends()
+  let isLost = true
+  const page = await openPage(`/${route}?invite_id=${sampleUser.id}`, {
+    edition: 'web',
+    user: null,
+    server: request => server.fetch(request),
+    answers: { 'authorize/invite': () => (isLost ? 'offline' : undefined) },
+  })
+  await vi.waitFor(() => expect(page.opened()).toBe('/pages/login/login'))
+  expect(page.storage.get(key)).toBe(String(sampleUser.id))
+  await vi.waitFor(() => page.tap('.van-checkbox__icon'))
+  await page.tap('微信登录')
+  await page.tap('允许（新用户）')
+  await vi.waitFor(() => expect(page.opened()).toContain(`${form}?invite_id=${sampleUser.id}&lid=`))
+  await vi.waitFor(() => expect(page.text()).toContain('加载失败'))
+  isLost = false
+  await page.tap('加载失败，点击重试')
+  await vi.waitFor(() => expect(page.text()).toContain(sampleUser.nickname))
+  expect(page.storage.get(key)).toBeUndefined()
+
+  const submit = () => page.tap('立即绑定')
+  await submit()
+  expect(page.toast()).toBe('请输入手机号')
+  await page.type('input[type=tel]', '137001370001')
+  await submit()
+  expect(page.toast()).toBe('请输入正确手机号')
+  await page.type('input[type=tel]', sampleUser.mobile)
+  await submit()
+  expect(page.toast()).toBe('请输入验证码')
+  await page.type('input[autocomplete=one-time-code]', '123456')
+  await submit()
+  expect(page.toast()).toBe('请选择学科')
+  await page.tap('我的学科')
+  await page.tap('确认')
+  await submit()
+  await vi.waitFor(() => expect(page.toast()).toBe('该手机号已绑定其他微信'))
+
+  await page.type('input[type=tel]', '137 0013 7000')
+  const asked = page.sent('wechat_mobile').length
+  for (let i = 0; i < 3; i++) page.find('.card .van-button')!.click()
+  await vi.waitFor(() => expect(page.toast()).toBe('绑定成功'))
+  await vi.advanceTimersByTimeAsync(1000)
+  await page.settle()
+  expect(page.sent('wechat_mobile')).toHaveLength(asked + 1)
+  expect(page.opened()).toBe(`/${route}`)
+  expect(await friends()).toBe(before + 1)
+})
