@@ -10,6 +10,7 @@ const tints = {
   medal: ['#ffe09a', '#f3ad45'],
   upright: ['#c3b1ff', '#7b86ff'],
   campaign: ['#ff9d5c', '#e5232b'],
+  stage: ['#ff9d5c', '#e5232b'],
 } as const
 
 export type PictureKind = keyof typeof tints
@@ -24,6 +25,7 @@ const sizes: Record<PictureKind, [number, number]> = {
   medal: [200, 200],
   upright: [360, 640],
   campaign: [700, 220],
+  stage: [750, 440],
 }
 
 /** The address of a drawn placeholder; "\n" in the text starts a new line. */

@@ -35,7 +35,9 @@ export function goodsGift(object_id: number, object_type = 2): Gift {
 
 export function courseGift(object_id: number, subtitle: string, basic_type = 11): Gift {
   const { title, cover_img } = courseOf(object_id)!
-  return { object_type: 1, object_id, title, subtitle, image: cover_img, basic_type }
+  // Gifts are shown as squares.
+  const image = cover_img.replace(/\/(course|book)\//, '/goods/')
+  return { object_type: 1, object_id, title, subtitle, image, basic_type }
 }
 
 export const memberDays: Gift = {

@@ -31,7 +31,7 @@ const newcomerGifts: NewcomerGift[] = [
     gift: {
       ...courseGift(212, ''),
       title: '系统疾病护理 精讲课（任选一门）',
-      image: picture('course', '精讲课\n任选一门'),
+      image: picture('goods', '精讲课\n任选一门'),
     },
     options: [212, 213, 214].map(id => ({ id, title: courseOf(id)!.title.slice(0, 4) })),
   },

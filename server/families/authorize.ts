@@ -67,7 +67,9 @@ answer(
     if (refusal) return refusal
     if (!owners.has(fields.lid)) return refuse('授权已失效，请重新登录')
     let owner = ownerOf(fields.mobile)
-    if (owner && !fields.change) return refuse('该手机号已绑定其他微信', 2)
+    // Sent again after a lost answer, the number is this identity's own already.
+    if (owner && owner !== owners.get(fields.lid) && !fields.change)
+      return refuse('该手机号已绑定其他微信', 2)
     const subject = Number(fields.basic_type || 0)
     if (subject && !subjectOf(subject)) return refuse('请选择学科')
     if (!owner) {

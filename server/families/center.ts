@@ -1,6 +1,7 @@
 import { answer, pageOf, refuse, success } from '../answers'
 import { cancelAccount, ownerOf, wrong } from '../data/accounts'
 import { addressesOf, makeDefault, removeAddress, saveAddress } from '../data/addresses'
+import { readChannels } from '../data/channels'
 import { likesOf, medalsOf } from '../data/earned'
 import { evaluate, evaluationLabels, evaluationOf } from '../data/evaluations'
 import { turnFollow } from '../data/follows'
@@ -45,6 +46,7 @@ answer(
 answer(
   'center/like',
   ({ user, fields }) => {
+    readChannels(user, '获赞')
     const { lists, total, total_page } = pageOf(likesOf(user), fields)
     return success({ total_num: total, lists, more: Number(fields.page) < total_page ? 1 : 0 })
   },

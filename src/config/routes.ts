@@ -209,7 +209,7 @@ export const routes: RouteEntry[] = [
   // Referral
   { route: 'pages/share/share', title: '分享赚钱' },
   { route: 'pages/share/withdrawal', title: '提现' },
-  { route: 'pages/share/share2', title: '邀请有礼' },
+  { route: 'pages/share/share2', title: '邀请有礼', pullDownRefresh: true },
   { route: 'pages/share/share_get', title: '邀请有礼' },
   { route: 'pages/share/register' },
   { route: 'pages/share/balance_details' },

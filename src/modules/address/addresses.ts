@@ -1,3 +1,4 @@
+import { $http, apis, recordOf } from '@/request/api'
 import { confirm } from '@/runtime/feedback'
 import { back, push } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
@@ -52,6 +53,9 @@ export function takePickedAddress(): AddressRecord | undefined {
   return picked
 }
 
+export const addressBook = async () =>
+  recordOf(await $http<{ lists?: AddressRecord[] }>(apis.centerAddress), 'address')?.lists
+
 let changes = 0
 
 /** An address was added, changed or deleted. */
@@ -61,6 +65,13 @@ export const addressesChanged = () => {
 
 /** The same number as before: nothing has changed. */
 export const addressChanges = () => changes
+
+/** The address as it reads now; the default one, if it is gone or there was none. Without an answer, as it was. */
+export async function currentAddress(address?: AddressRecord) {
+  const lists = await addressBook()
+  if (!lists) return address
+  return lists.find(({ id }) => id === address?.id) ?? lists.find(({ type }) => type === 1)
+}
 
 /** Hands an address to the page that opened the address book, and goes back there. */
 export async function pickAddress(address: AddressRecord) {

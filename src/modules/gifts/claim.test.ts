@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
+import { addressesChanged } from '@/modules/address/addresses'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import ClaimSheet from './ClaimSheet.vue'
 import { type NewcomerGift, newcomerClaim, type TierItem, tierClaim } from './claims'
@@ -92,9 +93,8 @@ const kinds: [string, Claim, { specs?: typeof specs; address?: typeof home }, st
   ],
 ]
 
-test('each kind of gift sends what is on screen, whatever was claimed before', async () => {
+async function openClaims(answers: Record<string, () => unknown>) {
   let claims!: ClaimState
-  let sheet = {}
   const own = {
     setup() {
       claims = useClaim()
@@ -103,10 +103,16 @@ test('each kind of gift sends what is on screen, whatever was claimed before', a
   }
   const page = await openPage('/pages/invite/get', {
     pages: { ...emptyPages, './pages/invite/get.vue': async () => ({ default: own }) },
-    answers: {
-      'invite/receive_product': () => ({ info: { title: '奖励', image: '' }, ...sheet }),
-      'invite/gift_spec': () => ({ info: { title: '礼品', image: '' }, ...sheet }),
-    },
+    answers,
+  })
+  return { page, claims }
+}
+
+test('each kind of gift sends what is on screen, whatever was claimed before', async () => {
+  let sheet = {}
+  const { page, claims } = await openClaims({
+    'invite/receive_product': () => ({ info: { title: '奖励', image: '' }, ...sheet }),
+    'invite/gift_spec': () => ({ info: { title: '礼品', image: '' }, ...sheet }),
   })
   await claims.claim(fresh(gift(1, [31, 32])))
   expect(page.toast()).toBe('请选择规格')
@@ -146,4 +152,29 @@ test('each kind of gift sends what is on screen, whatever was claimed before', a
     ).toEqual([fields])
     await vi.advanceTimersByTimeAsync(500)
   }
+})
+
+test('an address changed meanwhile is shown as it is now, and so is a gift whose answer was lost', async () => {
+  const answers: unknown[] = ['offline', { code: 0, msg: '您已领取过该奖励' }]
+  const { page, claims } = await openClaims({
+    'invite/receive_product': () => ({ info: { title: '奖励', image: '' }, address: home }),
+    'center/address': () => ({ lists: [{ ...home, city: '苏州市' }] }),
+    'invite/receive_action': () => answers.shift(),
+  })
+  const reload = vi.fn()
+  claims.claim(tierClaim(1, item(2), { reload }))
+  await page.settle()
+  await page.tap('.address')
+  addressesChanged()
+  history.back()
+  await vi.advanceTimersByTimeAsync(500)
+  await page.settle()
+  expect(page.text()).toContain('苏州市')
+
+  await page.tap('立即领取')
+  expect(reload).not.toHaveBeenCalled()
+  await page.tap('确定')
+  await page.tap('立即领取')
+  expect(page.toast()).toBe('您已领取过该奖励')
+  expect(reload).toHaveBeenCalledOnce()
 })

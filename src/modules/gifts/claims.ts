@@ -29,7 +29,10 @@ type Then = Pick<Claim, 'done' | 'reload' | 'closed'>
 /** Something to hold, which comes by post. */
 export const isGoods = ({ object_type }: { object_type: number }) => object_type === 2 || object_type === 3
 
-const loading = { type: 'post', showLoading: true, loadingTitle: '领取中...' }
+const sending = { type: 'post', showLoading: true, loadingTitle: '领取中...' }
+
+/** Nothing else is tapped until the sheet is there: it would open over that. */
+export const opening = { showLoading: true, loadingTitle: '加载中...' }
 
 /** The claim of a tier's reward, which may have no item. */
 export function tierClaim(id: number, item: TierItem | undefined, then: Then): Claim {
@@ -38,9 +41,11 @@ export function tierClaim(id: number, item: TierItem | undefined, then: Then): C
   const fields = { id, object_id, object_type }
   return {
     shipped,
-    load: shipped ? () => $http(apis.invite_receive_product, { ...fields, address_id: 0 }) : undefined,
+    load: shipped
+      ? () => $http(apis.invite_receive_product, { ...fields, address_id: 0 }, opening)
+      : undefined,
     post: ({ spec_id, address }) =>
-      $http(apis.invite_receive_action, { ...fields, spec_id, address_id: address?.id ?? '' }, loading),
+      $http(apis.invite_receive_action, { ...fields, spec_id, address_id: address?.id ?? '' }, sending),
     ...then,
   }
 }
@@ -56,10 +61,10 @@ export function newcomerClaim(
   const shipped = isGoods(gift)
   return {
     shipped,
-    load: shipped ? () => $http(apis.invite_gift_spec, { id, address_id: 0 }) : undefined,
+    load: shipped ? () => $http(apis.invite_gift_spec, { id, address_id: 0 }, opening) : undefined,
     options: items?.map(({ id, title }) => ({ id, name: title })),
     spec_id: option,
-    post: ({ spec_id, address }) => $http(path, { id, spec_id, address_id: address?.id ?? 0 }, loading),
+    post: ({ spec_id, address }) => $http(path, { id, spec_id, address_id: address?.id ?? 0 }, sending),
     ...then,
   }
 }

@@ -1,6 +1,11 @@
 import { reactive, watch } from 'vue'
-import { type AddressRecord, takePickedAddress } from '@/modules/address/addresses'
-import { type Answer, recordOf } from '@/request/api'
+import {
+  type AddressRecord,
+  addressChanges,
+  currentAddress,
+  takePickedAddress,
+} from '@/modules/address/addresses'
+import { type Answer, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onShow, usePage } from '@/runtime/page'
 
@@ -48,6 +53,8 @@ export interface Claim {
 export function useClaim() {
   const page = usePage()
   let gift: Claim | undefined
+  /** The last claim got no answer: it may have been done. */
+  let isUnsure = false
 
   const state = reactive({
     busy: false,
@@ -62,9 +69,17 @@ export function useClaim() {
     submit,
   })
 
+  let knownChanges = addressChanges()
+
   onShow(() => {
     const picked = state.show && takePickedAddress()
     if (picked) state.address = picked
+    // The address on screen may have been changed or deleted, or the first one added.
+    else if (state.show && knownChanges !== addressChanges())
+      alone(async () => {
+        state.address = await currentAddress(state.address)
+      })
+    knownChanges = addressChanges()
   })
   watch(
     () => state.show,
@@ -113,7 +128,9 @@ export function useClaim() {
     const address = claimed.shipped ? state.address : undefined
     if (claimed.shipped && !address) return msg(claimed.addressMissing ?? '请选择地址')
     const res = await claimed.post({ spec_id, address })
-    if (res?.code !== 1) return
+    const wasUnsure = isUnsure
+    isUnsure = !res
+    if (res?.code !== 1) return refused(res) && wasUnsure && claimed.reload?.()
     gift = undefined
     state.show = false
     claimed.done?.(res.msg)

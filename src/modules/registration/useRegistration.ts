@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { storedUser } from '@/modules/session/session'
 import { useBinding } from '@/modules/session/useBinding'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, apis, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onLoad, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
@@ -36,6 +36,8 @@ export function useRegistration<T = unknown>({ key, path, take, go }: Registrati
   const basics = ref<NonNullable<Invitation['basics']>>([])
   /** The chosen subject's. */
   const basic_type = ref<number>()
+  /** The form has done its work; it may lie below the next page. */
+  const isUsed = ref(false)
 
   onLoad(() => {
     storage.remove(key)
@@ -57,10 +59,12 @@ export function useRegistration<T = unknown>({ key, path, take, go }: Registrati
 
   async function register() {
     const fields = { lid, invite_id, basic_type: basic_type.value, path }
-    const res = await bind(apis.authorize_wechat_mobile, fields, go)
-    // The number is taken. Whatever else was refused has been told already.
-    if (res?.code === 2) msg(res.msg)
+    const res = await bind(apis.authorize_wechat_mobile, fields, () => {
+      isUsed.value = true
+      go()
+    })
+    if (refused(res)) msg(res.msg)
   }
 
-  return { load, phone, code, busy, invite_info, basics, basic_type, register }
+  return { load, phone, code, busy, invite_info, basics, basic_type, isUsed, register }
 }

@@ -1,0 +1,72 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage } from '../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+
+const gift = (id: number, object_type: string, basic_type: string) => ({
+  id,
+  image: '',
+  object_title: `礼物${id}`,
+  object_type,
+  basic_type,
+  receive_status: '0',
+  receive_num: 5,
+})
+
+test('goods go to an address picked for them, and the chosen exam outlives the reload', async () => {
+  const page = await openPage('/pages/free/get', {
+    edition: 'web',
+    pages: { ...emptyPages, './pages/free/get.vue': () => import('./get.vue') },
+    answers: {
+      'free/receive': {
+        info: { basic_type: '2' },
+        types: [
+          { title: '护士', type: '2' },
+          { title: '主管', type: '4' },
+        ],
+        lists: [gift(1, '1', '0'), gift(2, '2', '2'), gift(3, '4', '4')],
+      },
+      'free/receive_action': { code: 1, msg: '激活成功' },
+    },
+  })
+  const gifts = () => page.text().match(/礼物\d/g)
+  const claims = () => page.sent('receive_action').map(({ fields }) => fields)
+  const button = (place: number) => page.root.querySelectorAll<HTMLElement>('article button')[place]!
+  const comeBack = async (address?: object) => {
+    if (address) page.storage.set('app_select_address', address)
+    back()
+    await page.settle()
+  }
+  expect(gifts()).toEqual(['礼物1', '礼物2'])
+  await page.tap('护士')
+  await page.tap('主管')
+  await page.tap('确认')
+  expect(gifts()).toEqual(['礼物1', '礼物3'])
+
+  page.storage.set('app_select_address', { id: 99 })
+  button(1).click()
+  await page.settle()
+  expect(page.opened()).toBe('/pages/setting/address')
+  await comeBack()
+  expect(claims()).toEqual([])
+  button(1).click()
+  await page.settle()
+  await comeBack({ id: 8 })
+  expect(claims()).toEqual([{ id: 3, address_id: 8 }])
+  await vi.advanceTimersByTimeAsync(1500)
+  await page.settle()
+  expect(gifts()).toEqual(['礼物1', '礼物3'])
+
+  for (let i = 0; i < 2; i++) {
+    button(0).click()
+    await page.settle()
+  }
+  expect([claims().at(-1), page.opened()]).toEqual([{ id: 1 }, '/pages/free/get'])
+  await vi.advanceTimersByTimeAsync(400)
+  button(0).click()
+  await page.settle()
+  expect(page.opened()).toBe('/pages/study/study')
+})

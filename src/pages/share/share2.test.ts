@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+
+/** A course without books: nobody ships it. */
+const item = (object_id: number) => ({
+  title: `课程${object_id}`,
+  image: '',
+  object_id,
+  object_type: '1',
+  basic_type: '5',
+})
+
+const tier = (id: number, people_num: string) => ({
+  id,
+  name: `奖励${id}`,
+  people_num,
+  receive_status: '0',
+  receive_type: '0',
+  items: [1, 2, 3].map(n => item(10 * id + n)),
+})
+
+const info = { mid: 7, invite_num: '10', gift_status: '0' }
+
+test('a reward is claimed once, as it is marked, and other marks outlive that', async () => {
+  const page = await openPage('/pages/share/share2', {
+    edition: 'web',
+    answers: {
+      'invite/index': { info, share: { title: '邀请' } },
+      'invite/invite': { lists: [tier(1, '5'), tier(2, '9'), tier(3, '11')] },
+      'invite/receive_action': { code: 1, msg: '领取成功' },
+    },
+  })
+  const claims = () => page.sent('receive_action').map(({ fields }) => fields.object_id)
+  const buttons = () => [...page.root.querySelectorAll<HTMLElement>('.card footer button')]
+  await page.tap('邀请奖励')
+  expect(buttons().map(button => button.textContent)).toEqual(['立即领取', '立即领取', '立即邀请'])
+
+  await page.tap('课程12')
+  await page.tap('课程23')
+  for (let i = 0; i < 3; i++) {
+    buttons()[0]!.click()
+    await page.settle()
+  }
+  expect(claims()).toEqual([12])
+  await vi.advanceTimersByTimeAsync(1500)
+  await page.settle()
+  buttons()[1]!.click()
+  await page.settle()
+  expect(claims()).toEqual([12, 23])
+})
+
+test('a newcomer gets the gift and option on screen, whatever was marked before', async () => {
+  const gift = (id: number, object_type: number, items: number[]) => ({
+    id,
+    title: `礼物${id}`,
+    image: '',
+    object_type,
+    items: items.map(n => ({ id: n, title: `选项${n}` })),
+  })
+  let refuses = true
+  const page = await openPage('/pages/share/share2', {
+    edition: 'web',
+    answers: {
+      'invite/index': { info: { ...info, gift_status: '1', qrcode: '/qr.png' }, share: { title: '邀请' } },
+      'invite/invite': { lists: [] },
+      'invite/gift_receive': { lists: [gift(1, 1, [11, 12]), gift(2, 1, []), gift(3, 2, [])] },
+      'invite/gift_spec': { info: { title: '礼物3', image: '' }, specs: [{ id: 31, name: '蓝色' }] },
+      'invite/gift_action': () => (refuses ? { code: 0, msg: '稍后再试' } : {}),
+    },
+  })
+  const claims = () => page.sent('gift_action').map(({ fields }) => fields)
+  const submit = () => page.tap('.van-popup .van-button')
+  await submit()
+  expect(page.toast()).toBe('请选择新手福利')
+  await page.tap('礼物1')
+  await submit()
+  expect(page.toast()).toBe('请选择规格')
+  await page.tap('选项12')
+  await submit()
+  await page.tap('礼物2')
+  await submit()
+  expect(claims()).toEqual([
+    { id: 1, spec_id: 12, address_id: 0 },
+    { id: 2, spec_id: 0, address_id: 0 },
+  ])
+
+  await page.tap('礼物3')
+  await submit()
+  await page.tap('重新选择')
+  await page.tap('礼物1')
+  refuses = false
+  await submit()
+  expect(claims().at(-1)).toEqual({ id: 1, spec_id: 12, address_id: 0 })
+  expect(page.root.textContent).toContain('已领取新手福利 等待激活')
+})
