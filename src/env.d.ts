@@ -15,5 +15,6 @@ interface ImportMetaEnv {
   readonly VITE_WECHAT_ACCOUNT?: string
   readonly VITE_WECHAT_STORE?: string
   readonly VITE_TEACHER_PHONE?: string
+  readonly VITE_NO_PRIZE_AWARD?: string
   readonly VITE_STORE_PACKAGE?: string
 }

@@ -22,7 +22,7 @@ interface SubjectHome {
 const homes: Record<number, SubjectHome> = {
   11: {
     activity: { type: 1, path: '/pages/activity/lottery' },
-    msg: '2027年护士资格考试报名已开始，请在12月20日前完成网上确认',
+    msg: '2027年护士资格考试1月6日起网上报名，请提前准备证件照',
     courses: [101, 104, 103, 202, 102, 201, 301],
   },
   12: {

@@ -1,6 +1,8 @@
 import { atStart, refuse, success } from '../answers'
 import type { User } from '../users'
 import { type Coupon, claimedCoupons } from './coupons'
+import { changeBalance, rewardSharer, type Sold } from './earnings'
+import { inCents, inYuan } from './money'
 import { changePoints } from './points'
 
 /** What is being bought; amounts in cents. */
@@ -14,6 +16,8 @@ export interface Basket {
   /** What must be paid even when the deductions cover the price. */
   least?: number
   coupons: { used: Coupon[]; money: number }
+  /** What earns its sharer something. */
+  sold?: Sold
   /** Hands over what was paid for. */
   deliver: () => void
 }
@@ -26,8 +30,7 @@ interface Order {
   paid: boolean
 }
 
-export const inCents = (amount: unknown) => Math.round(100 * Number(amount)) || 0
-export const inYuan = (cents: number) => (cents / 100).toFixed(2)
+export { inCents, inYuan }
 
 const orders: Order[] = []
 
@@ -142,10 +145,11 @@ export function placeOrder(user: User, basket: Basket, fields: Record<string, an
     if (order.paid) return
     order.paid = true
     changePoints(user, -points, '下单抵扣')
-    user.balance -= balance
+    changeBalance(user, -balance, basket.sold ? `下单抵扣：${basket.sold.title}` : '下单抵扣')
     user.coins -= coins
     for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'used')
     basket.deliver()
+    if (basket.sold) rewardSharer(fields.mid, user, order.order_no, basket.sold)
   }
   if (due && payType !== 2)
     return success({ order_id, type: 1, prepay: preparePayment(payType, order.order_no, settle) })

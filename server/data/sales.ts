@@ -3,6 +3,7 @@ import type { User } from '../users'
 import { pickAddOns } from './addOns'
 import { bestCoupons } from './coupons'
 import { type Course, courses, ownedCourses } from './courses'
+import type { Sold } from './earnings'
 import { type Basket, inCents } from './orders'
 
 interface Spec {
@@ -201,6 +202,7 @@ export function courseBasket(user: User, fields: Record<string, any>) {
       course,
       { total, promotion, vip },
       chosen.flatMap(({ course_id }) => course_id ?? []),
+      line,
     ),
   }
 }
@@ -213,7 +215,11 @@ export function comboBasket(user: User, fields: Record<string, any>) {
   return {
     combo: { name, sale_price, origin_price },
     course: { cover_img: sold.course.cover_img, title: sold.course.title },
-    basket: basketOf(user, sold.course, { total: inCents(sale_price), promotion: 0, vip: 0 }, combo.courses),
+    basket: basketOf(user, sold.course, { total: inCents(sale_price), promotion: 0, vip: 0 }, combo.courses, {
+      cover_img: sold.course.cover_img,
+      title: `${sold.course.title} ${name}`,
+      price: sale_price,
+    }),
   }
 }
 
@@ -222,10 +228,12 @@ function basketOf(
   course: Course,
   prices: Pick<Basket, 'total' | 'promotion' | 'vip'>,
   alsoUnlocked: number[],
+  sold: Sold,
 ): Basket {
   const { total, promotion, vip } = prices
   return {
     ...prices,
+    sold,
     coupons: bestCoupons(user, course, total - promotion - (user.level ? vip : 0)),
     deliver: () => {
       for (const id of [course.id, ...alsoUnlocked]) ownedCourses(user).add(id)

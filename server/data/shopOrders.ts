@@ -2,6 +2,7 @@ import { atStart, type Call, refuse, success } from '../answers'
 import type { User } from '../users'
 import type { addressesOf } from './addresses'
 import { claimedCoupons } from './coupons'
+import { cancelReward, changeBalance, rewardSharer } from './earnings'
 import { type Basket, deduct, inYuan, preparePayment, tooFewCoins, wrongDeduction } from './orders'
 import { changePoints } from './points'
 
@@ -78,6 +79,8 @@ export interface ShopOrder extends Parcel {
   user: User
   order_no: string
   remark: string
+  /** Whose link the user came by. */
+  sharer?: unknown
   /** Worth a cent each. */
   points: number
   /** In yuan, as are the coins. */
@@ -189,12 +192,13 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
     // The address book may change before the parcel is sent.
     address: parcel.address && { ...parcel.address },
     remark: String(fields.remark ?? ''),
+    sharer: fields.mid,
     coins: 0,
     create_time: seconds(),
     state: 'open',
   })
   changePoints(user, -(order.points + score), `${score ? '兑换商品' : '下单抵扣'}：${order.lines[0]!.title}`)
-  user.balance -= order.balance
+  changeBalance(user, -order.balance, `下单抵扣：${order.lines[0]!.title}`)
   for (const coupon of parcel.basket.coupons.used) claimedCoupons(user).set(coupon.id, 'used')
   if (!order.due) settle(order)
   else setTimeout(() => cancelOrder(order), 1000 * payable).unref()
@@ -202,9 +206,10 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
 }
 
 /** Gives back what was paid or set aside for an order, and its goods to the shop. */
-export function giveBack({ user, lines, points, score = 0, balance, coins, release }: ShopOrder) {
+export function giveBack({ user, lines, points, score = 0, balance, coins, order_no, release }: ShopOrder) {
   changePoints(user, points + score, `退回积分：${lines[0]!.title}`)
-  user.balance += balance
+  changeBalance(user, balance, `退回红包：${lines[0]!.title}`, 'returned')
+  cancelReward(order_no)
   user.coins += coins
   release()
 }
@@ -223,6 +228,7 @@ function settle(order: ShopOrder) {
   order.state = 'paid'
   order.pay_time = seconds()
   order.basket.deliver()
+  rewardSharer(order.sharer, order.user, order.order_no, order.lines[0]!)
 }
 
 /** Tells an order (GET) and prepares its payment (POST). */

@@ -6,6 +6,8 @@ import { checkinsOf } from '../data/checkins'
 import { usableCoupons } from '../data/coupons'
 import { courseOf } from '../data/courses'
 import { levelOf, likesOf, medalsOf } from '../data/earned'
+import { earningsOf, ledgerRows } from '../data/earnings'
+import { goodsCards } from '../data/goods'
 import { seenGuides } from '../data/guides'
 import { homeOf, homePictures, practiceFigures, productItem, skillCourses } from '../data/home'
 import { mallCard, mallItems } from '../data/mallItems'
@@ -37,7 +39,7 @@ answer(
         mobile_full: user.mobile,
         ...levelOf(user),
         balance: user.coins,
-        amount: user.balance.toFixed(2),
+        amount: earningsOf(user).amount,
         integral: user.points,
         day_num: checkinsOf(user).days.size,
         join_num: medalsOf(user).filter(({ star }) => star).length,
@@ -56,6 +58,30 @@ answer(
       welfare: welfareOf(user),
     })
   },
+  'user',
+)
+
+const balanceTasks = [
+  { title: '邀请好友一起备考', remark: '每位好友注册得1元红包', path: '/pages/invite/index' },
+  { title: '把好课分享给同事', remark: '好友购买得商品价格20%的红包', path: '/pages/share/share' },
+  { title: '去首页看看今天上新', remark: '新课分享红包更高', path: '/pages/index/index' },
+]
+
+answer(
+  'home/balance',
+  ({ user }) =>
+    success({
+      info: earningsOf(user),
+      tasks: balanceTasks,
+      courses: skillCourses(user),
+      goods: goodsCards,
+    }),
+  'user',
+)
+
+answer(
+  'home/amounts',
+  ({ user, fields }) => success(pageOf(ledgerRows(user, Number(fields.type)), fields)),
   'user',
 )
 

@@ -6,6 +6,9 @@ import { preferencesOf } from '../data/preferences'
 import { recentStudies } from '../data/study'
 import { sampleUser, type User, users } from '../users'
 
+/** The welfare centre only tells that it was opened. */
+answer('other/welfare', () => success(), 'guest')
+
 answer(
   'other/schedule',
   ({ user }) =>

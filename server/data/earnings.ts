@@ -1,0 +1,299 @@
+import { refuse, remembered, success } from '../answers'
+import { companions, regulars, sampleUser, type User, users } from '../users'
+import { timeText } from './checkins'
+import { courseOf } from './courses'
+import { productOf } from './goods'
+import { inCents, inYuan } from './money'
+
+/** What moves a balance, and as what the ledger shows it. What an order gives back was earned before. */
+const movements = { earned: 1, returned: 1, spent: 2, expired: 3 }
+
+interface Movement {
+  id: number
+  kind: keyof typeof movements
+  remark: string
+  create_time: string
+  /** In cents, without a sign. */
+  cents: number
+}
+
+/** What a shared link has sold. */
+export interface Sold {
+  cover_img: string
+  title: string
+  price: string
+}
+
+interface Commission extends Sold {
+  buyer: User
+  /** In cents. */
+  cents: number
+  order_no: string
+  create_time: string
+  arrival_time: string
+  state: 'coming' | 'here' | 'void'
+}
+
+interface Withdrawal {
+  id: number
+  create_time: string
+  /** Whole yuan. */
+  money: number
+  approved: boolean
+}
+
+/** After how many seconds a commission arrives and a withdrawal is approved. */
+const pace = 6
+
+const sum = (rows: { cents: number }[]) => rows.reduce((all, { cents }) => all + cents, 0)
+
+/** A fifth of the price, in cents. */
+export const commissionOn = (price: string) => Math.round(20 * Number(price))
+
+/** What the sample user's friends have bought, the newest first: some were at it twice. */
+const pastSales: [daysAgo: number, buyer: number, product: number, isVoid?: true][] = [
+  [1, 0, 101],
+  [3, 1, 503],
+  [4, 2, 202],
+  [9, 0, 501],
+  [12, 3, 104, true],
+  [20, 4, 102],
+  [33, 5, 301],
+  [47, 6, 105],
+  [64, 7, 504],
+  [80, 1, 201],
+  [101, 8, 103],
+  [122, 9, 204],
+  [150, 10, 101],
+  [171, 11, 502],
+  [196, 12, 203],
+  [230, 13, 102],
+  [262, 14, 202],
+  [300, 15, 101],
+  [331, 16, 201],
+  [360, 17, 104],
+  [395, 18, 105],
+  [402, 19, 201],
+]
+
+const pastWithdrawals: [daysAgo: number, money: number][] = [
+  [6, 60],
+  [36, 30],
+  [67, 50],
+  [70, 1],
+  [97, 110],
+  [128, 20],
+  [158, 30],
+  [189, 10],
+  [219, 90],
+  [250, 20],
+  [280, 50],
+  [311, 40],
+  [341, 80],
+  [371, 20],
+  [398, 50],
+]
+
+const otherPast: [daysAgo: number, kind: Movement['kind'], remark: string, yuan: number][] = [
+  [2, 'spent', '下单抵扣', 20],
+  [5, 'earned', '邀请好友注册', 1],
+  [7, 'earned', '邀请好友注册', 1],
+  [30, 'expired', '未使用红包到期', 2],
+  [75, 'spent', '下单抵扣', 15],
+  [210, 'expired', '未使用红包到期', 0.5],
+]
+
+const commissionsOf = (user: User) =>
+  remembered(user, 'commissions', (): Commission[] =>
+    (user === sampleUser ? pastSales : []).map(([daysAgo, buyer, product, isVoid], i) => {
+      const { cover_img, title, price } = (courseOf(product) ?? productOf(product))!
+      return {
+        ...{ cover_img, title, price },
+        buyer: [...regulars.slice(-10), ...companions][buyer]!,
+        cents: commissionOn(price),
+        order_no: `2027${60_100 - i}`,
+        create_time: timeText(daysAgo),
+        arrival_time: timeText(daysAgo - 0.5),
+        state: isVoid ? 'void' : 'here',
+      }
+    }),
+  )
+
+const withdrawalsOf = (user: User) =>
+  remembered(user, 'withdrawals', (): Withdrawal[] =>
+    (user === sampleUser ? pastWithdrawals : []).map(([daysAgo, money], i, { length }) => ({
+      id: length - i,
+      create_time: timeText(daysAgo),
+      money,
+      approved: true,
+    })),
+  )
+
+const remarks = { sale: '好友购买奖励', withdrawal: '提现到微信零钱' }
+
+/** All that has moved a user's balance, the newest first. The lines add up to the balance. */
+const ledgerOf = (user: User) =>
+  remembered(user, 'balance', (): Movement[] => {
+    const known: Omit<Movement, 'id'>[] = [
+      ...commissionsOf(user)
+        .filter(({ state }) => state === 'here')
+        .map(({ title, cents, arrival_time }) => ({
+          kind: 'earned' as const,
+          remark: `${remarks.sale}：${title}`,
+          create_time: arrival_time,
+          cents,
+        })),
+      ...withdrawalsOf(user).map(({ money, create_time }) => ({
+        kind: 'spent' as const,
+        remark: remarks.withdrawal,
+        create_time,
+        cents: inCents(money),
+      })),
+      ...(user === sampleUser ? otherPast : []).map(([daysAgo, kind, remark, yuan]) => ({
+        kind,
+        remark,
+        create_time: timeText(daysAgo),
+        cents: inCents(yuan),
+      })),
+    ]
+    const signed = known.map(({ kind, cents }) => ({ cents: movements[kind] === 1 ? cents : -cents }))
+    const first = inCents(user.balance) - sum(signed)
+    if (first)
+      known.push({ kind: 'earned', remark: '往期分享奖励', create_time: timeText(420), cents: first })
+    return known
+      .sort((one, other) => other.create_time.localeCompare(one.create_time))
+      .map((movement, i, { length }) => ({ id: length - i, ...movement }))
+  })
+
+/** Gives a user money, or takes it when `yuan` is negative. Nothing else moves a balance. */
+export function changeBalance(
+  user: User,
+  yuan: number,
+  remark: string,
+  kind: Movement['kind'] = yuan > 0 ? 'earned' : 'spent',
+) {
+  const cents = inCents(yuan)
+  if (!cents) return
+  const ledger = ledgerOf(user)
+  ledger.unshift({ id: ledger.length + 1, kind, remark, create_time: timeText(), cents: Math.abs(cents) })
+  user.balance = (inCents(user.balance) + cents) / 100
+}
+
+/** `type` 0: all */
+export const ledgerRows = (user: User, type: number) =>
+  ledgerOf(user)
+    .filter(({ kind }) => !type || movements[kind] === type)
+    .map(({ kind, cents, ...row }) => ({ ...row, type: movements[kind], amount: inYuan(cents) }))
+
+const earnedBy = (user: User) => sum(ledgerOf(user).filter(({ kind }) => kind === 'earned'))
+
+/** The user's figures, the same wherever they are shown. */
+export const earningsOf = (user: User) => ({
+  amount: inYuan(inCents(user.balance)),
+  amounting: inYuan(sum(commissionsOf(user).filter(({ state }) => state === 'coming'))),
+  total_amount: inYuan(earnedBy(user)),
+  cash_rule: [
+    '好友通过你分享的链接购买后，你会得到商品价格20%的红包。',
+    '红包先计入“待到账”，订单确认后进入余额；订单取消或退款的，红包作废。',
+    '余额可以在购买课程和资料时抵扣，也可以提现到微信零钱。',
+    '提现金额为1元的整数倍，审核通过后到账。',
+  ]
+    .map((rule, i) => `<p>${i + 1}. ${rule}</p>`)
+    .join(''),
+})
+
+/** A paid order earns something for whoever has shared the product: on its way first, then in the balance. */
+export function rewardSharer(sharer_id: unknown, buyer: User, order_no: string, sold: Sold) {
+  const sharer = users.find(({ id }) => id === Number(sharer_id))
+  const cents = commissionOn(sold.price)
+  if (!sharer || sharer === buyer || !cents) return
+  const { cover_img, title, price } = sold
+  const commission: Commission = {
+    ...{ cover_img, title, price, buyer, cents, order_no },
+    create_time: timeText(),
+    arrival_time: timeText(-pace / 86_400),
+    state: 'coming',
+  }
+  commissionsOf(sharer).unshift(commission)
+  setTimeout(() => {
+    if (!commissionsOf(sharer).includes(commission) || commission.state !== 'coming') return
+    changeBalance(sharer, cents / 100, `${remarks.sale}：${title}`)
+    commission.state = 'here'
+  }, 1000 * pace).unref()
+}
+
+/** An order was given back: what hasn't arrived by then never does. */
+export function cancelReward(order_no: string) {
+  for (const user of users) {
+    const commission = commissionsOf(user).find(one => one.order_no === order_no)
+    if (commission?.state === 'coming') commission.state = 'void'
+  }
+}
+
+const statuses = { coming: 0, here: 1, void: -1 }
+
+export const commissionRows = (user: User) =>
+  commissionsOf(user).map(({ buyer, price, cents, create_time, state, ...row }) => ({
+    ...row,
+    nickname: buyer.nickname,
+    product_price: price,
+    amount_money: inYuan(cents),
+    status: statuses[state],
+  }))
+
+/** Who has bought by the user's links, and since when; the newest first. */
+export function buyersOf(user: User) {
+  const buyers = new Map<User, string>()
+  for (const { buyer, create_time } of [...commissionsOf(user)].reverse())
+    if (!buyers.has(buyer)) buyers.set(buyer, create_time)
+  return [...buyers].reverse().map(([buyer, create_time]) => ({ buyer, create_time }))
+}
+
+/** What the companions have earned has left their balance long ago. */
+const shownEarnings = (user: User) =>
+  earnedBy(user) + (companions.includes(user) ? 10 * ((user.id * 7919) % 9000) : 0)
+
+/** Everybody who has earned anything, the most first. */
+export const earners = () =>
+  users
+    .map(user => ({ user, cents: shownEarnings(user) }))
+    .filter(({ cents }) => cents)
+    .sort((one, other) => other.cents - one.cents)
+    .map(({ user, cents }) => ({ user, money: inYuan(cents) }))
+
+/** Takes whole yuan off the balance at once; a look at it takes a moment. */
+export function withdraw(user: User, { money }: Record<string, any>) {
+  const yuan = Number(money)
+  if (!Number.isInteger(yuan) || yuan < 1) return refuse('提现金额须为1元的整数倍')
+  if (yuan > user.balance) return refuse('提现金额不能超过可提现金额')
+  const withdrawals = withdrawalsOf(user)
+  const withdrawal = { id: withdrawals.length + 1, create_time: timeText(), money: yuan, approved: false }
+  // The ledger begins with what was there before.
+  changeBalance(user, -yuan, remarks.withdrawal)
+  withdrawals.unshift(withdrawal)
+  setTimeout(() => {
+    withdrawal.approved = true
+  }, 1000 * pace).unref()
+  return success()
+}
+
+/** By month, the newest first. */
+export function withdrawalMonths(user: User) {
+  const months = new Map<string, Withdrawal[]>()
+  for (const withdrawal of withdrawalsOf(user)) {
+    const month = withdrawal.create_time.slice(0, 7)
+    months.set(month, [...(months.get(month) ?? []), withdrawal])
+  }
+  return [...months].map(([month, withdrawals]) => ({
+    id: Number(month.replace('-', '')),
+    ym: month.replace(/-0?(\d+)/, '年$1月'),
+    money: withdrawals.reduce((all, { money }) => all + money, 0).toFixed(2),
+    items: withdrawals.map(({ id, create_time, money, approved }) => ({
+      id,
+      remark: remarks.withdrawal,
+      create_time,
+      money: money.toFixed(2),
+      status: approved ? 2 : 1,
+    })),
+  }))
+}

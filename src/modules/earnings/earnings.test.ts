@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+import { productRoute } from './earnings'
+import { withdraw } from './withdrawals'
+
+const product = {
+  id: 9,
+  title: '题库',
+  subtitle: '含解析',
+  cover_img: '/c.png',
+  price: '9.90',
+  money: '1.98',
+}
+const products = [
+  { ...product, object_type: '2', object_id: 7, share_num: '8', virtual_share_num: '200' },
+  { ...product, id: 10, object_id: 8, share_num: 1, virtual_share_num: 2 },
+]
+const info = { amount: '120.50', amounting: '0.00', total_amount: '130.00', avatar: '', nickname: '小林' }
+
+const sdk = window.wx
+let offered: { title: string; link: string; success(): void; cancel(): void }
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  window.wx = {
+    ready: fn => fn(),
+    updateAppMessageShareData: shared => {
+      offered = shared
+    },
+    updateTimelineShareData() {},
+    chooseWXPay() {},
+  }
+})
+afterEach(() => {
+  window.wx = sdk
+})
+
+const open = (url: string, options: Parameters<typeof openPage>[1] = {}) =>
+  openPage(url, {
+    edition: 'web',
+    ...options,
+    answers: {
+      'commission/index': { info, welfare: [] },
+      'commission/listing': { lists: products, total_page: 1, total_num: 3, num: 0 },
+      ...options.answers,
+    },
+  })
+
+const target = () => decodeURIComponent(offered.link.split('app3Redirect=')[1]!).split('#/')[1]
+
+test('a product of the points mall is one of any other kind', () => {
+  expect(productRoute({ object_type: 1, object_id: 5 })).toBe('pages/course_purchase/course?id=5')
+  expect(productRoute({ object_type: 3, object_id: 5 }, 15)).toBe('pages/integral/detail?id=5&pid=15')
+  expect(productRoute({ object_id: 5 }, '')).toBe('pages/integral/detail?id=5&pid=')
+})
+
+test.each([
+  ['/pages/share/share', 'app', [0, 1, 2, 3], '推广商品'],
+  ['/pages/share/share', 'web', [0, 1, 2, 3], '推广商品'],
+  ['/pages/share2/share', 'web', [1, 2, 3, 4], '商品推广'],
+] as const)('%s (%s) asks for its tabs by %j', async (url, edition, types, first) => {
+  const page = await open(url, { edition })
+  for (const tab of ['订单记录', '推广好友', '收益排行']) await page.tap(tab)
+  expect(page.sent('listing').map(({ fields }) => Number(fields.type))).toEqual(types)
+  expect(page.text()).toContain(first)
+  expect(page.sent('base/qrcode')).toHaveLength(0)
+})
+
+test('each tapped product is reported once, when it was shared', async () => {
+  const page = await open('/pages/share2/share', { answers: { 'commission/share_action': {} } })
+  expect(page.text()).toContain('已有208人赚钱')
+  const reported = () => page.sent('share_action').map(({ fields }) => fields.id)
+  expect(target()).toBe('pages/share/share')
+  offered.success()
+  expect(reported()).toEqual([])
+
+  const [first, second] = [...page.root.querySelectorAll<HTMLElement>('article footer button')]
+  first!.click()
+  expect(offered.title).toBe('小林同学种草了一个学习资料')
+  expect(target()).toBe('pages/goods/detail?id=7&pid=10001')
+  offered.cancel()
+  expect(reported()).toEqual([])
+  offered.success()
+  // The browser's menu goes on sharing it.
+  offered.success()
+  second!.click()
+  offered.success()
+  await page.settle()
+  expect(reported()).toEqual([9, 10])
+})
+
+test('guests share without a name, and nobody tells what became of a share inside the app', async () => {
+  const page = await open('/pages/share2/share', { user: null, insideApp: true })
+  await page.tap('立即赚￥1.98')
+  expect(JSON.parse(page.posted()[0].data)).toMatchObject({
+    title: '种草了一个学习资料',
+    href: 'pages/integral/detail?id=8&pid=',
+  })
+  expect(page.sent('share_action')).toHaveLength(0)
+})
+
+test('only a withdrawal renews the figures, and nothing else', async () => {
+  let amount = '120.50'
+  const page = await open('/pages/share2/share', {
+    answers: { 'commission/index': () => ({ info: { ...info, amount } }), 'commission/cash_action': {} },
+  })
+  await page.tap('推广好友')
+  const lists = page.sent('listing').length
+  const visit = async (act = async () => {}) => {
+    push('/pages/share/withdrawal')
+    await page.settle()
+    await act()
+    back()
+    await page.settle()
+  }
+  await visit()
+  expect(page.sent('commission/index')).toHaveLength(2)
+  amount = '20.50'
+  await visit(async () => void (await withdraw('100')))
+  expect(page.text()).toContain('20.50')
+  await visit()
+  expect(page.sent('commission/index')).toHaveLength(5)
+  expect(page.sent('listing')).toHaveLength(lists)
+})

@@ -1,0 +1,113 @@
+import { ref, shallowRef, watch } from 'vue'
+import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import { $http, apis, recordOf } from '@/request/api'
+import { onShow, usePage } from '@/runtime/page'
+import { type Reload, useReload } from '@/runtime/reload'
+import { topPage } from '@/runtime/stack'
+import type { Commission, CommissionOrder, Earner, PromotedFriend, PromotedProduct } from './earnings'
+import { withdrawals } from './withdrawals'
+
+interface CommissionAnswer {
+  info?: Commission
+  /** A newcomer's gift that waits; anything without a title is none. */
+  welfare?: { title?: string; image?: string } | null
+}
+
+/** The user's figures; `once` they are here, they are asked for again by `load.reload()` only. */
+export function useCommission() {
+  const info = shallowRef<Partial<Commission>>({})
+  const welfare = shallowRef<CommissionAnswer['welfare']>()
+  const load: Reload = useReload(
+    async () => {
+      const quiet = load.state === 'loaded'
+      const answer = recordOf(
+        await $http<CommissionAnswer>(apis.commissionIndex, {}, { quiet }),
+        ...['amount', 'amounting', 'total_amount', 'cash_rule'],
+      )
+      return answer?.info && answer
+    },
+    answer => {
+      info.value = answer.info!
+      welfare.value = answer.welfare?.title ? answer.welfare : undefined
+    },
+    { once: true },
+  )
+  return { info, welfare, load }
+}
+
+/** What the four tabs list. */
+const kinds = ['product', 'order', 'friend', 'earner'] as const
+
+/** Holds one of them. */
+interface EarningRow {
+  product?: PromotedProduct
+  order?: CommissionOrder
+  friend?: PromotedFriend
+  earner?: Earner
+}
+
+interface Listing {
+  lists?: EarningRow[keyof EarningRow][]
+  total_page?: number
+  /** With page 1, for one centre as `other`, for the other beside the rows. */
+  other?: { person_num: number; num: number | '' }
+  total_num?: number
+  money?: string | number
+  num?: number | ''
+}
+
+const fullPage = 10
+
+/**
+ * A promoter centre: figures, and four tabs with products, orders, friends and the ranking. `firstType` is what the
+ * server calls the first tab, which differs between the two centres.
+ */
+export function useEarnings(firstType: 0 | 1) {
+  const page = usePage()
+  const { info, welfare, load } = useCommission()
+  const current = ref(0)
+  /** The user's own figures; any tab may bring them. */
+  const own = shallowRef<{ friends: number; place: number | ''; money: string | number }>({
+    friends: 0,
+    place: '',
+    money: 0,
+  })
+
+  const list = usePagedList(async (number): Promise<PageOfList<EarningRow>> => {
+    const tab = current.value
+    const answer = recordOf(
+      await $http<Listing>(apis.commissionListing, { page: number, type: tab + firstType }),
+      ...['price', 'money', 'product_price', 'amount_money', 'order_no'],
+    )
+    if (!answer) return undefined
+    const { lists = [], total_page, other, total_num, money, num } = answer
+    if (number === 1) {
+      const { friends, place, money: before } = own.value
+      own.value = {
+        friends: other?.person_num ?? total_num ?? friends,
+        place: other?.num || num || place,
+        money: Number(money) ? money! : before,
+      }
+    }
+    const items = lists.map(row => ({ [kinds[tab]!]: row }))
+    return { items, last: total_page ? total_page <= number : lists.length < fullPage }
+  })
+
+  function navChange(tab: number) {
+    if (tab === current.value) return
+    current.value = tab
+    list.reset()
+  }
+
+  /** The last withdrawal that the figures reckon with. */
+  let known = withdrawals.value
+  function follow() {
+    if (known === withdrawals.value || page !== topPage()) return
+    known = withdrawals.value
+    load.reload()
+  }
+  onShow(follow)
+  watch(withdrawals, follow)
+
+  return { info, welfare, load, current, list, own, navChange }
+}
