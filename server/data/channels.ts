@@ -31,8 +31,9 @@ export const channelsOf = (user: User) =>
 
 export const unreadOf = (user: User) => channelsOf(user).reduce((sum, { num }) => sum + num, 0)
 
-export function readAll(user: User) {
-  for (const channel of channelsOf(user)) channel.num = 0
+/** One channel by its name, or all of them. */
+export function readChannels(user: User, name?: string) {
+  for (const channel of channelsOf(user)) if (!name || channel.name === name) channel.num = 0
 }
 
 /** A stroke drawing of 24 × 24 for each channel, on its ground. */

@@ -78,7 +78,7 @@ export const news: News[] = seeds.map(([category, title, content, link = ''], i)
   title,
   create_time: dayText(new Date(), -i),
   read_num: 18_640 - 917 * i,
-  image: picture(category === 1 ? 'course' : 'goods', category === 1 ? '考试政策' : '备考经验'),
+  image: picture('course', newsCategories[category - 1]!.name),
   type: content ? 0 : 1,
   url: link,
   content,

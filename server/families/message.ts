@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { answer, pageOf, refuse, success } from '../answers'
-import { channelsOf, readAll } from '../data/channels'
+import { channelsOf, readChannels } from '../data/channels'
 import { ask, communityAnswers, communityQuestionOf, questionsBy } from '../data/community'
 import { errorReportsOf, nameOfQuestion } from '../data/errorReports'
 import { examGuide, scoresPage } from '../data/examGuide'
@@ -40,6 +40,7 @@ answer('message/friends', ({ user, fields }) => success(peoplePage(user, friends
 answer(
   'message/fans',
   ({ user, fields }) => {
+    readChannels(user, '我的粉丝')
     const { lists, more } = peoplePage(user, fansOf(user), fields)
     return success({
       lists: lists.map(fan => ({ ...fan, type: fan.type ? 2 : 1 })),
@@ -83,7 +84,7 @@ answer(
 answer(
   'message/read_action',
   ({ user }) => {
-    readAll(user)
+    readChannels(user)
     return success()
   },
   'user',
@@ -109,7 +110,8 @@ const newsFor = ({ content, category, ...item }: (typeof news)[number], { url }:
 
 answer(
   'message/information',
-  ({ fields, request }) => {
+  ({ user, fields, request }) => {
+    readChannels(user, '热点资讯')
     const items = news.filter(({ category }) => !Number(fields.type) || category === Number(fields.type))
     const { lists, more } = morePages(items, fields)
     return success({ categories: newsCategories, lists: lists.map(item => newsFor(item, request)), more })
@@ -148,6 +150,7 @@ for (const [path, file] of [
 answer(
   'message/question',
   ({ user, fields }) => {
+    readChannels(user, '问答助手')
     const { lists, more } = morePages(questionsBy(Number(fields.type) ? user : undefined), fields)
     return success({
       lists: lists.map(({ asker: { avatar, nickname }, ...question }) => ({
@@ -220,9 +223,17 @@ answer(
     const report = errorReportsOf(user).find(({ id }) => id === Number(fields.id))
     if (!report) return refuse('纠错不存在')
     report.read_status = 1
+    readChannels(user, '我的纠错')
     return success({ info: { ...report, exam_name: nameOfQuestion(report) } })
   },
   'user',
 )
 
-answer('message/notice', ({ fields }) => success(morePages(notices, fields)), 'user')
+answer(
+  'message/notice',
+  ({ user, fields }) => {
+    readChannels(user, '系统消息')
+    return success(morePages(notices, fields))
+  },
+  'user',
+)

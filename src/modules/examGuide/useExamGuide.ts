@@ -30,7 +30,7 @@ export interface ExamProcessInfo {
   inquiry_url: string
   /** The exam that the user prepares for. */
   basic_name: string
-  lists?: EducationOption[]
+  lists: EducationOption[]
 }
 
 /** What the server says about the stages of the exam; for a page itself, not for its parts. */
@@ -39,7 +39,8 @@ export function useExamGuide() {
   const load = useReload(
     async () => {
       const res = await $http<{ info?: ExamProcessInfo | null }>(apis.messageProcess)
-      return recordOf(res)?.info ?? undefined
+      const guide = recordOf(res)?.info
+      return guide ? { ...guide, lists: guide.lists ?? [] } : undefined
     },
     answer => {
       info.value = answer

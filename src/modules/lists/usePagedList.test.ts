@@ -60,6 +60,21 @@ test('a loader that throws counts as failed, and an empty page ends the list, mo
   expect([asked.at(-1), list.items.value]).toEqual([2, ['a', 'b']])
 })
 
+test('a log that grows while it is read shows each row once', async () => {
+  const log = Array.from({ length: 9 }, (_, i) => ({ nickname: `用户${i % 4}`, gift: i }))
+  const list = usePagedList(
+    async page => ({
+      items: structuredClone(log.slice(3 * page - 3, 3 * page)),
+      last: 3 * page >= log.length,
+    }),
+    { grows: true },
+  )
+  await list.next()
+  for (let gift = -1; gift >= -4; gift--) log.unshift({ nickname: '新来的', gift })
+  while (list.state.value !== 'end') await list.next()
+  expect(list.items.value.map(({ gift }) => gift)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8])
+})
+
 test('what arrives beside the rows is dropped with them when late', async () => {
   const answers: ((total: number) => void)[] = []
   const list = usePagedList<string, number>(

@@ -14,11 +14,30 @@ type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
 const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
 
+/** New rows on top push known ones onto the next page: what remains of it, by the longest run that both have. */
+function behind<Item>(known: Item[], arrived: Item[]): Item[] {
+  const old = known.map(row => JSON.stringify(row))
+  const texts = arrived.map(row => JSON.stringify(row))
+  let longest = 0
+  let skipped = 0
+  for (let news = 1; news < old.length + texts.length; news++) {
+    const run = texts.slice(Math.max(0, news - old.length), news)
+    const start = Math.max(0, old.length - news)
+    if (run.length <= longest || run.some((text, i) => text !== old[start + i])) continue
+    longest = run.length
+    skipped = news
+  }
+  return arrived.slice(skipped)
+}
+
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
- * before a reset is dropped when it comes late.
+ * before a reset is dropped when it comes late. `grows`: a log without ids, whose newest rows come in on top.
  */
-export function usePagedList<Item, Info = unknown>(load: (page: number) => Promise<PageOfList<Item, Info>>) {
+export function usePagedList<Item, Info = unknown>(
+  load: (page: number) => Promise<PageOfList<Item, Info>>,
+  { grows = false } = {},
+) {
   const items = ref([]) as Ref<Item[]>
   const info = shallowRef<Info>()
   const state = shallowRef<PagedListState>('idle')
@@ -79,9 +98,10 @@ export function usePagedList<Item, Info = unknown>(load: (page: number) => Promi
       return
     }
     const known = new Set(wanted <= furthest ? items.value.map(keyOf) : [])
-    const news = answer.items.filter(
+    let news = answer.items.filter(
       row => !known.has(keyOf(row)) && (!left.has(keyOf(row)) || (isFirst && left.get(keyOf(row)))),
     )
+    if (grows && !isFirst) news = behind(items.value, news)
     if (isFirst) pageSize = answer.items.length
     if (answer.items.length) furthest = Math.max(furthest, wanted)
     page = Math.min(furthest, wanted)

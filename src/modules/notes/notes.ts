@@ -1,4 +1,39 @@
+import { apis } from '@/request/api'
 import { $cm, api, type OlderAnswer } from '@/request/interface'
+
+/** What candidates write, by what it is about. `type` goes with likes and deletions; longer notes arrive folded. */
+export const noteKinds = {
+  question: {
+    type: 1,
+    noun: '笔记',
+    foldLength: 100,
+    reading: apis.talkComment,
+    writing: apis.talkCommentAction,
+  },
+  lesson: {
+    type: 2,
+    noun: '心得',
+    foldLength: 50,
+    reading: apis.talkHeart,
+    writing: apis.talkHeartAction,
+  },
+  news: {
+    type: 1,
+    noun: '留言',
+    foldLength: 100,
+    reading: apis.talkInformation,
+    writing: apis.talkInformationAction,
+  },
+  community: {
+    type: 3,
+    noun: '回答',
+    foldLength: Number.POSITIVE_INFINITY,
+    reading: apis.talkQuestion,
+    writing: apis.talkQuestionAction,
+  },
+} as const
+
+export type NoteKind = keyof typeof noteKinds
 
 export interface NoteReply {
   /** Of a reply just written: the id of its note. */

@@ -150,3 +150,22 @@ test('a deletion that hangs holds back no other', async () => {
   expect(text()).toContain('笔记1')
   expect(text()).not.toContain('笔记2')
 })
+
+test('a deletion whose answer is lost lets no later note be skipped', async () => {
+  let left = [1, 2, 3, 4].map(id => note(id, { member_id: 10001 }))
+  const { text, tap, dialog, settle } = await openNotes({
+    'talk/exam_comment': ({ fields: { page } }: { fields: { page: string } }) =>
+      page === '2' && left.length === 4
+        ? { code: 0, msg: '稍后再试' }
+        : { total: 4, total_page: 2, lists: left.slice(2 * Number(page) - 2, 2 * Number(page)) },
+    'talk/comment_del': () => {
+      left = left.slice(1)
+      return 'offline'
+    },
+  })
+  await tap('[aria-label=删除]')
+  dialog()!.answer('ok')
+  await settle()
+  await tap('.again')
+  expect(text()).toMatch(/笔记1.*笔记2.*笔记3.*笔记4/)
+})

@@ -6,7 +6,7 @@ import type { Fields } from '@/request/core'
 import { confirm, msg } from '@/runtime/feedback'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
-import type { NoteReply, QuestionNote } from './notes'
+import { type NoteKind, type NoteReply, noteKinds, type QuestionNote } from './notes'
 
 export interface WrittenReply extends NoteReply {
   id: number
@@ -30,18 +30,16 @@ interface NotesPage {
 }
 
 interface Options {
-  /** 1 notes on questions and comments on news, 2 notes on lessons, 3 answers: sent with likes and deletions */
-  type?: 1 | 2 | 3
+  kind?: NoteKind
+  /** Default: as with likes */
   replyType?: 1 | 2 | 3
   /** false: the number beside a note stays as loaded, whatever is written or deleted under it. */
   countsReplies?: boolean
   replyLength?: number
   /** What sends a reply. */
   replyButton?: string
-  /** Longer notes arrive folded. */
+  /** Default: that of the kind */
   foldLength?: number
-  noun?: string
-  path?: string
   /** "举报" in the action sheet. */
   canReport?: boolean
   /** The author's picture opens the home page. */
@@ -61,20 +59,19 @@ export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote =>
 export function useNotes(
   ids: () => Fields,
   {
-    type = 1,
-    replyType = type,
+    kind = 'question',
+    replyType = noteKinds[kind].type,
     countsReplies = true,
     replyLength = 500,
     replyButton = '发送',
-    foldLength = 100,
-    noun = '笔记',
-    path = apis.talkComment,
+    foldLength = noteKinds[kind].foldLength,
     canReport = false,
     linksAuthor = true,
     onRead,
     onDelete,
   }: Options = {},
 ) {
+  const { type, noun, reading } = noteKinds[kind]
   /** Those that the user is asked about, or that the server is deleting. */
   const deleting = new Set<WrittenNote | WrittenReply>()
   /** Those whose like is on its way: a second tap would undo it. */
@@ -84,7 +81,7 @@ export function useNotes(
 
   const list = usePagedList<WrittenNote, { total: number }>(async page => {
     onRead?.()
-    const res = await $http<NotesPage>(path, { ...ids(), page })
+    const res = await $http<NotesPage>(reading, { ...ids(), page })
     const answer = recordOf(res, 'unit_school', 'avatar')
     if (!answer) return undefined
     const { lists, total, total_page, more } = answer
@@ -163,6 +160,8 @@ export function useNotes(
     if (request) onDelete?.(request)
     const res = await request
     deleting.delete(item)
+    // Without an answer it may be gone all the same.
+    if (wanted && !res && isNote(item)) list.remove(item, { stays: true, since })
     if (wanted && res?.code !== 1) return
     if (notes.nowComment === item) notes.actionsShown = false
     if (!wanted) return

@@ -126,7 +126,7 @@ test('a reply stays with the entry it was begun for', async () => {
   await answer(0)
   await type('textarea', '给阿敏')
   await tap('提交')
-  await tap('.van-popup__close-icon')
+  await tap('[aria-label=关闭]')
   await answer(1)
   expect([field().value, field().placeholder]).toEqual(['', '评论@大白'])
   await answer(0)

@@ -69,7 +69,7 @@ test('what the server refused stays written', async () => {
   await tap('发送')
   expect(sent('talk/comment_action')[0]!.fields).toEqual({ ...ids, content: '记住了' })
   expect([toast(), find('textarea')]).toMatchObject(['请稍后再试', { value: '记住了' }])
-  await tap('.van-popup__close-icon')
+  await tap('[aria-label=关闭]')
 
   await tap('纠错')
   await type('textarea[placeholder^=请说明]', '答案不对')

@@ -48,6 +48,16 @@ test('the calculator asks for both, and its result follows them', async () => {
   expect(page.toast()).toBe('请选择工作年限')
 })
 
+test('the stages show without any educations, which the calculator goes on asking for', async () => {
+  const page = await open('examination', { apply_time: '1月6日', lists: null })
+  expect(page.text()).toContain('1月6日')
+  await page.tap('.open')
+  await page.tap('请选择学历/学位')
+  await page.tap('确认')
+  await page.tap('开始测算')
+  expect(page.toast()).toBe('请选择学历/学位')
+})
+
 test('the guide opens the address of the score inquiry as it is, and web addresses alone', async () => {
   const inquiry_name = '查分网站'
   for (const [inquiry_url, opened] of [
