@@ -113,6 +113,7 @@ const outlines: Record<number, Chapter[]> = {
   ],
   203: chaptersFrom(203, sprint),
   204: chaptersFrom(204, skills),
+  1674: chaptersFrom(1674, [['第一讲 三个月怎么安排'], ['第二讲 真题怎么用'], ['第三讲 考场上的时间']]),
   ...Object.fromEntries(
     lectures.map(({ id }) => [
       id,

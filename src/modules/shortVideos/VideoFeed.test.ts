@@ -152,6 +152,37 @@ test("the browser's menu sends the video on screen, after a return too", async (
   vi.unstubAllGlobals()
 })
 
+test('nothing is skipped when a video leaves the own collection while the next page is on its way', async () => {
+  const collection = [1, 2, 3, 4, 5, 6]
+  let arrive = () => {}
+  const { inCurrent, swipeTo, tap, settle, root } = await openFeed(
+    {
+      'vod/collect_play': ({ fields }: SentRequest) => {
+        const end = 2 * Number(fields.page)
+        return {
+          lists: collection.slice(end - 2, end).map(id => video(id, { collect_status: 1 })),
+          more: Number(end < collection.length),
+        }
+      },
+      'vod/collect_action': async ({ fields }: SentRequest) => {
+        collection.splice(collection.indexOf(fields.id), 1)
+        await new Promise<void>(resolve => {
+          arrive = resolve
+        })
+        return { status: 0 }
+      },
+    },
+    '/pages/short_video/short_video?type=5&id=1',
+  )
+  const places = () => root.querySelectorAll('.rows i').length
+  await tap(inCurrent('[alt=收藏]'))
+  await swipeTo(1)
+  arrive()
+  await settle()
+  for (let at = 0; at < places(); at++) await swipeTo(at)
+  expect(places()).toBe(6)
+})
+
 test('comments belong to the video that asked for them', async () => {
   const answers: Record<string, (value: unknown) => void> = {}
   const { tap, inCurrent, swipeTo, text, settle } = await openFeed({

@@ -55,7 +55,10 @@ export const replyLikes = counted(apis.vod_reply_like, 'like', 'reply_id')
 export const compilationCollecting = reactionAt(apis.vod_compilation_collect)
 
 const { isOn: follows, toggle: toggleFollow } = reactionAt(apis.vod_follow_action)
-const underWay = new Set<number>()
+const underWay = reactive(new Set<number>())
+
+/** Whether a tap on "follow" is still to be answered. */
+export const isAwaited = (teacher: number) => underWay.has(teacher)
 
 /** Whether the user follows a teacher; `sent`: what a record of theirs says. */
 export { follows }

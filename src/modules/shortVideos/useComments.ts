@@ -75,8 +75,6 @@ interface Target {
 
 /** What is said about the current video, and what the user adds to it. */
 export function useComments(current: () => ShortVideo | undefined) {
-  let sending = false
-
   watch(current, () => {
     comments.thread = comments.target = undefined
   })
@@ -115,15 +113,15 @@ export function useComments(current: () => ShortVideo | undefined) {
   async function send() {
     const { text, target, thread } = comments
     const video = current()
-    if (sending || !video) return
+    if (comments.sending || !video) return
     if (!text.trim()) return msg('请输入')
-    sending = true
+    comments.sending = true
     const isSent = target
       ? await reply(target, text)
       : await write<SentComment>(apis.vod_comment_action, { id: video.id, content: text }, written =>
           thread?.own.value.unshift(commentOf(written)),
         )
-    sending = false
+    comments.sending = false
     if (!isSent) return
     msg(target ? '回复成功' : '评论成功')
     video.comment_num++
@@ -135,6 +133,7 @@ export function useComments(current: () => ShortVideo | undefined) {
     shown: false,
     thread: undefined as Thread<VideoComment> | undefined,
     text: '',
+    sending: false,
     target: undefined as Target | undefined,
     open,
     answer,
