@@ -7,6 +7,9 @@ import { routeQueries } from './routeQueries'
 
 // What every page must bear, whatever the server sends.
 
+// It draws what a browser has laid out, and would go on after its page.
+vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
+
 const routes = Object.keys(import.meta.glob('../src/pages/**/[a-z]*.vue'))
   .map(file => file.slice('../src/'.length, -'.vue'.length))
   .filter(route => route !== 'pages/test/test')

@@ -41,6 +41,8 @@ test('a bar that is dragged swipes nothing, and a long thread unfolds page by pa
   await expect.poll(() => page.locator('.pager').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
   expect(await description()).toBe(first)
 
+  // Browsers take a touch right after a drag for its end.
+  await page.waitForTimeout(300)
   await current.getByAltText('评论').tap()
   const thread = page.locator('.replies').nth(1)
   const more = thread.getByText('展开更多评伦')

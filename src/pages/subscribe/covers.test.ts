@@ -151,7 +151,7 @@ test('only a registration that the server took opens the exam, and a refused one
   }
 
   // Closed instead of saved: what was typed is there the next time, and still no registration.
-  await page.tap('.van-popup__close-icon')
+  await page.tap('[aria-label=关闭]')
   await closed()
   await page.tap('进入考试')
   expect(isOpen()).toBe(true)
