@@ -11,6 +11,12 @@ const tints = {
   upright: ['#c3b1ff', '#7b86ff'],
   campaign: ['#ff9d5c', '#e5232b'],
   stage: ['#ff9d5c', '#e5232b'],
+  eleven: ['#b45cff', '#5b1fd0'],
+  winter: ['#4fb98a', '#14573c'],
+  newYear: ['#ff8a5c', '#c21f1f'],
+  harvest: ['#f0b45c', '#a8541a'],
+  spring: ['#ffb9cf', '#dc5788'],
+  lantern: ['#ffbe4d', '#d9442b'],
 } as const
 
 export type PictureKind = keyof typeof tints
@@ -26,6 +32,12 @@ const sizes: Record<PictureKind, [number, number]> = {
   upright: [360, 640],
   campaign: [700, 220],
   stage: [750, 440],
+  eleven: [400, 400],
+  winter: [400, 400],
+  newYear: [400, 400],
+  harvest: [400, 400],
+  spring: [400, 400],
+  lantern: [400, 400],
 }
 
 /** The address of a drawn placeholder; "\n" in the text starts a new line. */

@@ -1,8 +1,13 @@
 /** The queries that pages need to show what the sample server knows, by route. */
 export const routeQueries: Record<string, string> = {
+  'pages/activity/achievement/index': '?sid=10031',
   'pages/activity/free/group': '?id=9611&type=1',
+  'pages/activity/spring/problem_spring': '?id=2102',
+  'pages/activity/spring/video': '?id=2101',
   'pages/activity/summer/group': '?id=9517&type=4',
   'pages/activity/summer/scan': '?id=9513',
+  'pages/activity/videoWelfare/principal': '?id=11',
+  'pages/activity/weekLottery/get': '?id=9101',
   'pages/activity/welfare/group': '?id=9613&type=2',
   'pages/activity/welfare/scan': '?id=9613',
   'pages/analysis_one/analysis_one': '?id=2',
@@ -24,6 +29,9 @@ export const routeQueries: Record<string, string> = {
   'pages/course_purchase/course': '?id=105',
   'pages/course_purchase/paySucess': '?order_id=70001',
   'pages/course_purchase/purchase': '?id=105',
+  'pages/course_share/course_share_2': '?tid=1',
+  'pages/course_share/course_share_3': '?tid=1',
+  'pages/course_share/video': '?id=170131',
   'pages/examination_mock/examDetail': '?id=7101',
   'pages/examination_mock/detail': '?id=8101',
   'pages/examination_mock/error_list': '?exam_id=9&title=错题&answerType=1',

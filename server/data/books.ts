@@ -1,7 +1,7 @@
 import { type PrintedPage, printed } from '../pdf'
 import type { User } from '../users'
 import { nursingNotes, rhymes } from './bookNotes'
-import { courseOf, ownedCourses, sharedChapters } from './courses'
+import { campaignBooks, courseOf, ownedCourses, sharedChapters } from './courses'
 import { questionBank } from './questionBank'
 
 /** A document, or a chapter of documents. Locked to who hasn't bought the book, unless it says otherwise. */
@@ -101,7 +101,16 @@ const basics: Entry[] = [
   { id: 30206, name: '全部口诀（打印版）', pages: Object.entries(rhymes).map(entry => handout(...entry)) },
 ]
 
-const books: Record<number, Entry[]> = { 301: nursing, 302: basics }
+const books: Record<number, Entry[]> = {
+  301: nursing,
+  302: basics,
+  ...Object.fromEntries(
+    campaignBooks.map(({ id }, i) => {
+      const [name, notes] = subjects[i]!
+      return [id, [{ id: 100 * id + 1, name: `${name} 重点笔记`, notes, color: '#2a67ca' }]]
+    }),
+  ),
+}
 
 /** Every document and chapter, with its book and the chapter that holds it. */
 const places = Object.entries(books).flatMap(([course, chapters]) =>

@@ -87,7 +87,7 @@ atStart(() => {
 })
 
 /** The exam that a user has named to a campaign; 0: none yet. */
-const examType = (user: User, campaign: CampaignName) =>
+export const examType = (user: User, campaign: CampaignName) =>
   remembered(user, `${campaign} exam`, () => ({ type: user === sampleUser ? 0 : 2 }))
 
 /** The offers that one has claimed or bought. */

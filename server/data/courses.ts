@@ -1,6 +1,7 @@
 import { remembered } from '../answers'
 import { picture } from '../pictures'
 import type { User } from '../users'
+import { nursingNotes } from './bookNotes'
 
 /** `type` 1, 2, 6: question bank (`temp_type` 1: list, else tree); 3, 4: video course; 7: e-book. */
 export interface Course {
@@ -58,6 +59,58 @@ export const lectures = [
     ['99.00', '139.00'],
     ['讲义'],
     420 - 17 * i,
+  ),
+)
+
+/** The exams as campaigns count them. */
+export const campaignExams = [
+  { type: 2, title: '护士资格' },
+  { type: 3, title: '初级护师' },
+  { type: 4, title: '主管护师' },
+]
+
+/** Made for campaigns, which give them away: seven for each exam. */
+export const campaignCourses = campaignExams.flatMap(({ type, title }) =>
+  ['基础护理', '内科护理', '外科护理', '妇产科护理', '儿科护理', '考点速记', '考前押题'].map((subject, i) =>
+    course(
+      400 + 10 * type + i,
+      [3, 0],
+      `${title} ${subject}冲刺课`,
+      `${subject}\n冲刺课`,
+      ['59.00', '99.00'],
+      ['讲义'],
+      3120 - 60 * i * type,
+    ),
+  ),
+)
+
+/** The little books of campaigns, one for each subject of the notes. */
+export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
+  course(
+    311 + i,
+    [7, 0],
+    `${subject} 口袋笔记`,
+    `${subject.slice(0, 4)}\n口袋笔记`,
+    ['6.00', '12.00'],
+    [],
+    980 - 43 * i,
+  ),
+)
+
+/** What the page of the video courses leads to. */
+export const womenCourses = [
+  { id: 124, subject: '内科护理学' },
+  { id: 148, subject: '外科护理学' },
+  { id: 149, subject: '妇产科护理学' },
+].map(({ id, subject }) =>
+  course(
+    id,
+    [3, 0],
+    `${subject} 单科精讲课`,
+    `${subject}\n单科精讲`,
+    ['99.00', '199.00'],
+    ['讲义', '回放'],
+    1310 + id,
   ),
 )
 
@@ -132,6 +185,10 @@ export const courses = [
   course(301, [7, 0], '内科护理学 高频考点电子书', '内科护理\n重点笔记', ['39.90', '59.90'], ['可试读'], 812),
   course(302, [7, 0], '护理三基 考前速记口诀', '护理三基\n速记口诀', ['6.00', '12.00'], [], 3410),
   ...lectures,
+  course(1674, [3, 0], '护士资格考试 备考公开课', '备考公开课\n免费听', ['0.00', '59.00'], ['免费'], 20_456),
+  ...campaignCourses,
+  ...campaignBooks,
+  ...womenCourses,
 ]
 
 export const courseOf = (id: unknown) => courses.find(course => course.id === Number(id))

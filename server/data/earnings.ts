@@ -42,8 +42,8 @@ interface Withdrawal {
   approved: boolean
 }
 
-/** After how many seconds a commission arrives and a withdrawal is approved. */
-const pace = 6
+/** After how many seconds a commission arrives and a withdrawal is approved: time enough to look. */
+const pace = 12
 
 const sum = (rows: { cents: number }[]) => rows.reduce((all, { cents }) => all + cents, 0)
 

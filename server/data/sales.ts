@@ -78,6 +78,7 @@ const sales: Record<number, Sale> = {
     ],
   },
   202: { feature: '外科考点串讲，两周过一遍' },
+  1674: { feature: '三个月怎么备考，一次讲清楚' },
   203: {
     feature: '考前30天，名师直播带你冲刺',
     vip_price: '459.00',

@@ -1,10 +1,11 @@
 import { remembered } from '../answers'
 import { regulars, type User } from '../users'
-import { type Course, courseOf, lectures, ownedCourses } from './courses'
+import { type Course, campaignCourses, courseOf, lectures, ownedCourses, womenCourses } from './courses'
 import { freeLessons } from './freeZone'
 import { inYuan } from './orders'
 import { chapterOf, type Question } from './questions'
 import { hasLesson, lessonPrice, remainingBasket } from './singleLessons'
+import { isPlanned, planLessons, planQuiz } from './studyPlans'
 import { lessonSeconds, rateOf, watchedBy } from './watched'
 
 /**
@@ -101,6 +102,27 @@ const skills: Outline = [
   ['第二章 急救操作', ['心肺复苏', '吸氧与吸痰', '洗胃', '止血包扎']],
 ]
 
+const revision: Outline = [
+  ['第一章 开课之前', ['今年大纲变了什么', '三周怎么安排', '错题本怎么用']],
+  [
+    '第二章 逐个考点过',
+    [
+      '病因与发病机制',
+      '症状与体征',
+      '辅助检查怎么看',
+      '治疗原则',
+      '护理评估',
+      '护理诊断',
+      '病情观察与护理措施',
+      '用药护理：剂量、速度和不良反应一次记住',
+      '急救配合',
+      '健康教育',
+      '易错考点对比',
+      '近五年真题精讲',
+    ],
+  ],
+]
+
 const surgery = freeLessons.map(({ id, name }) => lesson(202, id, name))
 
 const outlines: Record<number, Chapter[]> = {
@@ -114,6 +136,9 @@ const outlines: Record<number, Chapter[]> = {
   203: chaptersFrom(203, sprint),
   204: chaptersFrom(204, skills),
   1674: chaptersFrom(1674, [['第一讲 三个月怎么安排'], ['第二讲 真题怎么用'], ['第三讲 考场上的时间']]),
+  ...Object.fromEntries(
+    [...campaignCourses, ...womenCourses].map(({ id }) => [id, chaptersFrom(id, revision)]),
+  ),
   ...Object.fromEntries(
     lectures.map(({ id }) => [
       id,
@@ -130,7 +155,7 @@ const outlines: Record<number, Chapter[]> = {
 
 const lessonsOf = (course: number) => (outlines[course] ?? []).flatMap(({ lessons }) => lessons)
 
-const allLessons = Object.keys(outlines).flatMap(course => lessonsOf(Number(course)))
+const allLessons = [...Object.keys(outlines).flatMap(course => lessonsOf(Number(course))), ...planLessons]
 
 export const lessonOf = (id: unknown) => allLessons.find(lesson => lesson.id === Number(id))
 
@@ -142,7 +167,7 @@ const isUnlocked = (user: User, lesson: Lesson) =>
 
 /** Whether a user may watch a lesson, be it only its beginning. */
 export const mayWatch = (user: User, lesson: Lesson) =>
-  owns(user, lesson) || isUnlocked(user, lesson) || lesson.trial > 0
+  isPlanned(user, lesson.id) ?? (owns(user, lesson) || isUnlocked(user, lesson) || lesson.trial > 0)
 
 const average = (numbers: number[]) => numbers.reduce((sum, n) => sum + n, 0) / (numbers.length || 1)
 
@@ -239,6 +264,8 @@ export function videoOf(user: User, lesson: Lesson) {
 
 /** The questions after a lesson; the third of each chapter has none. */
 export function quizOf({ course_id, id }: Lesson): Question[] {
+  const planned = planQuiz(id)
+  if (planned) return planned
   if (course_id !== 204 || id % 10 === 3) return []
   const { questions } = chapterOf(id % 10 === 1 ? 1003 : 1002)!
   return questions.filter(({ type }) => type < 3).slice(0, id % 10 === 1 ? 8 : 5)

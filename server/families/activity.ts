@@ -1,4 +1,6 @@
-import { answer, success } from '../answers'
+import { answer, refuse, success } from '../answers'
+import { mustLearnOf } from '../data/courseClaims'
+import { currentPlan, shareDay } from '../data/studyPlans'
 import { qrPicture } from '../pictures'
 
 /** What the three posters offer to scan. */
@@ -14,4 +16,12 @@ answer(
       },
     }),
   'guest',
+)
+
+answer('activity/code_index', ({ user }) => success(mustLearnOf(user)))
+
+answer('activity/index', () => success({ info: currentPlan }))
+
+answer('activity/spring_share', ({ user, fields }) =>
+  shareDay(user, fields.id) ? success() : refuse('该章节不能分享解锁'),
 )

@@ -21,6 +21,8 @@ const adverts = [
   { type: 7, image: picture('banner', '邀请好友，一起备考'), url: '/pages/share/share2' },
   { type: 8, image: picture('banner', '模考错在哪？\n名师逐题讲解'), url: '/pages/free/free' },
   { type: 8, image: picture('banner', '下月模考预约中'), url: '' },
+  { type: 11, image: picture('banner', '全部资料免费领'), url: '/pages/free/free' },
+  { type: 11, image: picture('banner', '每晚八点\n直播间见'), url: '' },
 ]
 
 answer(
@@ -28,7 +30,7 @@ answer(
   ({ fields, request }) => {
     const type = Number(fields.type)
     const lists = adverts.filter(advert => advert.type === type)
-    if (type === 4)
+    if (type === 4 || type === 11)
       lists.push({ type, image: picture('banner', '考前30天冲刺营\n每天一讲'), url: campaignLink(request) })
     return success({ lists })
   },
@@ -93,7 +95,7 @@ answer('base/problem/info', ({ fields }) => {
   })
 })
 
-const slotsWithLesson = [1, 2, 3, 10]
+const slotsWithLesson = [1, 2, 3, 10, 11]
 
 answer(
   'base/live_schedule',

@@ -1,6 +1,7 @@
 import { answer, type Call, pageOf, refuse, success } from '../answers'
 import { chaptersOf } from '../data/chapterTree'
 import { offeredCoupons } from '../data/coupons'
+import { fanPhone } from '../data/courseClaims'
 import { courseOf, courses, sharedChapters } from '../data/courses'
 import { productItem } from '../data/home'
 import { inYuan, orderOf, placeOrder, previewOf } from '../data/orders'
@@ -8,6 +9,7 @@ import { reviewsOf } from '../data/reviews'
 import { addOnsOf, comboBasket, combosOf, courseBasket, isSold, saleInfo } from '../data/sales'
 import { hasLesson, lessonBasket, remainingBasket } from '../data/singleLessons'
 import { progressOf } from '../data/study'
+import { planChapter, planChapters } from '../data/studyPlans'
 import { lessonOf, mayWatch, videoChapters, videoLessons, videoOf } from '../data/videoCourses'
 import { stoppedAt } from '../data/watched'
 import { picture } from '../pictures'
@@ -102,7 +104,12 @@ answer(
     const order = orderOf(user, fields.order_id)
     if (!order?.paid) return refuse('订单不存在或尚未支付')
     return success({
-      info: { pay_amount: order.pay_amount, order_no: order.order_no, type: 0, mobile: user.mobile },
+      info: {
+        pay_amount: order.pay_amount,
+        order_no: order.order_no,
+        type: 0,
+        mobile: user.mobile || fanPhone(user).mobile,
+      },
     })
   },
   'user',
@@ -125,12 +132,13 @@ answer('course/remaining_action', ({ fields, user }) => {
 })
 
 answer('course/chapter_video', ({ fields, user }) => {
-  const chapters = videoChapters(user, fields.id)
+  const chapters = planChapters(user, fields.id) ?? videoChapters(user, fields.id)
   return chapters ? success(chapters) : noCourse
 })
 
 answer('course/chapter_video_child', ({ fields, user }) => {
-  const lessons = videoLessons(user, fields.course_id, fields.chapter_id)
+  const lessons =
+    planChapter(user, fields.chapter_id) ?? videoLessons(user, fields.course_id, fields.chapter_id)
   return lessons ? success(lessons) : refuse('章节不存在')
 })
 
@@ -151,11 +159,13 @@ answer('course/video_url', ({ fields, user }) => {
   return mayWatch(user, lesson) ? success({ auth: `play-${fields.video_id}` }) : notBought
 })
 
-answer('course/video_study', ({ fields, user }) => {
-  const lesson = lessonOf(fields.id)
-  if (!lesson) return noLesson
-  if (!mayWatch(user, lesson)) return notBought
-  const seconds = Number(fields.seconds)
-  if (!(seconds > 0 && seconds < lesson.length + 2)) return refuse('学习进度有误')
-  return success({ rate: stoppedAt(user, lesson, seconds) })
-})
+// The second server keeps the same figures.
+for (const path of ['course/video_study', 'second:course/video_study'])
+  answer(path, ({ fields, user }) => {
+    const lesson = lessonOf(fields.id)
+    if (!lesson) return noLesson
+    if (!mayWatch(user, lesson)) return notBought
+    const seconds = Number(fields.seconds)
+    if (!(seconds > 0 && seconds < lesson.length + 2)) return refuse('学习进度有误')
+    return success({ rate: stoppedAt(user, lesson, seconds) })
+  })

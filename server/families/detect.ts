@@ -1,13 +1,15 @@
 import { answer, refuse, success } from '../answers'
 import { ownedCourses } from '../data/courses'
 import { areAnswers, questionsFor } from '../data/questions'
+import { isPlanned, planQuizDone } from '../data/studyPlans'
 import { lessonOf, quizOf, quizzesOf } from '../data/videoCourses'
 import type { User } from '../users'
 
 /** A lesson whose quiz a user may do. */
 function quizLesson(user: User, id: unknown) {
   const lesson = lessonOf(id)
-  return lesson && ownedCourses(user).has(lesson.course_id) ? lesson : undefined
+  const mayDo = lesson && (isPlanned(user, lesson.id) ?? ownedCourses(user).has(lesson.course_id))
+  return mayDo ? lesson : undefined
 }
 
 const noQuiz = refuse('课时不存在或未购买')
@@ -18,17 +20,19 @@ answer('detect/exams', ({ fields, user }) => {
   return success({ lists: questionsFor(user, quizOf(lesson)) })
 })
 
-answer('detect/detect_action', ({ fields, user }) => {
-  const lesson = quizLesson(user, fields.chapter_id)
-  if (!lesson) return noQuiz
-  const questions = quizOf(lesson)
-  const entries: { id: unknown; answer: string }[] = fields.exams ?? []
-  if (!areAnswers(questions, entries)) return refuse('答案有误')
-  const sorted = (answer: string) => answer.split(',').sort().join()
-  const right = entries.filter(
-    entry => sorted(entry.answer) === questions.find(({ id }) => id === Number(entry.id))!.answer,
-  )
-  const correct_rate = Math.round((100 * right.length) / questions.length)
-  quizzesOf(user).set(lesson.id, correct_rate)
-  return success({ correct_rate, correct_num: right.length, error_num: entries.length - right.length })
-})
+for (const path of ['detect/detect_action', 'second:detect/detect_action'])
+  answer(path, ({ fields, user }) => {
+    const lesson = quizLesson(user, fields.chapter_id)
+    if (!lesson) return noQuiz
+    const questions = quizOf(lesson)
+    const entries: { id: unknown; answer: string }[] = fields.exams ?? []
+    if (!areAnswers(questions, entries)) return refuse('答案有误')
+    const sorted = (answer: string) => answer.split(',').sort().join()
+    const right = entries.filter(
+      entry => sorted(entry.answer) === questions.find(({ id }) => id === Number(entry.id))!.answer,
+    )
+    const correct_rate = Math.round((100 * right.length) / questions.length)
+    if (isPlanned(user, lesson.id)) planQuizDone(user, lesson.id, entries.length, correct_rate)
+    else quizzesOf(user).set(lesson.id, correct_rate)
+    return success({ correct_rate, correct_num: right.length, error_num: entries.length - right.length })
+  })

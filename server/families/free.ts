@@ -76,7 +76,12 @@ answer(
 )
 
 answer('free/receive', ({ user }) =>
-  success({ info: { basic_type: user.subject }, types: examTypes, lists: itemsFor(user) }),
+  success({
+    info: { basic_type: user.subject },
+    types: examTypes,
+    // Gifts are shown as squares.
+    lists: itemsFor(user).map(item => ({ ...item, image: item.image.replace('/course/', '/goods/') })),
+  }),
 )
 answer('free/receive_action', ({ user, fields }) => claimFreeItem(user, fields))
 

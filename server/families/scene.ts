@@ -1,18 +1,13 @@
 import { answer, refuse, success } from '../answers'
-import { isMobile, ownerOf } from '../data/accounts'
+import { claimOf, fanWelfareOf, linkOrders, takeFanPhone } from '../data/courseClaims'
 import { courseOf, ownedCourses } from '../data/courses'
+import { picture } from '../pictures'
 
-answer(
-  'scene/exclusive_mobile',
-  ({ fields, user }) => {
-    if (user.mobile) return refuse('你已绑定手机号')
-    if (!isMobile(fields.mobile)) return refuse('手机号格式不正确')
-    if (ownerOf(String(fields.mobile))) return refuse('该手机号已存在')
-    user.mobile = String(fields.mobile)
-    return success()
-  },
-  'user',
-)
+answer('scene/tiktok', ({ user, request }) => success(claimOf(user, new URL(request.url).origin)))
+answer('scene/mobile', ({ user, fields }) => linkOrders(user, fields.mobile))
+
+answer('scene/exclusive', ({ user }) => success(fanWelfareOf(user)))
+answer('scene/exclusive_mobile', ({ user, fields }) => takeFanPhone(user, fields.mobile), 'user')
 
 /** The courses behind the printed codes, by what stands in their links: one of each kind. */
 const scenes: Record<string, number> = { 1: 105, 2: 101, 3: 102, 4: 107, 5: 201, 6: 301 }
@@ -29,3 +24,22 @@ answer(
   },
   'user',
 )
+
+/** Gifts behind scanned codes, by their scene; the second course was withdrawn. */
+const sceneGifts: Record<string, { course: number; isOver?: true }> = {
+  11: { course: 124 },
+  12: { course: 149, isOver: true },
+}
+
+answer('scene/principal', ({ fields, user }) => {
+  const gift = sceneGifts[fields.id]
+  if (!gift) return refuse('二维码已失效')
+  const info = { status: gift.isOver ? 0 : 1, image: courseOf(gift.course)!.cover_img }
+  const lists = [
+    { image: picture('banner', '外科护理学\n单科精讲课'), path: '/pages/course_purchase/course?id=148' },
+    { image: picture('banner', '会员中心\n题库课程随便学'), path: '/pages/members/members' },
+  ]
+  if (gift.isOver) return { code: 0, msg: '课程已下线', data: { info, lists } }
+  ownedCourses(user).add(gift.course)
+  return success({ info, lists })
+})

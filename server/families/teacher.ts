@@ -1,5 +1,6 @@
 import { answer, refuse, success } from '../answers'
 import { saveTeacher, type Teacher, teacherRecord } from '../data/nationalExams'
+import { teacherPlan } from '../data/studyPlans'
 
 const recordOf = ({ tid, img, nickname }: Teacher, request: Request) => ({
   tid,
@@ -17,3 +18,9 @@ answer('teacher/index', ({ fields: { img, nickname }, user, request }) => {
   if (!nickname?.trim()) return refuse('请输入老师昵称')
   return success(recordOf(saveTeacher(user, { img, nickname }), request))
 })
+
+for (const path of ['teacher/welfare', 'teacher/welfare_index'])
+  answer(path, ({ user, fields }) => {
+    const plan = teacherPlan(user, fields.tid)
+    return plan ? success(plan) : refuse('老师的学习计划不存在')
+  })

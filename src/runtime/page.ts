@@ -87,6 +87,12 @@ export class Page {
     scroller.scrollTo({ top, behavior })
   }
 
+  /** Scrolls up as far as `head`, which sticks to the top, hides the beginning of `rows`. */
+  uncover(rows: string, head: string) {
+    const hidden = this.measure(head)!.bottom - this.measure(rows)!.top
+    if (hidden > 0) this.scroller!.scrollTop -= hidden
+  }
+
   /** Runs `fn` after `ms`, unless the page is gone; a way to another page is taken only from the top page. */
   later(ms: number, fn: () => void) {
     return this.keepTimer(after(ms, () => this.act(fn)))

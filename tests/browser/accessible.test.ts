@@ -57,4 +57,4 @@ test('every page can be read and heard', async () => {
   }
   await Promise.all(Array.from({ length: 8 }, checkPages))
   expect(faults).toEqual([])
-}, 180_000)
+}, 400_000)

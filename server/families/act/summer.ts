@@ -9,6 +9,7 @@ import {
   orderSeckill,
   scanPage,
 } from '../../data/campaignOffers'
+import { drawOnWheel, receivePrize, shareWheel, wheelLog, wheelPage } from '../../data/wheel'
 
 answer('act/summer/index', ({ user }) =>
   success({
@@ -33,3 +34,10 @@ answer('act/summer/free_action', ({ user, fields }) => claimOffer(user, 'summer'
 /** The other campaign's offers, too. */
 answer('act/summer/dough_action', ({ user }) => openGroup(user))
 answer('act/summer/ms_action', ({ user, fields }) => orderSeckill(user, fields))
+
+answer('act/summer/lottery', ({ user }) => wheelPage(user))
+answer('act/summer/lottery_type', ({ user, fields }) => chooseExamType(user, 'summer', fields.type))
+answer('act/summer/lottery_action', ({ user, request }) => drawOnWheel(user, request.url))
+answer('act/summer/lottery_log', ({ user, fields, request }) => wheelLog(user, fields, request.url))
+answer('act/summer/share_action', ({ user }) => shareWheel(user))
+answer('act/summer/lottery_receive', ({ user, fields }) => receivePrize(user, fields.id))

@@ -1,6 +1,9 @@
 import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
+import { courseOf, ownedCourses } from '../../data/courses'
+import { courseGifts, coursesFor, hasCourse } from '../../data/giveaways'
 import { extendMembership } from '../../data/memberships'
+import { placeOrder } from '../../data/orders'
 import { picture, qrPicture } from '../../pictures'
 import type { User } from '../../users'
 
@@ -34,4 +37,37 @@ answer('act/wed/halloween_action', ({ user, fields }) => {
   rights(user).set(Number(fields.id), 2)
   extendMembership(user, user.level || 1, 7)
   return success(null, '领取成功')
+})
+
+/** Courses at a price of this campaign alone. */
+const seckills = coursesFor(2)
+const seckillPrice = '9.90'
+
+answer('act/wed/courses', ({ user }) =>
+  success({
+    lists: courseGifts(user, 2, 'goods').map(({ course, name, icon, receive_num, status }) => ({
+      id: course,
+      title: name,
+      cover_img: icon,
+      price: seckillPrice,
+      original_price: courseOf(course)!.original_price,
+      buy_num: receive_num,
+      buy_status: status,
+    })),
+    share: campaignShare(user, '好课一口价，抢到就能学'),
+  }),
+)
+
+answer('act/wed/buy_action', ({ user, fields }) => {
+  const course = Number(fields.id)
+  if (!seckills.includes(course)) return refuse('该课程已下架')
+  if (hasCourse(user, course)) return refuse('您已购买过了')
+  const basket = {
+    total: Math.round(100 * Number(seckillPrice)),
+    promotion: 0,
+    vip: 0,
+    coupons: { used: [], money: 0 },
+    deliver: () => ownedCourses(user).add(course),
+  }
+  return placeOrder(user, basket, { pay_type: 1 })
 })

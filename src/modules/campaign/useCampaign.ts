@@ -4,7 +4,7 @@ import { edition } from '@/config/edition'
 import { rememberRoute } from '@/modules/session/session'
 import { publicLink, sharePage } from '@/modules/webpages/webpages'
 import { insideApp } from '@/platform/webView'
-import { $http, type Answer, recordOf } from '@/request/api'
+import { $http, type Answer, recordOf, type Success } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onLoad, onShow, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
@@ -17,6 +17,9 @@ export interface ShareInfo {
   share_img: string
   /** The viewer, for whom the next visitor is counted. */
   mid: number | string
+  /** What some pages have of their own: a picture on top, and a code to scan. */
+  back_img?: string
+  er_code?: string
 }
 
 interface Campaign<T> {
@@ -26,13 +29,15 @@ interface Campaign<T> {
   /** Fields that stay texts even if they read like numbers. */
   texts?: string[]
   /** What is shared, and the route that friends get. */
-  share?: (data: T) => { info: ShareInfo; route: string }
+  share?: (data: T) => { info?: ShareInfo; route: string }
   /** After a share, by the page's own control or by the browser's menu: 1. Browsers report a cancelled one, too: 2. */
   onShared?: (result: 1 | 2) => void
   /** "close": what was begun before the page was left doesn't go on by a share made after coming back. */
   onShow?: 'close'
   /** false: nobody is led back here after binding a phone number or choosing a subject. */
   remembers?: boolean
+  /** Loads at each return, too: other pages change what this one shows. */
+  renews?: boolean
 }
 
 interface Act {
@@ -50,7 +55,7 @@ export type CampaignState = ReturnType<typeof useCampaign>
 
 /** The frame of a campaign page: it loads, is shared, acts and loads again. */
 export function useCampaign<T>(options: Campaign<T>) {
-  const { apply, texts = [], share, onShared, remembers = true } = options
+  const { apply, texts = [], share, onShared, remembers = true, renews = false } = options
   const page = usePage()
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
   /** "Share at the top right" stands there. */
@@ -72,7 +77,7 @@ export function useCampaign<T>(options: Campaign<T>) {
       shared.value = info && route ? { info, route } : undefined
       offer(heard)
     },
-    { once: true },
+    { once: !renews },
   )
   onShow(() => offer(options.onShow === 'close' ? closeHint : heard))
 
@@ -121,28 +126,36 @@ export function useCampaign<T>(options: Campaign<T>) {
     })
   }
 
-  /** Posts what the user does, one thing at a time, until the page has loaded again; tells whether it was done. */
-  async function act(
+  async function post<T>(
     path: string,
     fields: Record<string, unknown> = {},
     { silent, wait, covers = false, stays = false }: Act = {},
-  ): Promise<boolean> {
-    if (busy.value) return false
+  ): Promise<Success<T> | undefined> {
+    if (busy.value) return undefined
     posting.value = true
-    const res = await $http(path, fields, { type: 'post' }, path.startsWith('act/'))
+    const res = await $http<T>(path, fields, { type: 'post' }, path.startsWith('act/'))
     posting.value = false
-    const isDone = res?.code === 1
-    covered.value = isDone && covers
-    if (isDone) {
-      if (!silent) msg(res.msg)
+    const done = res?.code === 1 ? res : undefined
+    covered.value = !!done && covers
+    if (done) {
+      if (!silent) msg(done.msg)
       if (!stays) loadAfter(wait)
+      // What was asked for before knows nothing of it, and nobody knows what became of a lost one.
+      else if (load.waiting || isUnsure) load.reload()
     } else if (res && isUnsure) {
       // It may be refused because it was done the last time, when no answer came.
       loadAfter(0)
     }
     isUnsure = !res
-    return isDone
+    return done
   }
+
+  /** Posts what the user does, one thing at a time, until the page has loaded again; tells whether it was done. */
+  const act = async (path: string, fields?: Record<string, unknown>, options?: Act) =>
+    !!(await post(path, fields, options))
+
+  /** The same where the answer says what the page has to show; nothing unless it was done. */
+  const ask = <T>(path: string) => post<T>(path, {}, { silent: true, stays: true })
 
   return reactive({
     load,
@@ -156,6 +169,7 @@ export function useCampaign<T>(options: Campaign<T>) {
     openShare,
     loadAfter,
     act,
+    ask,
   })
 }
 

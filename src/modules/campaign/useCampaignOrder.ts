@@ -5,7 +5,7 @@ import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 
 /** Orders on a campaign page, paid here or by the app around it; `after` follows a payment: mostly `loadAfter(0)`. */
-export function useCampaignOrder(after: () => void) {
+export function useCampaignOrder(after = () => {}) {
   const page = usePage()
 
   async function post(path: string, fields: Record<string, unknown>) {
@@ -15,12 +15,17 @@ export function useCampaignOrder(after: () => void) {
     return res
   }
 
-  async function order(path: string, fields: Record<string, unknown>) {
-    if (insideApp()) return postToHost('活动内购买', { ...fields, api: path, root: path.startsWith('act/') })
+  /** true: paid here */
+  async function order(path: string, fields: Record<string, unknown>): Promise<boolean> {
+    if (insideApp()) {
+      postToHost('活动内购买', { ...fields, api: path, root: path.startsWith('act/') })
+      return false
+    }
     const paid = await pay({ method: wechatPay, post: () => post(path, fields), cancelled: '取消支付！' })
-    if (!paid) return
+    if (!paid) return false
     msg('支付成功！')
     afterPayment(2000, after)
+    return true
   }
 
   return { busy: paying, order }

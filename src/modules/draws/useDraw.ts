@@ -5,7 +5,7 @@ interface Draw<Prize, Result> {
   prizes: Ref<Prize[]>
   post: () => Promise<Answer<Result>>
   /** The id of the prize that the server has drawn. */
-  drawn: (result: Result) => string | number
+  drawn: (result: Result) => string | number | undefined
   /** At rest; the next draw waits for it. Without a prize, the one that was won isn't among those on show. */
   done: (result: Result, prize?: Prize) => void | Promise<void>
 }

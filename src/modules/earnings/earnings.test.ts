@@ -102,8 +102,12 @@ test('guests share without a name, and nobody tells what became of a share insid
 
 test('only a withdrawal renews the figures, and nothing else', async () => {
   let amount = '120.50'
+  let answer: object | 'offline' = {}
   const page = await open('/pages/share2/share', {
-    answers: { 'commission/index': () => ({ info: { ...info, amount } }), 'commission/cash_action': {} },
+    answers: {
+      'commission/index': () => ({ info: { ...info, amount } }),
+      'commission/cash_action': () => answer,
+    },
   })
   await page.tap('推广好友')
   const lists = page.sent('listing').length
@@ -121,5 +125,9 @@ test('only a withdrawal renews the figures, and nothing else', async () => {
   expect(page.text()).toContain('20.50')
   await visit()
   expect(page.sent('commission/index')).toHaveLength(5)
+  amount = '0.50'
+  answer = 'offline'
+  await visit(async () => void (await withdraw('20')))
+  expect(page.text()).toContain('0.50')
   expect(page.sent('listing')).toHaveLength(lists)
 })

@@ -6,19 +6,18 @@ import { msg } from '@/runtime/feedback'
 const underWay = ref(false)
 export const applying = readonly(underWay)
 
-/** Rises each time an application was accepted. */
-const accepted = ref(0)
-export const withdrawals = readonly(accepted)
+/** Rises when an application was accepted, or may have been: the balance is another. */
+const sent = ref(0)
+export const withdrawals = readonly(sent)
 
-/** Applies for whole yuan to be paid out. False: nobody knows whether the server has heard of it. */
-export async function withdraw(money: string): Promise<boolean> {
-  if (underWay.value) return true
+/** Applies for whole yuan to be paid out; tells whether that was accepted, and nothing if no answer came. */
+export async function withdraw(money: string): Promise<boolean | undefined> {
+  if (underWay.value) return false
   underWay.value = true
   const res = await $http(apis.commissionCashAction, { money }, { type: 'post', showLoading: true })
   underWay.value = false
-  if (res?.code === 1) {
-    accepted.value++
-    msg('申请提现成功,审核中请稍候!')
-  }
-  return !!res
+  const accepted = res && res.code === 1
+  if (accepted) msg('申请提现成功,审核中请稍候!')
+  if (accepted !== false) sent.value++
+  return accepted
 }

@@ -43,6 +43,8 @@ export interface Claim {
   done?: (msg: string) => void
   /** Shows what a success changed, once its message could be read. Nothing else is claimed before. */
   reload?: () => Promise<unknown>
+  /** Refused after an answer was lost, it may have been claimed the first time: shows what is true, by itself by `reload`. */
+  recheck?: () => Promise<unknown>
   /** What is said when an address is missing. */
   addressMissing?: string
   /** The user closed the sheet. */
@@ -130,7 +132,7 @@ export function useClaim() {
     const res = await claimed.post({ spec_id, address })
     const wasUnsure = isUnsure
     isUnsure = !res
-    if (res?.code !== 1) return refused(res) && wasUnsure && claimed.reload?.()
+    if (res?.code !== 1) return refused(res) && wasUnsure && (claimed.recheck ?? claimed.reload)?.()
     gift = undefined
     state.show = false
     claimed.done?.(res.msg)

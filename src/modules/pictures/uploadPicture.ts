@@ -1,4 +1,4 @@
-import { type Answer, apis, recordOf } from '@/request/api'
+import { type Answer, apis, recordOf, refused } from '@/request/api'
 import { readBody, timeLimit } from '@/request/core'
 import { storedToken } from '@/request/session'
 import { shrink } from './shrink'
@@ -29,7 +29,11 @@ export async function sendPicture<T>(
   }
 }
 
-/** Stores one picture on the server and gives its address; nothing when that failed. */
-export async function uploadPicture(file: File, header?: TokenHeader): Promise<string | undefined> {
-  return recordOf(await sendPicture<{ url?: string }>(apis.upload, file, header))?.url || undefined
+/** Stores one picture on the server and gives its address. Without one it failed; the server may have said why. */
+export async function uploadPicture(
+  file: File,
+  header?: TokenHeader,
+): Promise<{ url?: string; refusal?: string }> {
+  const res = await sendPicture<{ url?: string }>(apis.upload, file, header)
+  return { url: recordOf(res)?.url || undefined, refusal: (refused(res) && res.msg) || undefined }
 }

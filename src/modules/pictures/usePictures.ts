@@ -32,7 +32,7 @@ export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
     const form = emptied
     const endLoading = page.showLoading('图片上传中...', { mask: true })
     const urls = await Promise.all(
-      files.slice(0, room).map(async file => ({ file, url: await uploadPicture(file, header) })),
+      files.slice(0, room).map(async file => ({ file, url: (await uploadPicture(file, header)).url })),
     )
     endLoading()
     busy.value = false

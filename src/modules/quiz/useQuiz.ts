@@ -20,6 +20,8 @@ interface Options<Lesson> {
     lesson: Lesson,
     sheet: { right_num: number; exams: AnswerEntry[] },
   ) => Promise<QuizResult | undefined>
+  /** A lesson without questions opens the sheet, too, which says so. */
+  opensEmpty?: boolean
   /** A sound or video of a question begins. */
   onPlay?: () => void
 }
@@ -30,7 +32,7 @@ export function toTime(seconds: number): string {
 }
 
 /** The short quiz after a lesson. `QuizSheet` shows it over the page. */
-export function useQuiz<Lesson>({ load, handIn, onPlay }: Options<Lesson>) {
+export function useQuiz<Lesson>({ load, handIn, opensEmpty, onPlay }: Options<Lesson>) {
   const shown = ref(false)
   const projectList = ref<QuestionItem[]>([])
   const projectIndex = ref(0)
@@ -46,7 +48,7 @@ export function useQuiz<Lesson>({ load, handIn, onPlay }: Options<Lesson>) {
     const mine = ++round
     const questions = await load(about)
     if (mine !== round || !questions) return
-    if (!questions.length) return msg('暂无测验！')
+    if (!questions.length && !opensEmpty) return msg('暂无测验！')
     lesson = about
     projectList.value = questions
     reDo()

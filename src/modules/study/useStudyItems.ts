@@ -1,11 +1,19 @@
 import { computed, ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
+import { onShow } from '@/runtime/page'
 import type { StudyItem } from './studyItem'
 
 interface Category {
   name: string
   type: number
+}
+
+let changes = 0
+
+/** The user has got something new to study: lists that are kept learn of it when they are shown again. */
+export const studyChanged = () => {
+  changes++
 }
 
 /** What the user studies, one category at a time; a link may name the first one's `type`. */
@@ -36,6 +44,13 @@ export function useStudyItems(firstType?: string) {
     if (!types.value.length) types.value = answer.types ?? []
     const items = answer.lists ?? []
     return { items, last: items.length < 10 }
+  })
+
+  let known = changes
+  onShow(() => {
+    if (known === changes) return
+    known = changes
+    list.reset({ keep: true })
   })
 
   /** The rows of one category never stand under another: they are laid out and opened differently. */

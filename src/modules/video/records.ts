@@ -35,6 +35,12 @@ export interface VideoLesson {
   lock_status: number
 }
 
+/** The video of a lesson that stands by itself. */
+export interface Film {
+  video_url: string
+  cover_img?: string
+}
+
 /** Fields of these records that read like numbers at times. */
 export const videoTexts = ['cover_img', 'single_price', 'remaining_price', 'video_url', 'video_id', 'encrypt']
 

@@ -97,3 +97,23 @@ test('a newcomer gets the gift and option on screen, whatever was marked before'
   expect(claims().at(-1)).toEqual({ id: 1, spec_id: 12, address_id: 0 })
   expect(page.root.textContent).toContain('已领取新手福利 等待激活')
 })
+
+test('a newcomer whose first claim got no answer is shown the gift that waits', async () => {
+  const answers: unknown[] = ['offline', { code: 0, msg: '您已领取过新手福利' }]
+  let gift_status = 1
+  const page = await openPage('/pages/share/share2', {
+    edition: 'web',
+    answers: {
+      'invite/index': () => ({ info: { ...info, gift_status, qrcode: '/qr.png' }, share: { title: '邀请' } }),
+      'invite/invite': { lists: [] },
+      'invite/gift_receive': { lists: [{ id: 1, title: '礼物1', image: '', object_type: 1, items: [] }] },
+      'invite/gift_action': () => answers.shift(),
+    },
+  })
+  await page.tap('礼物1')
+  await page.tap('立即领取')
+  await page.tap('确定')
+  gift_status = 2
+  await page.tap('立即领取')
+  expect(page.text()).toContain('等待激活')
+})

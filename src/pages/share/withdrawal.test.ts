@@ -81,15 +81,22 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   expect(page.sent('cash_action')).toHaveLength(3)
 })
 
-test('digits after a typed point are no further yuan', async () => {
+test('digits after a typed point are no further yuan, as long as they follow it', async () => {
   const page = await openPage('/pages/share/withdrawal', {
     edition: 'web',
-    answers: { 'commission/index': { info: { amount: '200.00' } } },
+    answers: { 'commission/index': { info: { amount: '200.00' } }, 'commission/cash_action': {} },
   })
   const input = page.find(`input${field}`) as HTMLInputElement
-  for (const data of '12.50') {
-    input.value += data
-    input.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText' }))
+  const press = (keys: string) => {
+    for (const data of keys) {
+      input.value += data
+      input.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText' }))
+    }
+    return input.value
   }
-  expect(input.value).toBe('12')
+  expect(press('12.50')).toBe('12')
+  await page.tap('button[type=submit]')
+  expect(press('35.5')).toBe('35')
+  await page.tap('全部提现')
+  expect(press('0')).toBe('200')
 })

@@ -1,0 +1,116 @@
+import { atStart, pageOf, refuse, remembered, success } from '../answers'
+import { picture, qrPicture } from '../pictures'
+import { companions, sampleUser, type User } from '../users'
+import { campaignShare, examType } from './campaignOffers'
+import { timeText } from './checkins'
+import { ownedCourses } from './courses'
+import { extendMembership } from './memberships'
+
+interface Award {
+  id: string
+  name: string
+  /** What one gets by scanning the prize's code. */
+  hand?: (user: User) => void
+}
+
+const noWin: Award = { id: '64e856de8a4db177a25889b5', name: '谢谢参与' }
+
+const awards: Award[] = [
+  {
+    id: '64e856de8a4db177a25889b0',
+    name: '体验会员7天',
+    hand: user => extendMembership(user, user.level || 1, 7),
+  },
+  // Comes by post: there is nothing to scan.
+  { id: '64e856de8a4db177a25889b1', name: '夜班保温杯' },
+  { id: '64e856de8a4db177a25889b2', name: '急诊护理课', hand: user => ownedCourses(user).add(222) },
+  { id: '64e856de8a4db177a25889b3', name: '备考笔记本' },
+  noWin,
+  {
+    id: '64e856de8a4db177a25889b4',
+    name: '体验会员3天',
+    hand: user => extendMembership(user, user.level || 1, 3),
+  },
+]
+
+/** Everybody draws all of them in turn. */
+const turns = [0, 4, 1, 2, 5, 3]
+
+interface Draw {
+  id: number
+  user: User
+  award: Award
+  time: string
+  handed?: boolean
+}
+
+/** Everybody's, the newest first. */
+let draws: Draw[] = []
+
+atStart(() => {
+  const winning = awards.filter(award => award !== noWin)
+  draws = [...companions.slice(0, 24), sampleUser].map((user, i) => ({
+    id: 9125 - i,
+    user,
+    award: winning[(i * i + 1) % winning.length]!,
+    time: timeText(i / 9),
+  }))
+})
+
+const chances = (user: User) => remembered(user, 'wheel', () => ({ left: 3, shared: false, drawn: 0 }))
+
+const codeOf = ({ id, award }: Draw, site: string) =>
+  award.hand ? qrPicture(new URL(`/#/pages/activity/weekLottery/get?id=${id}`, site).href) : ''
+
+const rowOf = (draw: Draw, site: string) => ({
+  nickname: draw.user.nickname,
+  lottery_name: draw.award.name,
+  create_time: draw.time,
+  er_code: codeOf(draw, site),
+})
+
+export const wheelPage = (user: User) =>
+  success({
+    info: { lottery_num: chances(user).left, type: examType(user, 'summer').type },
+    awards: awards.map(({ id, name }) => ({ id, name, icon: picture('medal', name[0]!) })),
+    share: campaignShare(user, '转一转，好礼到手'),
+  })
+
+export function drawOnWheel(user: User, site: string) {
+  const chance = chances(user)
+  if (!chance.left) return refuse('抽奖次数已用完')
+  chance.left--
+  const award = awards[turns[chance.drawn++ % turns.length]!]!
+  const draw = { id: 9101 + draws.length, user, award, time: timeText() }
+  draws.unshift(draw)
+  return success({ info: { lottery_id: award.id, ...rowOf(draw, site) } })
+}
+
+export function wheelLog(user: User, { type, page, limit }: Record<string, unknown>, site: string) {
+  const isOwn = Number(type) === 1
+  const shown = draws.filter(draw => (isOwn ? draw.user === user : draw.award !== noWin))
+  const { lists, total_page } = pageOf(shown, { page, limit })
+  return success({
+    lists: lists.map(draw => ({ ...rowOf(draw, site), er_code: isOwn ? codeOf(draw, site) : undefined })),
+    more: Number(page) < total_page ? 1 : 0,
+  })
+}
+
+/** A share a day earns a draw. */
+export function shareWheel(user: User) {
+  const chance = chances(user)
+  if (chance.shared) return success({ status: 0 }, '今天已经领过分享机会了，明天再来')
+  chance.shared = true
+  chance.left++
+  return success({ status: 1 })
+}
+
+/** What a prize's code leads to. */
+export function receivePrize(user: User, id: unknown) {
+  const draw = draws.find(draw => draw.id === Number(id))
+  if (!draw?.award.hand) return refuse('奖品不存在')
+  if (draw.user !== user) return success({ status: 0 }, '这是别人的奖品，自己来抽一个吧')
+  if (!draw.handed) draw.award.hand(user)
+  draw.handed = true
+  return success({ status: 1, info: { title: draw.award.name, image: picture('goods', draw.award.name) } })
+}

@@ -1,0 +1,51 @@
+import { answer, refuse, remembered, success } from '../../answers'
+import { campaignShare } from '../../data/campaignOffers'
+import { campaignExams } from '../../data/courses'
+import { give, goodsGift, specsOf } from '../../data/gifts'
+import { claimGift, courseGifts, examOf } from '../../data/giveaways'
+import { picture } from '../../pictures'
+import type { User } from '../../users'
+
+const bookId = 6501
+
+/** 0 may be claimed, 1 claimed, 2 once something was bought on the campaign's landing page */
+const book = (user: User) =>
+  remembered(user, 'pocket book', () => ({ status: user.token === 'second-user' ? 0 : 2 }))
+
+answer('act/eleven/receive', ({ user }) =>
+  success({
+    // The user's own exam isn't the first.
+    lists: [...campaignExams].reverse().map(({ type, title }) => {
+      const [first, ...others] = courseGifts(user, type, 'eleven').map(({ icon, ...gift }) => ({
+        ...gift,
+        image: icon,
+      }))
+      const pocketBook = {
+        id: bookId,
+        name: '考点掌中宝 实物书',
+        image: picture('eleven', '考点\n掌中宝'),
+        type: 2,
+        receive_num: 932,
+        status: book(user).status,
+      }
+      return { type, title, items: [first, pocketBook, ...others] }
+    }),
+    share: { ...campaignShare(user, '双11好课免费领'), type: examOf(user) },
+  }),
+)
+
+answer('act/eleven/receive_action', ({ user, fields: { id, address_id } }) => {
+  if (Number(id) !== bookId) {
+    const exam = campaignExams.find(({ type }) =>
+      courseGifts(user, type, 'eleven').some(gift => gift.id === Number(id)),
+    )
+    return exam ? claimGift(user, exam.type, id) : refuse('该礼物已下架')
+  }
+  const { status } = book(user)
+  if (status) return refuse(status === 1 ? '您已领取过了' : '购买任意资料后即可领取')
+  const gift = goodsGift(501)
+  const refusal = give(user, gift, { spec_id: specsOf(gift)[0]?.id, address_id })
+  if (refusal) return refusal
+  book(user).status = 1
+  return success(null, '领取成功')
+})

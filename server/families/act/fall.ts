@@ -1,0 +1,200 @@
+import { answer, atStart, pageOf, refuse, remembered, success } from '../../answers'
+import { campaignShare } from '../../data/campaignOffers'
+import { checkinsOf, dayText } from '../../data/checkins'
+import { ownedCourses } from '../../data/courses'
+import { extendMembership } from '../../data/memberships'
+import { watchedBy } from '../../data/watched'
+import { picture, qrPicture } from '../../pictures'
+import { companions, type User } from '../../users'
+
+interface Gift {
+  id: number
+  name: string
+  num: number
+  /** It is a course for one of these. */
+  items?: { title: string; course_id: number }[]
+}
+
+const gifts: Gift[] = [
+  {
+    id: 1,
+    name: '专业精讲课',
+    num: 60,
+    items: [
+      { title: '护士资格', course_id: 222 },
+      { title: '初级护师', course_id: 202 },
+      { title: '主管护师', course_id: 103 },
+    ],
+  },
+  { id: 2, name: '体验会员7天', num: 40 },
+  {
+    id: 3,
+    name: '考前题库',
+    num: 300,
+    items: [
+      { title: '初级护师', course_id: 104 },
+      { title: '主管护师', course_id: 103 },
+    ],
+  },
+  // To be had by those who come to the finish.
+  { id: 4, name: '结业纪念章', num: 500 },
+]
+
+/** A lecture that the task asks for. */
+const taskCourse = 213
+
+const tasks = [
+  { name: '分享活动给好友', num: 10, btn: '去分享' },
+  { name: '关注公众号', num: 20, btn: '去关注' },
+  { name: '逛逛备考笔记', num: 10, btn: '去看看' },
+  { name: '学习一节视频课', num: 30, btn: '去学习' },
+  { name: '参加本月模考', num: 30, btn: '去模考' },
+  { name: '看看精选资料', num: 10, btn: '去逛逛' },
+]
+
+/** A day of study earns this. */
+const perDay = 5
+
+const stateOf = (user: User) =>
+  remembered(user, 'fall', () => ({
+    done: new Set<number>(),
+    exchanged: new Set<number>(),
+    claimed: new Set<number>(),
+    /** The official account is followed between the first look and the second. */
+    asked: false,
+  }))
+
+/** The campaign is in its fourth day. */
+const campaignDays = () => Array.from({ length: 7 }, (_, i) => dayText(new Date(), i - 3))
+
+const isDone = (user: User, task: number) =>
+  stateOf(user).done.has(task) ||
+  (task === 3 && [...watchedBy(user).keys()].some(lesson => Math.floor(lesson / 100) === taskCourse))
+
+/** What was earned and is not spent. */
+function persimmons(user: User) {
+  const days = campaignDays().filter(day => checkinsOf(user).days.has(day)).length
+  const earned = tasks.reduce((sum, { num }, i) => sum + (isDone(user, i) ? num : 0), 0)
+  const spent = gifts.reduce((sum, { id, num }) => sum + (stateOf(user).exchanged.has(id) ? num : 0), 0)
+  return 100 + perDay * days + earned - spent
+}
+
+const giftPicture = ({ name }: { name: string }) => picture('goods', name)
+
+interface Exchange {
+  user: User
+  gift_name: string
+}
+
+/** The newest first. */
+let log: Exchange[] = []
+atStart(() => {
+  log = companions.slice(0, 23).map((user, i) => ({ user, gift_name: gifts[(i * i) % 3]!.name }))
+})
+
+answer('act/fall/index', ({ user, request }) =>
+  success({
+    info: {
+      persimmon_num: persimmons(user),
+      er_code: qrPicture('https://example.com/fall/gifts'),
+      gzh_code: qrPicture('https://example.com/fall/account'),
+      xhs_url: new URL('/act/camp/rules', request.url).href,
+      create_time: dayText(new Date()),
+    },
+    gifts: gifts.map(gift => ({
+      ...gift,
+      icon: giftPicture(gift),
+      status: stateOf(user).exchanged.has(gift.id) ? 1 : 0,
+    })),
+    everyday: campaignDays().map((day, i) => ({
+      name: `第${i + 1}天`,
+      status: checkinsOf(user).days.has(day) ? 1 : 0,
+      num: perDay,
+    })),
+    tasks: tasks.map((task, i) => ({
+      ...task,
+      status: isDone(user, i) ? 1 : 0,
+      course_id: i === 3 ? taskCourse : 0,
+    })),
+    share: campaignShare(user, '学习得柿子，好礼换不停'),
+  }),
+)
+
+answer('act/fall/logs', ({ user, fields }) => {
+  const shown = log.filter(entry => Number(fields.type) !== 1 || entry.user === user)
+  const { lists, total_page } = pageOf(shown, fields)
+  return success({
+    lists: lists.map(({ user, gift_name }) => ({ nickname: user.nickname, gift_name })),
+    more: Number(fields.page) < total_page ? 1 : 0,
+  })
+})
+
+answer('act/fall/share_action', ({ user }) => {
+  stateOf(user).done.add(0)
+  return success({ persimmon_num: persimmons(user) })
+})
+
+answer('act/fall/gzh', ({ user }) => {
+  const state = stateOf(user)
+  const subscribe = state.asked ? 1 : 0
+  state.asked = true
+  if (subscribe) state.done.add(1)
+  return success({ subscribe, persimmon_num: subscribe && tasks[1]!.num })
+})
+
+answer('act/fall/xhs', ({ user }) => {
+  const isNew = !isDone(user, 2)
+  stateOf(user).done.add(2)
+  return success({ persimmon_num: isNew ? tasks[2]!.num : 0 })
+})
+
+answer('act/fall/exchange', ({ user, fields }) => {
+  const gift = gifts.find(({ id }) => id === Number(fields.id))
+  if (!gift || gift.id === 4) return refuse('礼物暂不可兑换')
+  const state = stateOf(user)
+  if (state.exchanged.has(gift.id)) return refuse('您已兑换过了')
+  const course = Number(fields.course_id)
+  if (gift.items ? !gift.items.some(({ course_id }) => course_id === course) : course)
+    return refuse('请选择你的专业')
+  if (persimmons(user) < gift.num) return refuse('柿子不足，快去做任务吧')
+  state.exchanged.add(gift.id)
+  log.unshift({ user, gift_name: gift.name })
+  if (course) ownedCourses(user).add(course)
+  else extendMembership(user, user.level || 1, 7)
+  return success()
+})
+
+const rewards = [
+  { id: 11, name: '备考公开课', receive_num: 2310 },
+  { id: 12, name: '体验会员3天', receive_num: 865 },
+  { id: 13, name: '5元返现券', receive_num: 97 },
+]
+
+/** 0 not earned yet, 1 may be claimed, 2 claimed; the membership is for those who have exchanged something. */
+const rewardStatus = (user: User, id: number) => {
+  const { claimed, exchanged } = stateOf(user)
+  if (claimed.has(id)) return 2
+  return id === 12 && !exchanged.size ? 0 : 1
+}
+
+answer('act/fall/receive', ({ user }) =>
+  success({
+    lists: rewards.map(reward => ({
+      ...reward,
+      icon: giftPicture(reward),
+      status: rewardStatus(user, reward.id),
+    })),
+    share: campaignShare(user, '学习得柿子，好礼换不停'),
+  }),
+)
+
+answer('act/fall/receive_action', ({ user, fields }) => {
+  const id = Number(fields.id)
+  if (!rewards.some(reward => reward.id === id)) return refuse('奖励不存在')
+  const status = rewardStatus(user, id)
+  if (status !== 1) return refuse(status ? '您已领取过了' : '先去兑换一份礼物吧')
+  stateOf(user).claimed.add(id)
+  if (id === 11) ownedCourses(user).add(1674)
+  if (id === 12) extendMembership(user, user.level || 1, 3)
+  return success(null, '领取成功')
+})

@@ -1,0 +1,66 @@
+import { answer, atStart, refuse, success } from '../../answers'
+import { campaignShare } from '../../data/campaignOffers'
+import { campaignBooks, campaignExams, courseOf } from '../../data/courses'
+import { claimCourse, hasCourse, isExam } from '../../data/giveaways'
+import { picture, qrPicture } from '../../pictures'
+
+const little = campaignBooks.map(({ id }) => id)
+
+/** The books that can be tried for each exam. */
+const trials: Record<number, number[]> = {
+  2: [301, 302, ...little],
+  3: [302, ...little.slice(3)],
+  4: [301, ...little.slice(0, 5)],
+}
+
+/** The course that goes with each. */
+const lessons: Record<number, number> = { 2: 202, 3: 204, 4: 201 }
+
+answer('act/normal/try', ({ user, fields }) => {
+  const exam = isExam(fields.type) ? Number(fields.type) : 2
+  return success({
+    lists: trials[exam]!.map(id => {
+      const { title, sales } = courseOf(id)!
+      return {
+        id: 6000 + id,
+        course_id: id,
+        name: title,
+        type: 1,
+        try_num: 3 + (id % 7),
+        receive_num: sales,
+        buy_status: hasCourse(user, id) ? 1 : 0,
+      }
+    }),
+    types: campaignExams.map(one => ({ ...one, try_id: lessons[one.type] })),
+    share: {
+      ...campaignShare(user, '电子书免费试学'),
+      back_img: picture('banner', '免费试学\n扫码激活，马上开始'),
+      er_code: qrPicture('https://example.com/trial'),
+    },
+  })
+})
+
+answer('act/normal/try_receive', ({ user, fields }) => {
+  const course = Number(fields.course_id)
+  if (Number(fields.id) !== 6000 + course) return refuse('该礼物已下架')
+  return claimCourse(user, Object.values(trials).flat(), course)
+})
+
+/** A day and a bit after the start. */
+let presaleEnd = 0
+atStart(() => {
+  presaleEnd = Date.now() + 27.5 * 3_600_000
+})
+
+answer('act/normal/presale', ({ user }) =>
+  success({
+    info: {
+      id: 501,
+      back1: picture('upright', '新书预售'),
+      back2: picture('upright', '考点掌中宝\n2027版\n预售开启'),
+      back3: picture('upright', ''),
+      millisecond: Math.max(0, presaleEnd - Date.now()),
+    },
+    share: campaignShare(user, '新书预售，先到先得'),
+  }),
+)

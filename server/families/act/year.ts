@@ -1,0 +1,94 @@
+import { answer, refuse, remembered, success } from '../../answers'
+import { campaignShare } from '../../data/campaignOffers'
+import { campaignCourses, campaignExams } from '../../data/courses'
+import { claimGift, courseGifts } from '../../data/giveaways'
+import { extendMembership } from '../../data/memberships'
+import { videoChapters, videoLessons } from '../../data/videoCourses'
+import { picture } from '../../pictures'
+import { sampleUser, type User } from '../../users'
+
+/** Days of membership; `type` 2: for those who have bought something. */
+const memberGifts = [
+  { id: 6601, name: '体验会员3天', days: 3, type: 1, receive_num: 8214 },
+  { id: 6602, name: '体验会员7天', days: 7, type: 1, receive_num: 5120 },
+  { id: 6603, name: '会员半月卡', days: 15, type: 1, receive_num: 2306 },
+  { id: 6604, name: '会员月卡', days: 30, type: 2, receive_num: 874 },
+  { id: 6605, name: '跨年夜学习卡', days: 1, type: 1, receive_num: 12_045 },
+  { id: 6606, name: '元旦三日卡', days: 3, type: 1, receive_num: 3390 },
+  { id: 6607, name: '寒假周卡', days: 7, type: 1, receive_num: 1268 },
+]
+
+const claimed = (user: User) =>
+  remembered(user, 'year-end gifts', () => new Set(user === sampleUser ? [6602] : []))
+
+answer('act/year/receive', ({ user }) =>
+  success({
+    lists: memberGifts.map(({ days, ...gift }) => ({
+      ...gift,
+      icon: picture('winter', `${gift.name.slice(0, 4)}\n${days}天`),
+      receive_status: claimed(user).has(gift.id) ? 1 : 0,
+    })),
+    share: campaignShare(user, '年终好礼，学习不打烊'),
+  }),
+)
+
+answer('act/year/receive_action', ({ user, fields }) => {
+  const gift = memberGifts.find(({ id }) => id === Number(fields.id))
+  if (!gift) return refuse('该礼物已下架')
+  if (claimed(user).has(gift.id)) return refuse('您已领取过了')
+  if (gift.type === 2) return refuse('购买任意资料后即可领取')
+  claimed(user).add(gift.id)
+  extendMembership(user, user.level || 1, gift.days)
+  return success(null, '领取成功')
+})
+
+answer('act/year/books_receive', ({ user }) =>
+  success({
+    lists: courseGifts(user, 2, 'newYear'),
+    share: campaignShare(user, '年货节，好课免费搬回家'),
+  }),
+)
+answer('act/year/books_action', ({ user, fields }) => claimGift(user, 2, fields.id))
+
+answer('act/year/lantern_receive', ({ user }) =>
+  success({
+    lists: courseGifts(user, 4, 'lantern'),
+    share: campaignShare(user, '元宵猜灯谜，好课免费领'),
+  }),
+)
+answer('act/year/lantern_action', ({ user, fields }) => claimGift(user, 4, fields.id))
+
+/** One course for each exam is sold for a day. */
+const soldToday = (type: unknown) => campaignCourses.find(({ id }) => id === 400 + 10 * Number(type) + 6)
+
+/** What is in it; some lessons are new. */
+const catalogueOf = (user: User, course?: { id: number }) =>
+  (videoChapters(user, course?.id)?.lists ?? []).map(({ id, name }) => ({
+    name,
+    children: (videoLessons(user, course?.id, id)?.lists ?? []).map((lesson, i) => ({
+      name: lesson.name,
+      update_status: i % 5 === 1 ? 1 : 0,
+    })),
+  }))
+
+answer('act/year/new_year', ({ user }) =>
+  success({
+    type: 3,
+    types: campaignExams.map(({ type, title }) => ({
+      type,
+      title,
+      course_id: soldToday(type)!.id,
+      img: picture('campaign', `${title}\n考前押题冲刺课`),
+    })),
+    lists: catalogueOf(user, soldToday(3)),
+    share: {
+      ...campaignShare(user, '一日秒杀，只在今天'),
+      back_img: picture('campaign', '新年第一课\n仅此一天'),
+    },
+  }),
+)
+
+answer('act/year/new_list', ({ user, fields }) => {
+  const course = soldToday(fields.type)
+  return course ? success({ lists: catalogueOf(user, course) }) : refuse('该课程已下架')
+})

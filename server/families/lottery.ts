@@ -1,0 +1,135 @@
+import { answer, atStart, pageOf, refuse, remembered, success } from '../answers'
+import { dayText, timeText } from '../data/checkins'
+import { ownedCourses } from '../data/courses'
+import { extendMembership } from '../data/memberships'
+import { changePoints } from '../data/points'
+import { picture } from '../pictures'
+import { companions, sampleUser, type User } from '../users'
+
+interface Award {
+  id: number
+  name: string
+  /** What "去使用" gives. */
+  hand: (user: User) => void
+}
+
+const points = (score: number) => (user: User) => changePoints(user, score, '幸运抽奖')
+const membership = (days: number) => (user: User) => extendMembership(user, user.level || 1, days)
+
+const noWin: Award = { id: 5, name: '谢谢惠顾', hand() {} }
+
+/** In their places round the button. */
+const awards: Award[] = [
+  { id: 1, name: '100积分', hand: points(100) },
+  { id: 2, name: '会员3天', hand: membership(3) },
+  { id: 3, name: '20积分', hand: points(20) },
+  { id: 4, name: '伦理课', hand: user => ownedCourses(user).add(222) },
+  noWin,
+  { id: 6, name: '50积分', hand: points(50) },
+  { id: 7, name: '会员7天', hand: membership(7) },
+  { id: 8, name: '10积分', hand: points(10) },
+]
+
+/** Everybody draws these in turn. */
+const turns = [5, 4, 1, 3, 0, 7]
+
+interface Prize {
+  id: number
+  award: Award
+  time: string
+  /** 0 not used yet, 1 used, -1 expired */
+  status: number
+  /** Unix seconds */
+  until: number
+}
+
+const inHours = (hours: number) => Math.floor(Date.now() / 1000) + 3600 * hours
+
+const chances = (user: User) => remembered(user, 'grid', () => ({ left: 2, shares: 0, drawn: 0 }))
+
+/** A user's own, the newest first. */
+const prizesOf = (user: User) =>
+  remembered<Prize[]>(user, 'grid prizes', () =>
+    user === sampleUser
+      ? [
+          { id: 3, award: awards[6]!, time: timeText(2), status: 0, until: inHours(25) },
+          { id: 2, award: awards[0]!, time: timeText(4), status: 1, until: inHours(-24) },
+          { id: 1, award: awards[2]!, time: timeText(9), status: -1, until: inHours(-144) },
+        ]
+      : [],
+  )
+
+interface Win {
+  nickname: string
+  lottery_name: string
+  create_time: string
+}
+
+/** Everybody's, the newest first. */
+let wins: Win[] = []
+
+atStart(() => {
+  const winning = awards.filter(award => award !== noWin)
+  wins = companions.slice(0, 25).map(({ nickname }, i) => ({
+    nickname,
+    lottery_name: winning[(i * i) % winning.length]!.name,
+    create_time: dayText(new Date(), -Math.floor(i / 6)),
+  }))
+})
+
+answer('lottery/index', ({ user }) =>
+  success({
+    num: chances(user).left,
+    log: wins.slice(0, 5).map(({ nickname, lottery_name }) => ({ nickname, remark: `抽中${lottery_name}` })),
+    awards: awards.map(({ id, name }) => ({ id, name, icon: picture('medal', name[0]!) })),
+  }),
+)
+
+answer('lottery/lucky', ({ user, fields }) => {
+  if (Number(fields.type) !== 2) return success(pageOf(wins, fields))
+  const prizes = prizesOf(user).map(prize => {
+    if (!prize.status && prize.until < inHours(0)) prize.status = -1
+    const { id, award, time, status, until } = prize
+    return {
+      id,
+      lottery_icon: picture('medal', award.name[0]!),
+      lottery_name: award.name,
+      create_time: time,
+      status,
+      invalid_time: until,
+    }
+  })
+  return success(pageOf(prizes, fields))
+})
+
+answer('lottery/award_action', ({ user }) => {
+  const chance = chances(user)
+  if (!chance.left) return refuse('抽奖次数已用完，分享给好友可增加次数')
+  chance.left--
+  const award = awards[turns[chance.drawn++ % turns.length]!]!
+  if (award !== noWin) {
+    const prizes = prizesOf(user)
+    prizes.unshift({ id: prizes.length + 1, award, time: timeText(), status: 0, until: inHours(72) })
+    wins.unshift({ nickname: user.nickname, lottery_name: award.name, create_time: dayText(new Date()) })
+  }
+  return success({ id: award.id })
+})
+
+/** The first share earns a draw, the second nothing; a further one is refused. */
+answer('lottery/share_action', ({ user }) => {
+  const chance = chances(user)
+  if (++chance.shares > 2) return refuse('今日分享次数已达上限')
+  const num = chance.shares === 1 ? 1 : 0
+  chance.left += num
+  return success({ num })
+})
+
+answer('lottery/use_action', ({ user, fields }) => {
+  const prize = prizesOf(user).find(({ id }) => id === Number(fields.id))
+  if (!prize) return refuse('奖品不存在')
+  if (prize.status || prize.until < inHours(0))
+    return refuse(prize.status === 1 ? '奖品已使用' : '奖品已失效')
+  prize.status = 1
+  prize.award.hand(user)
+  return success()
+})

@@ -1,0 +1,22 @@
+import { onShow } from '@/runtime/page'
+import { type AddressRecord, askForAddress, takePickedAddress } from './addresses'
+
+/**
+ * Asks where something is to be sent; `send` gets it with the address that was picked for it. Coming back without one
+ * ends the matter.
+ */
+export function useAddressPick<Thing>(send: (thing: Thing, address: AddressRecord) => void) {
+  let waiting: { thing: Thing } | undefined
+
+  onShow(() => {
+    const asked = waiting
+    waiting = undefined
+    const address = asked && takePickedAddress()
+    if (address) send(asked.thing, address)
+  })
+
+  return (thing: Thing) => {
+    waiting = { thing }
+    askForAddress()
+  }
+}

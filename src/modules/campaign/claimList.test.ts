@@ -1,0 +1,209 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { emptyPages, openPage } from '../../../tests/openPage'
+
+const lists = import.meta.glob('../../pages/activity/*/get.vue')
+
+const sdk = window.wx
+/** What the browser's menu sends now. */
+let offered: { link: string; success(): void }
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  window.wx = {
+    ready: fn => fn(),
+    updateAppMessageShareData: shared => {
+      offered = shared
+    },
+    updateTimelineShareData() {},
+    chooseWXPay: ({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }),
+  }
+})
+afterEach(() => {
+  window.wx = sdk
+})
+
+const share = { title: '领', subtitle: '', share_img: '' }
+
+/** A claim list; all that it leads to is empty. */
+async function openList(campaign: string, answers: Record<string, unknown>) {
+  const file = `pages/activity/${campaign}/get.vue`
+  const page = await openPage(`/pages/activity/${campaign}/get?sce=7`, {
+    edition: 'web',
+    pages: { ...emptyPages, [`./${file}`]: lists[`../../${file}`]! },
+    answers,
+  })
+  return {
+    ...page,
+    posts: () =>
+      page.requests
+        .filter(({ method }) => method === 'POST')
+        .map(({ path, fields }) => [path.split('/').at(-1), fields]),
+    async share() {
+      offered.success()
+      await page.settle()
+    },
+    async choose(title: string) {
+      await page.tap('button:has(.van-icon-arrow-down)')
+      await vi.advanceTimersByTimeAsync(500)
+      await page.tap(title)
+      await page.tap('确认')
+      await vi.advanceTimersByTimeAsync(500)
+    },
+  }
+}
+
+const study = '/pages/study/study'
+const group = (item: object) => ({
+  lists: [{ type: '2', title: '护士', items: [{ id: 5, ...item }] }],
+  share,
+})
+const items = (item: object) => ({ lists: [{ id: 5, ...item }], share })
+const exams = (item: object) => ({
+  ...items({ cid: 8, ...item }),
+  types: [{ type: '2', title: '护士', act_status: '1' }],
+})
+const trial = (buy_status: string) => items({ course_id: 8, buy_status })
+
+// What a tap on the button leads to, or what the next share posts; neither.
+test.each<[string, string, object, string, (string | [string, object])?]>([
+  [
+    'double11',
+    'eleven/receive',
+    group({ type: '1', status: '0' }),
+    '立即领取',
+    ['receive_action', { id: 5 }],
+  ],
+  ['double11', 'eleven/receive', group({ type: '1', status: '1' }), '立即学习', study],
+  ['double11', 'eleven/receive', group({ type: '2', status: '0' }), '立即领取', '/pages/setting/address'],
+  ['double11', 'eleven/receive', group({ type: '2', status: '1' }), '查看订单', '/pages/me/me'],
+  ['double11', 'eleven/receive', group({ type: '2', status: '2' }), '立即领取'],
+  ['christmas', 'year/receive', items({ receive_status: '0' }), '立即领取', ['receive_action', { id: 5 }]],
+  ['christmas', 'year/receive', items({ receive_status: '1' }), '立即学习', '/pages/members/members'],
+  ['activity', 'year/books_receive', items({ status: '0' }), '立即领取', ['books_action', { id: 5 }]],
+  ['activity', 'year/books_receive', items({ status: '1' }), '立即学习', study],
+  ['woman', 'women/receive', items({ status: '0' }), '立即领取', ['receive_action', { id: 5 }]],
+  ['lantern', 'year/lantern_receive', items({ status: '0' }), '立即领取', ['lantern_action', { id: 5 }]],
+  ['thanks', 'thanks/receive', exams({ status: '0', btn: '未解锁' }), '未解锁'],
+  [
+    'thanks',
+    'thanks/receive',
+    exams({ status: '1', btn: '领' }),
+    '领',
+    ['receive_action', { cid: 8, type: 2 }],
+  ],
+  ['thanks', 'thanks/receive', exams({ status: '2', btn: '学' }), '学', study],
+  ['free', 'normal/try', trial('0'), '立即领取', ['try_receive', { id: 5, course_id: 8 }]],
+  ['free', 'normal/try', trial('1'), '立即学习', '/pages/books_index/books_index?id=8'],
+  ['seckill', 'wed/courses', items({ buy_status: '1' }), '立即学习', study],
+  [
+    'seckill',
+    'wed/courses',
+    items({ buy_status: '0' }),
+    '查看商品详情',
+    '/pages/course_purchase/course?id=5&sce=7',
+  ],
+])('%s, %s %j: "%s"', async (campaign, path, answer, button, outcome) => {
+  const list = await openList(campaign, { [`act/${path}`]: answer })
+  const start = list.opened()
+  await list.share()
+  expect(list.posts()).toEqual([])
+  await list.tap(button)
+  expect(list.opened()).toBe(typeof outcome === 'string' ? outcome : start)
+  await list.share()
+  await list.share()
+  expect(list.posts()).toEqual(typeof outcome === 'object' ? [outcome] : [])
+})
+
+test('a gift is claimed for the exam whose list it stood in, and that list stays', async () => {
+  let isSlow = false
+  let isOffline = false
+  const answers: (() => void)[] = []
+  const list = await openList('thanks', {
+    'act/thanks/receive': async ({ fields: { type = '2' } }: any) => {
+      if (isSlow) await new Promise<void>(resolve => answers.push(resolve))
+      if (isOffline) return 'offline'
+      return {
+        lists: [{ id: 5, cid: `${type}0`, title: `礼物${type}`, status: 1, btn: '领' }],
+        types: ['2', '3', '4'].map(one => ({
+          type: one,
+          title: `考试${one}`,
+          act_status: one === type ? 1 : 0,
+        })),
+        share,
+      }
+    },
+    'act/thanks/receive_action': {},
+  })
+  const head = () =>
+    ['button:has(.van-icon-arrow-down)', 'article h3'].map(part => list.root.querySelector(part)?.textContent)
+  isSlow = true
+  await list.choose('考试3')
+  expect(head()).toEqual(['考试3', '礼物2'])
+  await list.tap('领')
+  await list.choose('考试4')
+  // The one that was chosen last counts, whichever comes last.
+  answers[1]!()
+  await list.settle()
+  answers[0]!()
+  await list.settle()
+  expect(head()).toEqual(['考试4', '礼物4'])
+  isSlow = false
+  await list.share()
+  expect(list.posts().at(-1)![1]).toEqual({ cid: 20, type: 2 })
+  await vi.advanceTimersByTimeAsync(1500)
+  await list.settle()
+  expect(list.sent('thanks/receive').at(-1)!.fields).toEqual({ type: '4' })
+
+  isOffline = true
+  await list.choose('考试2')
+  await list.settle()
+  expect(head()).toEqual(['考试4', '礼物4'])
+})
+
+test('the book goes to the address that was picked for it, or nowhere', async () => {
+  const list = await openList('double11', {
+    'act/eleven/receive': {
+      lists: [
+        { type: 4, title: '主管', items: [] },
+        { type: 2, title: '护士', items: [{ id: 5, type: 2, status: 0 }] },
+      ],
+      share: { ...share, type: '2' },
+    },
+  })
+  const comeBack = async () => {
+    back()
+    await list.settle()
+  }
+  list.storage.set('app_select_address', { id: 1 })
+  await list.tap('立即领取')
+  await comeBack()
+  list.storage.set('app_select_address', { id: 2 })
+  await list.tap('立即领取')
+  await comeBack()
+  expect(list.posts()).toEqual([])
+  await list.tap('立即领取')
+  list.storage.set('app_select_address', { id: 3 })
+  await comeBack()
+  expect(list.posts()).toEqual([['receive_action', { id: 5, address_id: 3 }]])
+})
+
+test('what was tapped before leaving waits for a new tap, but on the list of free trials', async () => {
+  for (const [campaign, path, claims] of [
+    ['woman', 'women/receive', 0],
+    ['free', 'normal/try', 1],
+  ] as const) {
+    const list = await openList(campaign, { [`act/${path}`]: items({ status: 0, course_id: 8 }) })
+    await list.tap('立即领取')
+    push('/pages/setting/address')
+    await list.settle()
+    back()
+    await list.settle()
+    await list.share()
+    expect(list.posts()).toHaveLength(claims)
+    if (claims) continue
+    await list.tap('立即领取')
+    await list.share()
+    expect(list.posts()).toHaveLength(1)
+  }
+})

@@ -1,0 +1,36 @@
+import { $http, apis } from '@/request/api'
+import type { ShareInfo } from './useCampaign'
+import type { ListType } from './useClaimList'
+
+/** A book that can be had for free. */
+export interface Trial {
+  id: number
+  course_id: number
+  name: string
+  /** 2: only for buyers */
+  type: number
+  /** Its lessons. */
+  try_num: number
+  receive_num: number
+  buy_status: number
+}
+
+/** `try_id`: the course that can be tried for this exam. */
+export type TrialType = ListType<Trial> & { try_id?: number }
+
+export interface Trials {
+  lists?: Trial[]
+  types?: TrialType[]
+  share: ShareInfo
+}
+
+/** Where both lists of free trials come from. The exams to choose from are those of the first answer. */
+export const freeTrials = {
+  load: ({ chosen = 2 }: { chosen?: number }) =>
+    $http<Trials>(apis.normal_try, { type: String(chosen) }, {}, true),
+  read({ lists, types = [] }: Trials, before: { types: TrialType[]; current?: TrialType }) {
+    const shown = before.types.length ? before : { types, current: types[0] ?? { type: 0, title: '请选择' } }
+    return { items: lists, ...shown }
+  },
+  landing: 'pages/activity/free/video',
+}

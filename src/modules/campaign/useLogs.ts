@@ -1,0 +1,76 @@
+import { ref } from 'vue'
+import { usePagedList } from '@/modules/lists/usePagedList'
+import { type Answer, recordOf } from '@/request/api'
+
+interface LogPage<Row> {
+  lists?: Row[]
+  /** Some logs tell whether a page follows, others how many there are. */
+  more?: number
+  total_page?: number
+}
+
+type AskLog<Row> = (page: number) => Promise<Answer<LogPage<Row>>>
+
+/** What was got lately, the newest on top. */
+export function useLog<Row>(ask: AskLog<Row>) {
+  const list = usePagedList<Row, { follows: boolean }>(
+    async page => {
+      const answer = recordOf(await ask(page))
+      if (!answer) return undefined
+      const { lists, more, total_page } = answer
+      const follows = total_page === undefined ? !!more : page < total_page
+      return { items: lists ?? [], last: !follows, info: { follows } }
+    },
+    { grows: true },
+  )
+  return {
+    ...list,
+    /** The end is in sight: a page that was empty may have rows by now. */
+    async lookFurther() {
+      if (list.info.value?.follows && list.state.value === 'end') await list.lookFurther()
+    },
+  }
+}
+
+/** For the scrolling of a box: tells of each arrival at its end. */
+export function whenAtEnd(arrived: () => void) {
+  let isThere = false
+  return ({ currentTarget }: Event) => {
+    const { scrollHeight, clientHeight, scrollTop } = currentTarget as HTMLElement
+    const wasThere = isThere
+    isThere = scrollHeight - clientHeight - scrollTop < 30
+    if (isThere && !wasThere) arrived()
+  }
+}
+
+interface Logs<Row, Own> {
+  everyone: AskLog<Row>
+  /** Its first page is all there is to see. */
+  own: () => Promise<Answer<LogPage<Own>>>
+  /** Everybody's log begins anew at each switch to it; the user's own always does. */
+  renews?: boolean
+}
+
+export type LogsState<Row, Own> = ReturnType<typeof useLogs<Row, Own>>
+
+/** What everybody has got lately, and what the user has. */
+export function useLogs<Row, Own>({ everyone: ask, own: askOwn, renews = false }: Logs<Row, Own>) {
+  const everyone = useLog(ask)
+  const own = usePagedList<Own>(async () => {
+    const answer = recordOf(await askOwn())
+    return answer && { items: answer.lists ?? [], last: true }
+  })
+  /** 0 everybody's, 1 the user's own. */
+  const current = ref(0)
+
+  /** Loads what is on show anew. */
+  const renew = () => (current.value ? own : everyone).reset({ keep: true })
+
+  function choose(log: number) {
+    if (log === current.value) return
+    current.value = log
+    if (log || renews) renew()
+  }
+
+  return { everyone, own, current, renew, choose }
+}

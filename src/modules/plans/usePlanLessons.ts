@@ -1,0 +1,40 @@
+import { type AnswerSheet, questionsIn } from '@/modules/answering/records'
+import { type QuizResult, useQuiz } from '@/modules/quiz/useQuiz'
+import { $http, apis } from '@/request/api'
+import { push } from '@/runtime/stack'
+import { buildUrl } from '@/runtime/url'
+import { isVideo, type PlanLesson } from './plans'
+
+/** The answers to a lesson's quiz. */
+export type PlanSheet = AnswerSheet & { chapter_id: number }
+
+interface Options {
+  /** The id of the plan's course. */
+  course: () => number
+  handIn: (sheet: PlanSheet) => Promise<QuizResult | undefined>
+}
+
+/** Opens the lessons of a study plan: a video on its page, any other as a quiz over this one. */
+export function usePlanLessons({ course, handIn }: Options) {
+  let last: PlanLesson | undefined
+
+  const quiz = useQuiz<PlanLesson>({
+    async load(lesson) {
+      const fields = { course_id: course(), chapter_id: lesson.id }
+      const res = await $http(apis.courseDetect, fields, { showLoading: true, loadingTitle: '加载中...' })
+      // A video may have been opened since.
+      if (res?.code !== 1 || lesson !== last) return undefined
+      return questionsIn(res)?.lists ?? []
+    },
+    handIn: ({ id }, sheet) => handIn({ chapter_id: id, ...sheet }),
+    opensEmpty: true,
+  })
+
+  function open(lesson: PlanLesson) {
+    last = lesson
+    if (isVideo(lesson)) push(buildUrl('/pages/course_share/video', { id: lesson.id }))
+    else quiz.showCard(lesson)
+  }
+
+  return { open, quiz }
+}

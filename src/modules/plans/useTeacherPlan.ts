@@ -1,0 +1,62 @@
+import { reactive, ref } from 'vue'
+import { rememberRoute } from '@/modules/session/session'
+import { $http, recordOf } from '@/request/api'
+import { onLoad, usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import type { PlanLesson } from './plans'
+import { usePlanLessons } from './usePlanLessons'
+
+interface PlanInfo {
+  course_id: number
+  type: number
+  /** 0: only the first day is open. */
+  status?: number
+  /** The teacher's QR picture. */
+  wx_code?: string
+}
+
+interface PlanDay {
+  id: number
+  name: string
+  children?: PlanLesson[]
+}
+
+interface Options {
+  path: string
+  handIn: Parameters<typeof usePlanLessons>[0]['handIn']
+  /** Whether the days after the first are closed. */
+  isLocked: (info?: PlanInfo) => boolean
+  /** A lesson of such a day was tapped. */
+  onLocked: () => void
+}
+
+/** The plan that a teacher hands out by a link with `tid`; `LessonPoster` shows it. For page components. */
+export function useTeacherPlan({ path, handIn, isLocked, onLocked }: Options) {
+  const { tid = 0 } = usePage().query
+  const info = ref<PlanInfo>()
+  const lists = ref<PlanDay[]>([])
+
+  onLoad(rememberRoute)
+  const load = useReload(
+    async () => {
+      const answer = recordOf(await $http<{ info?: PlanInfo; lists?: PlanDay[] }>(path, { tid }), 'wx_code')
+      return answer?.info && answer
+    },
+    answer => {
+      info.value = answer.info
+      lists.value = answer.lists ?? []
+    },
+    { once: true },
+  )
+
+  const { open, quiz } = usePlanLessons({ course: () => info.value!.course_id, handIn })
+
+  function getLast(lesson: PlanLesson, day: number) {
+    if (day > 0 && isLocked(info.value)) onLocked()
+    else open(lesson)
+  }
+
+  return reactive({ tid, info, lists, load, quiz, getLast })
+}
+
+export type TeacherPlan = ReturnType<typeof useTeacherPlan>

@@ -1,0 +1,32 @@
+import { computed, reactive, ref } from 'vue'
+import { usePagedList } from '@/modules/lists/usePagedList'
+import { $http, apis, recordOf } from '@/request/api'
+import type { ScoreWallEntry } from './records'
+
+/** The wall's ranking, which grows by "更多". */
+export function useRanking() {
+  /** Of the tab on show; the server knows what comes first. */
+  const type = ref<number | string>('')
+
+  const list = usePagedList<ScoreWallEntry, { follows: boolean }>(async page => {
+    const fields = { type: type.value, page }
+    const answer = recordOf(
+      await $http<{ lists?: ScoreWallEntry[]; more?: number }>(apis.achievement_rank, fields, {}, true),
+    )
+    return answer && { items: answer.lists ?? [], last: !answer.more, info: { follows: !!answer.more } }
+  })
+
+  return reactive({
+    /** Likes move people from page to page: everybody stands here once. */
+    entries: computed(() => [...new Map(list.items.value.map(entry => [entry.id, entry])).values()]),
+    state: list.state,
+    isEmpty: list.isEmpty,
+    follows: computed(() => !!list.info.value?.follows),
+    more: list.lookFurther,
+    renew: () => list.reset({ keep: true }),
+    open(of: number | string) {
+      type.value = of
+      return list.reset()
+    },
+  })
+}

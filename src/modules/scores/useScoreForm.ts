@@ -1,0 +1,103 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useCampaign } from '@/modules/campaign/useCampaign'
+import { uploadPicture } from '@/modules/pictures/uploadPicture'
+import { $http, apis } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { usePage } from '@/runtime/page'
+import { back } from '@/runtime/stack'
+
+interface ScoreField {
+  name: string
+  /** As typed; empty until then. */
+  score: string | number
+}
+
+/** What one took the exam for, with the parts that are marked. */
+export interface ProfessionalTitle {
+  title: string
+  type: number | string
+  scores: ScoreField[]
+}
+
+interface Options {
+  path: string
+  /** What else is sent. */
+  extra?: () => Record<string, unknown>
+  /** Whether that is complete; if not, it tells the user. */
+  check?: () => boolean
+}
+
+/** A score with its proof, on its way to the score wall. `ScoreForm` shows it. */
+export function useScoreForm({ path, extra, check }: Options) {
+  const page = usePage()
+  const titles = ref<ProfessionalTitle[]>([])
+  const title = ref<ProfessionalTitle>()
+  /** On the server. */
+  const image = shallowRef('')
+  const uploading = ref(false)
+  const isTaken = ref(false)
+
+  const campaign = useCampaign<{ lists?: ProfessionalTitle[] }>({
+    load: () => $http(apis.achievement_publish, {}, {}, true),
+    apply({ lists = [] }) {
+      // They hold what was typed.
+      if (titles.value.length) return
+      titles.value = lists.map(title => ({
+        ...title,
+        scores: title.scores.map(part => ({ ...part, score: part.score || '' })),
+      }))
+    },
+  })
+
+  async function uploadImg([file]: File[]) {
+    if (uploading.value) return
+    uploading.value = true
+    const endLoading = page.showLoading('上传图片中...')
+    const { url, refusal } = await uploadPicture(file!)
+    endLoading()
+    uploading.value = false
+    if (url) image.value = url
+    else msg(refusal ?? '上传失败请重试！')
+  }
+
+  function missing(): string | undefined {
+    if (!title.value) return '请选择职称'
+    const open = title.value.scores.find(({ score }) => score === '')
+    if (open) return `请填写职称${open.name}分数`
+    return image.value ? undefined : '请上传成绩截图'
+  }
+
+  async function submit() {
+    if (form.busy || check?.() === false) return
+    const trouble = missing()
+    if (trouble) return msg(trouble)
+    const { type, scores } = title.value!
+    const endLoading = page.showLoading('提交中')
+    isTaken.value = await campaign.act(
+      path,
+      {
+        type,
+        scores: scores.map(part => ({ ...part, score: String(part.score) })),
+        image: image.value,
+        ...extra?.(),
+      },
+      { stays: true },
+    )
+    endLoading()
+    if (isTaken.value) page.later(1500, () => back())
+  }
+
+  const form = reactive({
+    campaign,
+    titles,
+    title,
+    image,
+    /** Nothing can be changed: it is sent, or the picture is on its way. */
+    busy: computed(() => campaign.busy || uploading.value || isTaken.value),
+    uploadImg,
+    submit,
+  })
+  return form
+}
+
+export type ScoreFormState = ReturnType<typeof useScoreForm>

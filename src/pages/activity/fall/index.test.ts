@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../../tests/openPage'
+
+const items = [
+  { title: '护士资格', course_id: 21 },
+  { title: '初级护师', course_id: 22 },
+]
+const gift = (id: number, more = {}) => ({ id, icon: '', name: `礼物${id}`, num: 10, status: 0, ...more })
+const exchange = 'act/fall/exchange'
+
+test('a gift is exchanged once, for the major that was confirmed or for none', async () => {
+  let refusal: object | undefined = { code: 0, msg: '柿子不足' }
+  const page = await openPage('/pages/activity/fall/index', {
+    edition: 'web',
+    answers: {
+      'act/fall/index': {
+        info: { persimmon_num: 50, create_time: '2027-10-01' },
+        gifts: [gift(1, { items }), gift(2), gift(3, { items }), gift(4)],
+      },
+      [exchange]: () => refusal,
+    },
+  })
+  const button = (place: number) => `.campaign li:nth-child(${place}) button`
+  const sent = () => page.sent(exchange).map(({ fields }) => [fields.id, fields.course_id])
+
+  // Looked at and left: nothing is chosen.
+  await page.tap(button(1))
+  await page.tap('初级护师')
+  page.top().closeLayer()
+  await page.settle()
+  await page.tap(button(3))
+  expect(sent()).toEqual([])
+  await page.tap('初级护师')
+  await page.tap('确定')
+  expect(sent()).toEqual([[3, 22]])
+  expect(page.text(), 'refused').not.toContain('已兑换')
+
+  refusal = undefined
+  page.tap(button(2))
+  await page.tap(button(2))
+  expect(sent().slice(1)).toEqual([[2, '']])
+  expect(page.text().match(/已兑换/g)).toHaveLength(1)
+
+  await page.tap(button(4))
+  await page.tap(button(2))
+  expect(sent()).toHaveLength(2)
+})

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../../tests/openPage'
+
+test('a quiz is left only once the server has taken it, and its answers wait for that', async () => {
+  const question = {
+    name: '首要的措施是',
+    option: [
+      { name: 'A', text: '吸氧' },
+      { name: 'B', text: '补液' },
+    ],
+    answer: 'B',
+    analyze: '先补液。',
+  }
+  const answers: Record<string, unknown> = {
+    'act/dragon/index': {},
+    'act/dragon/exams': { info: { id: 4, tid: 1, name: '小测' }, lists: [question] },
+    'act/dragon/complete': 'offline',
+  }
+  const page = await openPage('/pages/activity/spring/index', { answers })
+  const { push } = await import('@/runtime/stack')
+  push('/pages/activity/spring/problem_spring?id=4')
+  await page.settle()
+  await page.tap('吸氧')
+  await page.tap('补液')
+  expect(page.text()).toContain('先补液。')
+  answers['act/dragon/complete'] = { code: 0, msg: '稍后再试' }
+  await page.tap('重新提交')
+  expect([page.toast(), page.stack().length]).toEqual(['稍后再试', 2])
+  answers['act/dragon/complete'] = { code: 1 }
+  await page.tap('重新提交')
+  await expect.poll(page.stack).toEqual(['/pages/activity/spring/index'])
+  expect(page.toast()).toBe('完成练习')
+  expect(page.sent('act/dragon/complete').map(({ fields }) => fields.id)).toEqual(['4', '4', '4'])
+})

@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { settings } from '@/config/settings'
+import { openPage } from '../../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const prize = (lottery_id: string) => ({
+  info: {
+    lottery_id,
+    lottery_name: `奖品${lottery_id}`,
+    nickname: '小林',
+    create_time: '今天',
+    er_code: '/qr.svg',
+  },
+})
+
+test.each([
+  ['a prize', prize('a1'), 1, 5000, '获得了【奖品a1】'],
+  ['a prize that is not on show', prize('a9'), 1, 0, '获得了【奖品a9】'],
+  ['no prize', prize(settings.noPrizeAward), 1, 5000, undefined],
+  ['a refusal', { code: 0, msg: '稍后再试' }, 2, 0, undefined],
+])(
+  '%s: the count is the server’s, the prize is shown, the next draw can follow',
+  async (_, answer, left, turns, words) => {
+    let lottery_num = 2
+    const page = await openPage('/pages/activity/weekLottery/index', {
+      edition: 'web',
+      answers: {
+        'act/summer/lottery': () => ({
+          info: { lottery_num, type: 2 },
+          awards: ['a0', 'a1', settings.noPrizeAward].map(id => ({ id, name: id, icon: '' })),
+        }),
+        'act/summer/lottery_log': { lists: [], more: 0 },
+        'act/summer/lottery_action': () => {
+          lottery_num = left
+          return answer
+        },
+      },
+    })
+    for (let draws = 1; draws <= 2; draws++) {
+      page.tap('抽奖')
+      await page.tap('抽奖')
+      expect(page.sent('lottery_action')).toHaveLength(draws)
+      if (turns && draws === 1) expect(page.root.textContent).not.toContain('获得了【')
+      await vi.advanceTimersByTimeAsync(turns)
+      await page.settle()
+      if (draws === 1) expect(page.text()).toContain(`剩余${left}次`)
+      if (words) expect(page.root.textContent).toContain(words)
+      else expect(page.root.textContent).not.toContain('获得了【')
+      expect(page.text().includes('小林'), 'among the winners').toBe(!!words)
+      if (words && draws === 1) {
+        page.top().closeLayer()
+        await vi.advanceTimersByTimeAsync(500)
+      }
+    }
+  },
+)

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+
+const sdk = window.wx
+let share: { success(): void; cancel(): void }
+
+beforeEach(() => {
+  window.wx = {
+    ready: fn => fn(),
+    updateAppMessageShareData(data) {
+      share = data
+    },
+    updateTimelineShareData() {},
+    chooseWXPay() {},
+  }
+})
+afterEach(() => {
+  window.wx = sdk
+})
+
+const pages = {
+  ...emptyPages,
+  './pages/course_share/course_share.vue': () => import('./course_share.vue'),
+  './pages/course_share/course_share_2.vue': () => import('./course_share_2.vue'),
+  './pages/course_share/course_share_3.vue': () => import('./course_share_3.vue'),
+  './pages/course_share/video.vue': () => import('./video.vue'),
+}
+const open = (url: string, options: PageOptions) =>
+  openPage(`/pages/course_share/${url}`, { edition: 'web', pages, ...options })
+
+const chapter = (id: number, status: string) => ({ id, name: `第${id}章`, status, node_type: '1' })
+
+const planAnswers = {
+  'activity/index': { info: { course_id: '9', type: '2' } },
+  'course/chapter_video': {
+    info: { title: '计划' },
+    lists: [chapter(1, '3'), chapter(2, '3'), chapter(3, '0')],
+  },
+  'course/chapter_video_child': {
+    lists: [{ id: 11, name: '第一课', video_length: 89, view_rate: '' }],
+  },
+}
+
+test('a share opens the chapter whose notice led to it, once the server agrees', async () => {
+  const shares: unknown[] = [{ code: 0, msg: '稍后再试' }]
+  const { tap, text, sent, settle } = await open('course_share', {
+    answers: { ...planAnswers, 'activity/spring_share': () => shares.shift() ?? null },
+  })
+  const shared = () => sent('spring_share').map(({ fields }) => fields.id)
+  const end = async (result: 'success' | 'cancel') => {
+    share[result]()
+    await settle()
+  }
+  await end('success')
+  expect(shared(), 'nobody asked for a chapter yet').toEqual([])
+
+  await tap('第1章')
+  await tap('我要分享')
+  await end('cancel')
+  expect(shared()).toEqual([])
+  await end('success')
+  await tap('第1章')
+  expect(text(), 'refused').not.toContain('第一课')
+
+  await tap('我要分享')
+  // Tapped since, but not shared for.
+  await tap('第2章')
+  await tap('取消')
+  await tap('第3章')
+  await end('success')
+  expect(shared()).toEqual([1, 1])
+  await tap('第1章')
+  expect(text()).toContain('1分钟，已学0%')
+  await tap('第2章')
+  expect(sent('chapter_video_child')).toHaveLength(1)
+})
+
+test('inside the app, which tells of no share, the tap opens the chapter', async () => {
+  const { tap, text } = await open('course_share', {
+    insideApp: true,
+    answers: { ...planAnswers, 'activity/spring_share': null },
+  })
+  await tap('第2章')
+  await tap('我要分享')
+  await tap('第2章')
+  expect(text()).toContain('第一课')
+})
+
+const result = { correct_rate: '50', correct_num: '1', error_num: '1' }
+const option = ['A', 'B'].map(value => ({ name: value, value, text: `选项${value}` }))
+const days = [1, 2].map(id => ({ id, name: `第${id}天`, children: [{ id: 10 * id, video_length: '0' }] }))
+
+test.each([
+  ['course_share_2', 'welfare_index', 'mobile/'],
+  ['course_share_3', 'welfare', 'second/mobile/'],
+])('%s hands its quiz in again after a refusal', async (url, plan, base) => {
+  const answers: unknown[] = [{ code: 0, msg: '没有收到', data: null }, result]
+  const { tap, text, find, requests, sent, root, settle } = await open(`${url}?tid=7`, {
+    answers: {
+      [`teacher/${plan}`]: { info: { course_id: 9, type: 3, status: '0' }, lists: days },
+      'detect/exams': { lists: [{ id: 5, type: 1, name: '题', option, answer: 'A', analyze: '', star: 0 }] },
+      'detect/detect_action': () => answers.shift(),
+    },
+  })
+  expect(sent(`teacher/${plan}`)[0]!.fields).toEqual({ tid: '7' })
+  const tiles = root.querySelectorAll<HTMLElement>('.tile')
+  tiles[1]!.click()
+  await settle()
+  expect(sent('detect/exams'), 'the second day is locked').toEqual([])
+  await tap('确定')
+
+  await tap('.tile')
+  await tap('选项A')
+  await tap('查看测验结果')
+  expect(text()).toContain('小结测试')
+  await tap('查看测验结果')
+  expect(find('50%')).toBeDefined()
+  const handedIn = requests.filter(({ path }) => path === `${base}detect/detect_action`)
+  const sheet = { chapter_id: 10, right_num: 1, exams: [{ id: 5, answer: 'A' }] }
+  expect(handedIn.map(({ fields }) => fields)).toEqual([sheet, sheet])
+})
+
+test('the position of a video is told once, by the way out', async () => {
+  const { tap, sent, settle, root } = await open('course_share', {
+    answers: {
+      ...planAnswers,
+      'course/chapter_video': { info: { title: '计划' }, lists: [chapter(1, '2')] },
+      'course/video_info': { info: { video_url: '/a.webm', cover_img: '' } },
+    },
+  })
+  const watch = async (seconds: number) => {
+    await tap('1分钟，已学0%')
+    await vi.waitFor(() => expect(root.querySelector('video')).not.toBeNull())
+    root.querySelector('video')!.currentTime = seconds
+    back()
+    await settle()
+  }
+  await tap('第1章')
+  await watch(0)
+  await watch(12.3)
+  const told = sent('video_study').map(({ path, fields }) => [path, fields])
+  expect(told).toEqual([['second/mobile/course/video_study', { id: '11', seconds: 13 }]])
+})

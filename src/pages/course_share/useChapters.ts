@@ -1,0 +1,67 @@
+import { reactive, ref } from 'vue'
+import type { PlanLesson } from '@/modules/plans/plans'
+import { goHome } from '@/modules/session/session'
+import { type VideoChapter, videoTexts } from '@/modules/video/records'
+import { $http, apis, recordOf, refused } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+
+export interface Chapter extends Pick<VideoChapter, 'id' | 'name' | 'node_type'> {
+  /** 0 to come, 1 over, 2 open, 3 opens by a share */
+  status: number
+  /** Its lessons are on show; added by the page, like the rest. */
+  open?: boolean
+  /** They are on their way. */
+  waits?: boolean
+  children?: PlanLesson[]
+}
+
+interface PlanCourse {
+  id: number
+  title: string
+}
+
+/** The chapters of the current study plan. For page components. */
+export function useChapters() {
+  const page = usePage()
+  /** The exam that the plan is for. */
+  const type = ref<number>()
+  const info = ref<PlanCourse>()
+  const lists = ref<Chapter[]>([])
+
+  const load = useReload(
+    async () => {
+      const plan = recordOf(
+        await $http<{ info?: { course_id: number; type: number } }>(apis.activityIndex),
+      )?.info
+      if (!plan) return undefined
+      const id = plan.course_id
+      const res = await $http<{ info?: PlanCourse; lists?: Chapter[] }>(apis.courseChapterVideo, { id })
+      if (refused(res)) page.later(1500, goHome)
+      const course = recordOf(res, ...videoTexts)
+      return course?.info && { plan, info: { ...course.info, id }, lists: course.lists ?? [] }
+    },
+    answer => {
+      type.value = answer.plan.type
+      info.value = answer.info
+      lists.value = answer.lists
+      page.setTitle(answer.info.title)
+    },
+    { once: true },
+  )
+
+  /** Folds an open chapter, or unfolds it with its lessons, which are asked for once. */
+  async function toggle(chapter: Chapter) {
+    if (chapter.node_type !== 1 || chapter.waits) return
+    if (!chapter.open && !chapter.children) {
+      chapter.waits = true
+      const fields = { course_id: info.value!.id, chapter_id: chapter.id }
+      const res = await $http<{ lists?: PlanLesson[] }>(apis.courseChapterVideoChild, fields)
+      chapter.waits = false
+      if (res?.code === 1) chapter.children = recordOf(res)?.lists ?? []
+    }
+    chapter.open = !chapter.open
+  }
+
+  return reactive({ type, info, lists, load, toggle })
+}

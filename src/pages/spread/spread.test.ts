@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+test.each([
+  ['/pages/spread/spread?type=2', { id: 15 }, 'pages/spread/spread?pid=15'],
+  ['/pages/spread/spread', null, 'pages/spread/spread?pid='],
+  ['/pages/welfare/welfare', { id: 15 }, 'pages/welfare/welfare?pid=15'],
+  ['/pages/welfare/welfare', null, 'pages/welfare/welfare?pid='],
+])('%s names who passed it on: %j', async (url, user, route) => {
+  const updateAppMessageShareData = vi.fn()
+  vi.stubGlobal('wx', {
+    ready: (fn: () => void) => fn(),
+    updateAppMessageShareData,
+    updateTimelineShareData() {},
+  })
+  const page = await openPage(url, { edition: 'web', user })
+  const { link } = updateAppMessageShareData.mock.lastCall![0]
+  expect(decodeURIComponent(link.split('app3Redirect=')[1]).split('#/')[1]).toBe(route)
+  expect(page.storage.get('page')).toBe(url)
+})
+
+test('the poster and its codes are those of the link; the call to follow goes for good', async () => {
+  const page = await openPage('/pages/spread/spread?type=3', {
+    edition: 'web',
+    answers: { 'activity/code': { info: { er_code: '/offer.png', gzh_code: '/account.png' } } },
+  })
+  expect(page.sent('activity/code').map(({ fields }) => fields.type)).toEqual(['3'])
+  expect(page.text()).toContain('模考交流群')
+  expect(page.find('.offer')!.closest('[style*="display: none"]')).toBeTruthy()
+  await page.tap('[aria-label=关闭]')
+  expect(page.find('.offer')!.closest('[style*="display: none"]')).toBeNull()
+})
