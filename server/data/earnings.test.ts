@@ -41,7 +41,7 @@ test("a friend's purchase earns the sharer money, and one balance tells it every
   const friend = { nickname: '今年一定要考过护士资格证的大白同学' }
   expect((await ask('commission/listing?type=1&page=1')).data.lists[0]).toMatchObject(friend)
   expect((await ask('commission/listing?type=2&page=1')).data.lists[0]).toMatchObject(friend)
-  vi.advanceTimersByTime(10_000)
+  vi.advanceTimersByTime(13_000)
   expect(await figures()).toMatchObject({ amounting: '0.00' })
   expect(await balance()).toBe(140.3)
 

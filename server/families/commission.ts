@@ -1,19 +1,38 @@
-import { answer, pageOf, refuse, success } from '../answers'
+import { answer, pageOf, refuse, remembered, success } from '../answers'
 import { levelOf } from '../data/earned'
 import { buyersOf, commissionRows, earners, earningsOf, withdraw, withdrawalMonths } from '../data/earnings'
 import { countShare, promotedRows } from '../data/promoted'
 import { welfareOf } from '../data/welfare'
 import type { User } from '../users'
 
+/**
+ * `type` is a tab of one of two centres: the older counts them from 0, the web centre from 1. It tells which
+ * one asks by what it asks for first after its figures: the products.
+ */
+const centreOf = (user: User) =>
+  remembered(user, 'centre', () => ({ firstType: 0, opened: false, products: 0 }))
+
 answer(
   'commission/index',
-  ({ user }) =>
-    success({
+  ({ user }) => {
+    const centre = centreOf(user)
+    // The older centre asks for figures and products at once, and they may come in any order.
+    centre.opened = Date.now() - centre.products > 300
+    return success({
       info: { avatar: user.avatar, nickname: user.nickname, ...earningsOf(user) },
       welfare: welfareOf(user),
-    }),
+    })
+  },
   'guest',
 )
+
+function tabOf(user: User, type: number) {
+  const centre = centreOf(user)
+  if (type === 0) Object.assign(centre, { firstType: 0, products: Date.now() })
+  else if (type === 4 || (type === 1 && centre.opened)) centre.firstType = 1
+  centre.opened = false
+  return type - centre.firstType
+}
 
 const friends = (user: User) =>
   buyersOf(user).map(({ buyer, create_time }) => ({
@@ -30,14 +49,10 @@ const ranking = () =>
 
 const tabs = [promotedRows, commissionRows, friends, ranking] as const
 
-/** The older centre counts its tabs from 0, the web centre from 1. */
-const firstType = (request: Request) =>
-  request.headers.get('referer')?.endsWith('/pages/share/share') ? 0 : 1
-
 answer(
   'commission/listing',
-  ({ user, fields, request }) => {
-    const rows = tabs[Number(fields.type) - firstType(request)]
+  ({ user, fields }) => {
+    const rows = tabs[tabOf(user, Number(fields.type))]
     if (!rows) return refuse('没有这个列表')
     const { lists, total_page } = pageOf<unknown>(rows(user), fields)
     if (Number(fields.page) !== 1) return success({ lists, total_page })

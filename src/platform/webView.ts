@@ -49,6 +49,8 @@ export type WebSignal =
   | { signal: 'signIn' }
   /** The admission to a mock exam is used up, or given back. */
   | { signal: 'admissionEnds' }
+  /** The user may have got something new to study. */
+  | { signal: 'studyChanged' }
   /** To be kept for the user. */
   | { signal: 'file'; name: string; file: Blob }
 
@@ -62,6 +64,8 @@ const tell = (signal: WebSignal) => window.parent.postMessage(signal, '*')
 export const askForSignIn = () => tell({ signal: 'signIn' })
 
 export const tellAdmissionEnds = () => tell({ signal: 'admissionEnds' })
+
+export const tellStudyChanged = () => tell({ signal: 'studyChanged' })
 
 export const postFile = (name: string, file: Blob) => tell({ signal: 'file', name, file })
 

@@ -80,8 +80,6 @@ export async function send(
       headers: post ? { ...headers, 'Content-Type': 'application/json' } : headers,
       body: post ? JSON.stringify(fields) : undefined,
       keepalive: options.keepalive,
-      // Browsers leave out what follows the "#": the server would take all pages for one.
-      referrer: `/${topPage()?.route ?? ''}`,
       signal: timeLimit(),
     })
     return readBody(await response.text())

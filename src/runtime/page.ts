@@ -74,17 +74,17 @@ export class Page {
     return this.scroller?.querySelector(selector)?.getBoundingClientRect()
   }
 
+  /** How far below the page's beginning an element stands. */
+  distanceTo(selector: string): number | undefined {
+    const place = this.measure(selector)
+    return place && this.scroller!.scrollTop + place.top - this.scroller!.getBoundingClientRect().top
+  }
+
   /** Scrolls to a distance from the top or to an element. */
   scrollTo(target: number | string, behavior: ScrollBehavior = 'auto') {
-    const scroller = this.scroller
     if (typeof target === 'number') this.offset = target
-    if (!scroller) return
-    const place = typeof target === 'number' ? undefined : this.measure(target)
-    if (typeof target === 'string' && !place) return
-    const top = place
-      ? scroller.scrollTop + place.top - scroller.getBoundingClientRect().top
-      : (target as number)
-    scroller.scrollTo({ top, behavior })
+    const top = typeof target === 'number' ? target : this.distanceTo(target)
+    if (top !== undefined) this.scroller?.scrollTo({ top, behavior })
   }
 
   /** Scrolls up as far as `head`, which sticks to the top, hides the beginning of `rows`. */

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { app } from '@/app'
 import { edition } from '@/config/edition'
 import { rememberRoute } from '@/modules/session/session'
+import { studyChanged } from '@/modules/study/useStudyItems'
 import { publicLink, sharePage } from '@/modules/webpages/webpages'
 import { insideApp } from '@/platform/webView'
 import { $http, type Answer, recordOf, type Success } from '@/request/api'
@@ -138,6 +139,7 @@ export function useCampaign<T>(options: Campaign<T>) {
     const done = res?.code === 1 ? res : undefined
     covered.value = !!done && covers
     if (done) {
+      studyChanged()
       if (!silent) msg(done.msg)
       if (!stays) loadAfter(wait)
       // What was asked for before knows nothing of it, and nobody knows what became of a lost one.

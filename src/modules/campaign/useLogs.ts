@@ -66,11 +66,16 @@ export function useLogs<Row, Own>({ everyone: ask, own: askOwn, renews = false }
   /** Loads what is on show anew. */
   const renew = () => (current.value ? own : everyone).reset({ keep: true })
 
+  /** The user has got something, or may have. */
+  function renewOwn() {
+    if (current.value) renew()
+  }
+
   function choose(log: number) {
     if (log === current.value) return
     current.value = log
     if (log || renews) renew()
   }
 
-  return { everyone, own, current, renew, choose }
+  return { everyone, own, current, renew, renewOwn, choose }
 }

@@ -8,12 +8,8 @@ import { onPageScroll, usePage } from '@/runtime/page'
 export function useSections(places: (string | number)[]) {
   const page = usePage()
 
-  function topOf(place: string | number) {
-    if (typeof place === 'number') return place
-    const { scroller } = page
-    const box = page.measure(place)
-    return scroller && box ? scroller.scrollTop + box.top - scroller.getBoundingClientRect().top : Infinity
-  }
+  const topOf = (place: string | number) =>
+    typeof place === 'number' ? place : (page.distanceTo(place) ?? Infinity)
 
   onPageScroll(top => {
     sections.current = places.filter(place => topOf(place) <= top + 1).length

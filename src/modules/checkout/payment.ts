@@ -1,5 +1,6 @@
 import { readonly, ref } from 'vue'
 import { edition } from '@/config/edition'
+import { studyChanged } from '@/modules/study/useStudyItems'
 import { platform } from '@/platform/device'
 import { canPay, requestPayment } from '@/platform/payment'
 import { type Answer, recordOf } from '@/request/api'
@@ -84,6 +85,7 @@ async function alone<T>(act: () => Promise<T | undefined>): Promise<T | undefine
   } finally {
     underWay.value = !!done
   }
+  if (done) studyChanged()
   return done
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { createSampleServer } from '../../../server/sampleServer'
 import { openPage } from '../../../tests/openPage'
 import { productRoute } from './earnings'
 import { withdraw } from './withdrawals'
@@ -65,6 +66,20 @@ test.each([
   expect(page.sent('listing').map(({ fields }) => Number(fields.type))).toEqual(types)
   expect(page.text()).toContain(first)
   expect(page.sent('base/qrcode')).toHaveLength(0)
+})
+
+test('the sample server tells the centres apart, whichever was opened before', async () => {
+  const server = (await createSampleServer()).fetch
+  const page = await openPage('/pages/share2/share', { edition: 'web', server })
+  await vi.waitFor(() => expect(page.text()).toContain('立即赚￥'))
+  push('/pages/share/share')
+  await vi.waitFor(() => expect(page.text()).toContain('分享赚39.80红包'))
+  await page.tap('订单记录')
+  await vi.waitFor(() => expect(page.text()).toContain('购买了该商品'))
+  back()
+  await page.settle()
+  await page.tap('推广好友')
+  await vi.waitFor(() => expect(page.text()).toContain('已邀请好友20'))
 })
 
 test('each tapped product is reported once, when it was shared', async () => {

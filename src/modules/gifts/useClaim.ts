@@ -5,6 +5,7 @@ import {
   currentAddress,
   takePickedAddress,
 } from '@/modules/address/addresses'
+import { studyChanged } from '@/modules/study/useStudyItems'
 import { type Answer, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onShow, usePage } from '@/runtime/page'
@@ -133,6 +134,7 @@ export function useClaim() {
     const wasUnsure = isUnsure
     isUnsure = !res
     if (res?.code !== 1) return refused(res) && wasUnsure && (claimed.recheck ?? claimed.reload)?.()
+    studyChanged()
     gift = undefined
     state.show = false
     claimed.done?.(res.msg)

@@ -1,7 +1,9 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
+import { insideApp, tellStudyChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
-import { onShow } from '@/runtime/page'
+import { onShow, usePage } from '@/runtime/page'
+import { topPage } from '@/runtime/stack'
 import type { StudyItem } from './studyItem'
 
 interface Category {
@@ -9,11 +11,12 @@ interface Category {
   type: number
 }
 
-let changes = 0
+const changes = ref(0)
 
-/** The user has got something new to study: lists that are kept learn of it when they are shown again. */
-export const studyChanged = () => {
-  changes++
+/** The user may have got something new to study: lists that are kept load again as soon as they are on screen. */
+export function studyChanged() {
+  changes.value++
+  if (insideApp()) tellStudyChanged()
 }
 
 /** What the user studies, one category at a time; a link may name the first one's `type`. */
@@ -46,12 +49,16 @@ export function useStudyItems(firstType?: string) {
     return { items, last: items.length < 10 }
   })
 
-  let known = changes
-  onShow(() => {
-    if (known === changes) return
-    known = changes
+  const page = usePage()
+  let known = changes.value
+
+  function renew() {
+    if (known === changes.value || page !== topPage()) return
+    known = changes.value
     list.reset({ keep: true })
-  })
+  }
+  onShow(renew)
+  watch(changes, renew)
 
   /** The rows of one category never stand under another: they are laid out and opened differently. */
   function classifyChange(index: number) {

@@ -1,10 +1,11 @@
 import { computed, ref } from 'vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
+import { studyChanged } from '@/modules/study/useStudyItems'
 import { $http, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onReachBottom, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
-import { push, renewTab } from '@/runtime/stack'
+import { push } from '@/runtime/stack'
 import { now } from '@/utils/clock'
 
 export interface ExamPointArticle {
@@ -103,7 +104,7 @@ export function useArticle() {
     const res = await $http(apis.materialShare, { id }, { type: 'post' })
     if (res?.code !== 1) return
     unlocked.add(id)
-    renewTab('/pages/study/study')
+    studyChanged()
     if (info.value?.id === id) info.value.buy_status = 1
   }
 

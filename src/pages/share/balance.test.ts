@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const card = (id: number, price: string) => ({ id, type: 1, title: `商品${id}`, cover_img: '', price })
 
@@ -30,4 +30,31 @@ test('a task may lead to a tab, or nowhere yet', async () => {
   expect(page.toast()).toBe('页面暂未开放')
   start(1)
   expect(page.stack()).toEqual(['/pages/index/index'])
+})
+
+test('the ledger tells what each movement did, once, though money comes in while it is read', async () => {
+  const entry = (type: string, amount: string) => ({ remark: `第${amount}笔`, create_time: '', amount, type })
+  const entries = Array.from({ length: 12 }, (_, i) => entry(String((i % 4) + 1), `${i}.50`))
+  const page = await openPage('/pages/share/balance_details', {
+    answers: {
+      'home/amounts': ({ fields }: SentRequest) => {
+        if (fields.type === '2') return { lists: [entry('2', '77.00')] }
+        const from = 10 * (fields.page - 1)
+        const lists = entries.slice(from, from + 10)
+        entries.unshift(entry('1', '99.00'))
+        return { lists }
+      },
+    },
+  })
+  await page.settle()
+  const shown = () => [...page.root.querySelectorAll('.entry')].map(row => row.textContent!.trim())
+  expect(shown()).toHaveLength(12)
+  expect(shown().slice(0, 4)).toEqual([
+    '第0.50笔+0.50红包',
+    '第1.50笔-1.50红包',
+    '第2.50笔过期2.50红包',
+    '第3.50笔',
+  ])
+  await page.tap('支出')
+  expect(shown()).toEqual(['第77.00笔-77.00红包'])
 })

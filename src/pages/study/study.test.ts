@@ -1,5 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { placeOrder } from '@/modules/checkout/payment'
 import { share } from '@/modules/study/studyItem'
+import { studyChanged } from '@/modules/study/useStudyItems'
+import { back, push } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const types = [1, 4, 5, 6].map(type => ({ name: `类别${type}`, type }))
@@ -144,6 +147,29 @@ test('pinning sends one request, and the list follows', async () => {
   vi.advanceTimersByTime(1500)
   await page.settle()
   expect(page.sent('study/studies').map(({ fields }) => fields.page)).toEqual(['1', '1'])
+})
+
+test('the list keeps its place until there is something new in it', async () => {
+  const page = await open('study', { 'study/studies': { types, lists: [bank] } })
+  const asked = () => page.sent('study/studies').length
+  async function visit(act?: () => Promise<unknown>) {
+    push('/pages/course_purchase/course')
+    await act?.()
+    await page.settle()
+    const before = asked()
+    back()
+    await page.settle()
+    return asked() - before
+  }
+  expect(await visit()).toBe(0)
+  expect(
+    await visit(() => placeOrder(async () => ({ code: 1, msg: '', data: { order_id: 1, type: 2 } }))),
+  ).toBe(1)
+  expect(await visit()).toBe(0)
+  // The answer to a claim comes after its page was left.
+  studyChanged()
+  await page.settle()
+  expect(asked()).toBe(3)
 })
 
 test('a class is searched as a whole, also what was not loaded yet', async () => {
