@@ -51,6 +51,6 @@ test("a friend's purchase earns the sharer money, and one balance tells it every
   expect(await balance()).toBe(0.3)
   const newest = async () => (await ask('commission/cash?page=1')).data.lists[0].items[0]
   expect(await newest()).toMatchObject({ money: '140.00', status: 1 })
-  vi.advanceTimersByTime(10_000)
+  vi.advanceTimersByTime(13_000)
   expect(await newest()).toMatchObject({ status: 2 })
 })

@@ -73,25 +73,28 @@ export function useEarnings(firstType: 0 | 1) {
     money: 0,
   })
 
-  const list = usePagedList(async (number): Promise<PageOfList<EarningRow>> => {
-    const tab = current.value
-    const answer = recordOf(
-      await $http<Listing>(apis.commissionListing, { page: number, type: tab + firstType }),
-      ...['price', 'money', 'product_price', 'amount_money', 'order_no'],
-    )
-    if (!answer) return undefined
-    const { lists = [], total_page, other, total_num, money, num } = answer
-    if (number === 1) {
-      const { friends, place, money: before } = own.value
-      own.value = {
-        friends: other?.person_num ?? total_num ?? friends,
-        place: other?.num || num || place,
-        money: Number(money) ? money! : before,
+  const list = usePagedList(
+    async (number): Promise<PageOfList<EarningRow>> => {
+      const tab = current.value
+      const answer = recordOf(
+        await $http<Listing>(apis.commissionListing, { page: number, type: tab + firstType }),
+        ...['price', 'money', 'product_price', 'amount_money', 'order_no'],
+      )
+      if (!answer) return undefined
+      const { lists = [], total_page, other, total_num, money, num } = answer
+      if (number === 1) {
+        const { friends, place, money: before } = own.value
+        own.value = {
+          friends: other?.person_num ?? total_num ?? friends,
+          place: other?.num || num || place,
+          money: Number(money) ? money! : before,
+        }
       }
-    }
-    const items = lists.map(row => ({ [kinds[tab]!]: row }))
-    return { items, last: total_page ? total_page <= number : lists.length < fullPage }
-  })
+      const items = lists.map(row => ({ [kinds[tab]!]: row }))
+      return { items, last: total_page ? total_page <= number : lists.length < fullPage }
+    },
+    { grows: true },
+  )
 
   function navChange(tab: number) {
     if (tab === current.value) return
