@@ -688,7 +688,6 @@ type Absent =
   | 'gruopIsMedal'
   | 'gruopMedal'
   | 'imgHost'
-  | 'july_july'
   | 'memberShare'
   | 'modifyHospital'
   | 'mrylseeJudge'

@@ -1,9 +1,11 @@
-import { answer, refuse, remembered, success } from '../../answers'
+import { answer, atStart, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { courseOf, ownedCourses } from '../../data/courses'
 import { courseGifts, coursesFor, hasCourse } from '../../data/giveaways'
+import { productOf, stockOf } from '../../data/goods'
 import { extendMembership } from '../../data/memberships'
 import { placeOrder } from '../../data/orders'
+import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { picture, qrPicture } from '../../pictures'
 import type { User } from '../../users'
 
@@ -38,6 +40,59 @@ answer('act/wed/halloween_action', ({ user, fields }) => {
   extendMembership(user, user.level || 1, 7)
   return success(null, '领取成功')
 })
+
+/** What the sale's page offers, at the prices of its courses and goods; `type` 1: a course. */
+const bargains = [
+  { type: 1, id: 105, pieces: 200, had: 163 },
+  { type: 2, id: 501, pieces: 300, had: 12 },
+  { type: 1, id: 202, pieces: 50, had: 49 },
+  { type: 2, id: 518, pieces: 100, had: 55 },
+]
+
+const leftOf = (user: User, { type, id, pieces, had }: (typeof bargains)[number]) => {
+  const product = productOf(id)
+  const sold = type === 1 || !product ? Number(hasCourse(user, id)) : product.inventory_num - stockOf(product)
+  return Math.max(0, pieces - had - sold)
+}
+
+const bargainPoster = salePoster('files/campaign/seckill.jpg', () => ({
+  height: 1720,
+  tint: ['#ff7a4d', '#c2141c'],
+  title: '限时秒杀',
+  line: '好课好书，抢完就没有了',
+  offers: inRows(
+    430,
+    260,
+    bargains.map(({ type, id }) => [offerWords(type === 1, id)]),
+  ),
+  headings: [['邀请好友一起抢 ›', 1640]],
+}))
+
+/** More than a day after the start. */
+let saleEnd = 0
+atStart(() => {
+  saleEnd = Date.now() + 25.5 * 3_600_000
+})
+
+answer('act/wed/index', ({ user }) =>
+  success({
+    info: {
+      back_img: bargainPoster,
+      less_time: Math.max(0, Math.round((saleEnd - Date.now()) / 1000)),
+      ms: ['李**', '王**', 'Nurse_陈'],
+    },
+    lists: bargains.map(item => {
+      const left = leftOf(user, item)
+      return {
+        object_type: item.type,
+        object_id: item.id,
+        less_num: left,
+        rate_num: Math.round(100 * (1 - left / item.pieces)),
+      }
+    }),
+    share: campaignShare(user, '限时秒杀，抢完就没有了'),
+  }),
+)
 
 /** Courses at a price of this campaign alone. */
 const seckills = coursesFor(2)

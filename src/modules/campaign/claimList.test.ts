@@ -96,6 +96,7 @@ test.each<[string, string, object, string, (string | [string, object])?]>([
   ['free', 'normal/try', trial('0'), '立即领取', ['try_receive', { id: 5, course_id: 8 }]],
   ['free', 'normal/try', trial('1'), '立即学习', '/pages/books_index/books_index?id=8'],
   ['seckill', 'wed/courses', items({ buy_status: '1' }), '立即学习', study],
+  ['seckill', 'wed/courses', items({ buy_status: '0' }), '立即抢购', ['buy_action', { id: 5 }]],
   [
     'seckill',
     'wed/courses',

@@ -1,5 +1,4 @@
 import { type Ref, reactive } from 'vue'
-import { studyChanged } from '@/modules/study/useStudyItems'
 import { type Answer, recordOf } from '@/request/api'
 
 interface Draw<Prize, Result> {
@@ -30,7 +29,6 @@ export function useDraw<Prize extends { id: string | number }, Result>(draw: Dra
     if (state.busy) return
     state.busy = true
     result = recordOf(await draw.post())
-    if (result) studyChanged()
     const id = result && String(draw.drawn(result))
     const place = draw.prizes.value.findIndex(prize => String(prize.id) === id)
     if (place < 0) await finish()

@@ -1,21 +1,19 @@
-import { type AnswerSheet, questionsIn } from '@/modules/answering/records'
-import { type QuizResult, useQuiz } from '@/modules/quiz/useQuiz'
+import { questionsIn } from '@/modules/answering/records'
+import { handInQuiz } from '@/modules/quiz/handInQuiz'
+import { useQuiz } from '@/modules/quiz/useQuiz'
 import { $http, apis } from '@/request/api'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 import { isVideo, type PlanLesson } from './plans'
 
-/** The answers to a lesson's quiz. */
-export type PlanSheet = AnswerSheet & { chapter_id: number }
-
-interface Options {
+export interface PlanOptions {
   /** The id of the plan's course. */
   course: () => number
-  handIn: (sheet: PlanSheet) => Promise<QuizResult | undefined>
+  handIn?: typeof handInQuiz
 }
 
 /** Opens the lessons of a study plan: a video on its page, any other as a quiz over this one. */
-export function usePlanLessons({ course, handIn }: Options) {
+export function usePlanLessons({ course, handIn = handInQuiz }: PlanOptions) {
   let last: PlanLesson | undefined
 
   const quiz = useQuiz<PlanLesson>({

@@ -4,7 +4,7 @@ import { $http, recordOf } from '@/request/api'
 import { onLoad, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import type { PlanLesson } from './plans'
-import { usePlanLessons } from './usePlanLessons'
+import { type PlanOptions, usePlanLessons } from './usePlanLessons'
 
 interface PlanInfo {
   course_id: number
@@ -21,9 +21,8 @@ interface PlanDay {
   children?: PlanLesson[]
 }
 
-interface Options {
+interface Options extends Pick<PlanOptions, 'handIn'> {
   path: string
-  handIn: Parameters<typeof usePlanLessons>[0]['handIn']
   /** Whether the days after the first are closed. */
   isLocked: (info?: PlanInfo) => boolean
   /** A lesson of such a day was tapped. */

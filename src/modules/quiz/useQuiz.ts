@@ -1,6 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { choose, entries, longestRun, renew } from '@/modules/answering/answers'
-import type { AnswerEntry, QuestionItem } from '@/modules/answering/records'
+import type { AnswerSheet, QuestionItem } from '@/modules/answering/records'
 import { useClock } from '@/modules/answering/useClock'
 import { useMedia } from '@/modules/answering/useMedia'
 import { msg } from '@/runtime/feedback'
@@ -16,10 +16,7 @@ interface Options<Lesson> {
   /** The questions of a lesson; nothing: they didn't come. */
   load: (lesson: Lesson) => Promise<QuestionItem[] | undefined>
   /** Nothing: the answers were not taken. */
-  handIn: (
-    lesson: Lesson,
-    sheet: { right_num: number; exams: AnswerEntry[] },
-  ) => Promise<QuizResult | undefined>
+  handIn: (lesson: Lesson, sheet: AnswerSheet) => Promise<QuizResult | undefined>
   /** A lesson without questions opens the sheet, too, which says so. */
   opensEmpty?: boolean
   /** A sound or video of a question begins. */
@@ -96,7 +93,9 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onPlay }: Options<Le
     const result = await handIn(lesson, { right_num: longestRun(list), exams: entries(list) })
     if (mine !== round) return
     request = false
-    if (result) resultDetail.value = { ...result, time: toTime(clock.seconds.value) }
+    // An empty record is no score.
+    if (result?.correct_rate !== undefined)
+      resultDetail.value = { ...result, time: toTime(clock.seconds.value) }
   }
 
   return reactive({

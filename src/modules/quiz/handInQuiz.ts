@@ -1,0 +1,11 @@
+import type { AnswerSheet } from '@/modules/answering/records'
+import { $http, apis, recordOf } from '@/request/api'
+import type { QuizResult } from './useQuiz'
+
+/** The answers to the quiz of a lesson, which is a chapter to the server. */
+export type QuizAnswers = AnswerSheet & { chapter_id: number }
+
+export const handInQuiz = async (answers: QuizAnswers) =>
+  recordOf(
+    await $http<QuizResult>(apis.courseDetectAction, { ...answers }, { type: 'post', showLoading: true }),
+  )
