@@ -91,6 +91,38 @@ const books = [
   ['精神护理学考点笔记', '症状对比表格', '26.00', '39.00'],
 ] as const
 
+/** Made for a campaign, with what is in them. */
+export const bundles = [
+  {
+    ...product(531, '双11限定刷题大礼包', '三样一起，从做题到记牢', '刷题\n大礼包', ['59.90', '113.00'], {
+      sales: 318,
+    }),
+    contents: [
+      { name: '历年真题纸质卷十套', price: '45.00' },
+      { name: '专业实务专项题集', price: '29.90' },
+      { name: '三色速记卡片', price: '36.00' },
+    ],
+  },
+  {
+    ...product(
+      532,
+      '双11限定年度一站通关大礼包',
+      '一年要用的，一箱备齐',
+      '一站通关\n大礼包',
+      ['99.00', '188.00'],
+      {
+        sales: 205,
+      },
+    ),
+    contents: [
+      { name: '考点掌中宝', price: '29.90' },
+      { name: '操作口袋书全套', price: '49.80' },
+      { name: '主管护师冲刺讲义', price: '58.00' },
+      { name: '备考手账本', price: '18.00' },
+    ],
+  },
+]
+
 export const goods = [
   product(
     501,
@@ -190,6 +222,7 @@ export const goods = [
       sales: 90 + ((i * 137) % 900),
     }),
   ),
+  ...bundles.map(({ contents, ...bundle }) => bundle),
 ]
 
 export const productOf = (id: unknown) => goods.find(product => product.id === Number(id))

@@ -1,6 +1,13 @@
 import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignExams } from '../../data/courses'
+import {
+  elevenPage,
+  hasBoughtInSale,
+  orderCard,
+  orderDiscounted,
+  orderForOneYuan,
+} from '../../data/elevenSale'
 import { give, goodsGift, specsOf } from '../../data/gifts'
 import { claimGift, courseGifts, examOf } from '../../data/giveaways'
 import { picture } from '../../pictures'
@@ -8,9 +15,15 @@ import type { User } from '../../users'
 
 const bookId = 6501
 
+const book = (user: User) => remembered(user, 'pocket book', () => ({ isClaimed: false }))
+
 /** 0 may be claimed, 1 claimed, 2 once something was bought on the campaign's landing page */
-const book = (user: User) =>
-  remembered(user, 'pocket book', () => ({ status: user.token === 'second-user' ? 0 : 2 }))
+const bookStatus = (user: User) => (book(user).isClaimed ? 1 : hasBoughtInSale(user) ? 0 : 2)
+
+answer('act/eleven/index', ({ user }) => success(elevenPage(user)))
+answer('act/eleven/one_action', ({ user, fields }) => orderForOneYuan(user, fields))
+answer('act/eleven/discount_action', ({ user, fields }) => orderDiscounted(user, fields))
+answer('act/eleven/vip_action', ({ user, fields }) => orderCard(user, fields))
 
 answer('act/eleven/receive', ({ user }) =>
   success({
@@ -26,7 +39,7 @@ answer('act/eleven/receive', ({ user }) =>
         image: picture('eleven', '考点\n掌中宝'),
         type: 2,
         receive_num: 932,
-        status: book(user).status,
+        status: bookStatus(user),
       }
       return { type, title, items: [first, pocketBook, ...others] }
     }),
@@ -41,11 +54,11 @@ answer('act/eleven/receive_action', ({ user, fields: { id, address_id } }) => {
     )
     return exam ? claimGift(user, exam.type, id) : refuse('该礼物已下架')
   }
-  const { status } = book(user)
+  const status = bookStatus(user)
   if (status) return refuse(status === 1 ? '您已领取过了' : '购买任意资料后即可领取')
   const gift = goodsGift(501)
   const refusal = give(user, gift, { spec_id: specsOf(gift)[0]?.id, address_id })
   if (refusal) return refusal
-  book(user).status = 1
+  book(user).isClaimed = true
   return success(null, '领取成功')
 })

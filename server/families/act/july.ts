@@ -19,6 +19,7 @@ salePoster('files/static/campaign/july.jpg', () => {
     tint: ['#53b7e8', '#1672b8'],
     title: '七月充电季',
     line: '这个夏天，把基础打牢',
+    button: '立即抢购',
     offers: inRows(360, 280, [[first!], [second!, third!], [fourth!], rest]),
   }
 })

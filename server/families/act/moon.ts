@@ -1,4 +1,4 @@
-import { answer, success } from '../../answers'
+import { answer, refuse, success } from '../../answers'
 import {
   campaignShare,
   chooseExamType,
@@ -7,6 +7,10 @@ import {
   offerRows,
   scanPage,
 } from '../../data/campaignOffers'
+import { nationalPage } from '../../data/festivalSales'
+import { extendMembership, isPaying, plans } from '../../data/memberships'
+import { placeOrder } from '../../data/orders'
+import { inRows, salePoster } from '../../data/salePosters'
 import { picture } from '../../pictures'
 
 answer('act/moon/welfare', ({ user }) =>
@@ -23,3 +27,38 @@ answer('act/moon/scan', ({ user, fields }) => scanPage(user, 'moon', fields.id))
 answer('act/moon/info', ({ user, fields }) => offerPage(user, 'moon', fields))
 answer('act/moon/type_action', ({ user, fields }) => chooseExamType(user, 'moon', fields.type))
 answer('act/moon/free_action', ({ user, fields }) => claimOffer(user, 'moon', fields.id))
+
+/** Memberships at prices of the festival; the first is for new members. */
+const cards = [
+  { id: 9801, title: '新会员专享 月卡', plan: 3, price: '19.90' },
+  { id: 9802, title: '会员半年卡', plan: 2, price: '128.00' },
+  { id: 9803, title: '会员年卡', plan: 1, price: '218.00' },
+].map(card => ({ ...card, old: plans[card.plan - 1]!.price, days: plans[card.plan - 1]!.day_num }))
+
+salePoster('files/campaign/moon.jpg', () => ({
+  height: 1120,
+  tint: ['#6a5ad0', '#2b2470'],
+  title: '花好月圆',
+  line: '中秋会员价，团圆也不忘上岸',
+  offers: inRows(360, 320, [[cards[1]!, cards[2]!], [cards[0]!]]),
+}))
+
+answer('act/moon/vip', ({ user }) =>
+  success({ lists: cards.map(({ id }) => ({ id })), share: campaignShare(user, '中秋会员价，只在这几天') }),
+)
+
+answer('act/moon/vip_action', ({ user, fields }) => {
+  const card = cards.find(({ id }) => id === Number(fields.id))
+  if (!card) return refuse('活动商品不存在')
+  if (card === cards[0] && isPaying(user)) return refuse('您已是会员，请选择其他套餐')
+  const basket = {
+    total: Math.round(100 * Number(card.price)),
+    promotion: 0,
+    vip: 0,
+    coupons: { used: [], money: 0 },
+    deliver: () => extendMembership(user, 4 - card.plan, card.days),
+  }
+  return placeOrder(user, basket, { pay_type: 1 })
+})
+
+answer('act/moon/national', ({ user }) => success(nationalPage(user)))

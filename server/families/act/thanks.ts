@@ -1,7 +1,10 @@
-import { answer, refuse, success } from '../../answers'
+import { answer, atStart, refuse, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
-import { campaignExams } from '../../data/courses'
+import { campaignExams, courseOf } from '../../data/courses'
 import { claimCourse, courseGifts, coursesFor, examOf, hasCourse, isExam } from '../../data/giveaways'
+import { goodsCard } from '../../data/goods'
+import { offerWords, salePoster } from '../../data/salePosters'
+import { picture, qrPicture } from '../../pictures'
 import type { User } from '../../users'
 
 const words = ['暂未解锁', '立即领取', '立即学习']
@@ -32,4 +35,54 @@ answer('act/thanks/receive_action', ({ user, fields }) => {
   if (!isExam(exam) || !coursesFor(exam).includes(course)) return refuse('该礼物已下架')
   if (!statusOf(user, exam, course)) return refuse('先领取前两份礼物吧')
   return claimCourse(user, coursesFor(exam), course)
+})
+
+const backImage = salePoster('files/sales/thanks.svg', () => ({
+  height: 2600,
+  tint: ['#f0b45c', '#a8541a'],
+  title: '感恩有你',
+  line: '一路同行，好礼相送',
+}))
+
+/** What the sale's cards say of a course or product. */
+function cardOf(course: boolean, id: number) {
+  const { title, label, price, original_price } = course ? courseOf(id)! : goodsCard(id)
+  return {
+    icon: picture('harvest', offerWords(course, id).cover!),
+    name: title,
+    subtitle: course ? '跟着老师学，进度看得见' : goodsCard(id).subtitle,
+    label: label[0] ?? '',
+    money: price,
+    price: original_price,
+  }
+}
+
+/** More than a day after the start. */
+let offerEnd = 0
+atStart(() => {
+  offerEnd = Date.now() + 25.5 * 3_600_000
+})
+
+answer('act/thanks/index', ({ user }) => {
+  const exam = examOf(user)
+  return success({
+    gifts: courseGifts(user, exam, 'harvest')
+      .slice(-4)
+      .map(({ name, icon, receive_num, course }) => {
+        const status = statusOf(user, exam, course)
+        return { icon, name, receive_num, status: String(status), btn: words[status] }
+      }),
+    product: { id: 202, type: 1, ...cardOf(true, 202), millisecond: Math.max(0, offerEnd - Date.now()) },
+    lists: [
+      { btn: '精讲课', ...cardOf(true, 203) },
+      { btn: '题库', ...cardOf(true, 105) },
+      { btn: '图书', ...cardOf(false, 501) },
+      { btn: '文具', ...cardOf(false, 504) },
+    ],
+    share: {
+      ...campaignShare(user, '感恩有你，好课相送'),
+      back_img: backImage,
+      er_code: qrPicture('https://example.com/thanks'),
+    },
+  })
 })

@@ -1,6 +1,12 @@
-import { answer, success } from '../../answers'
+import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
-import { claimGift, courseGifts } from '../../data/giveaways'
+import { campaignExams, courseOf, lectures, ownedCourses } from '../../data/courses'
+import { claimGift, courseGifts, examOf, hasCourse } from '../../data/giveaways'
+import { inCents, inYuan } from '../../data/money'
+import { placeOrder } from '../../data/orders'
+import { inRows, offerWords, salePoster } from '../../data/salePosters'
+import { picture, qrPicture } from '../../pictures'
+import type { User } from '../../users'
 
 answer('act/women/receive', ({ user }) =>
   success({
@@ -9,3 +15,67 @@ answer('act/women/receive', ({ user }) =>
   }),
 )
 answer('act/women/receive_action', ({ user, fields }) => claimGift(user, 3, fields.id))
+
+const couponWorth = 30
+const withCoupon = (price: string) => inYuan(inCents(price) - 100 * couponWorth)
+
+/** A question bank for each exam, cheaper with the campaign's coupon. */
+const directions = [105, 104, 103].map((id, i) => {
+  const { type, title } = campaignExams[i]!
+  const { price } = courseOf(id)!
+  return {
+    id,
+    type,
+    name: title,
+    back_image: salePoster(`files/campaign/women-${type}.jpg`, () => ({
+      height: 2960,
+      tint: ['#ffa3c0', '#c2255c'],
+      title: '宠爱自己',
+      line: `${title} 女神节专享`,
+      offers: inRows(580, 240, [[{ ...offerWords(true, id), price: withCoupon(price), old: price }]]),
+      panels: lectures.slice(0, 8).map(({ title }, i) => ({
+        y: 840 + 260 * i,
+        height: 230,
+        lines: [title.split(' ')[0]!, '考点全覆盖，题题有解析'],
+      })),
+    })),
+    image: picture('campaign', `女神节专享券\n立减${couponWorth}元`),
+    price: withCoupon(price),
+    origin_price: price,
+  }
+})
+
+const coupon = (user: User) => remembered(user, 'women coupon', () => ({ claimed: false }))
+
+answer('act/women/index', ({ user }) =>
+  success({
+    lists: directions,
+    type: examOf(user),
+    share: {
+      ...campaignShare(user, '女神节，好课宠自己'),
+      coupon_status: coupon(user).claimed ? 1 : 0,
+      qrcode: qrPicture('https://example.com/women/teacher'),
+    },
+  }),
+)
+
+answer('act/women/coupon', ({ user }) => {
+  if (coupon(user).claimed) return refuse('您已领取过了')
+  coupon(user).claimed = true
+  return success(null, '领取成功')
+})
+
+answer('act/women/course_pay', ({ user, fields }) => {
+  const direction = directions.find(({ id }) => id === Number(fields.id))
+  if (!direction) return refuse('该课程已下架')
+  if (!coupon(user).claimed) return refuse('请先领取优惠券')
+  if (hasCourse(user, direction.id)) return refuse('您已购买过了')
+  const basket = {
+    total: inCents(direction.price),
+    promotion: 0,
+    vip: 0,
+    coupons: { used: [], money: 0 },
+    deliver: () => ownedCourses(user).add(direction.id),
+  }
+  return placeOrder(user, basket, { pay_type: 1 })
+})

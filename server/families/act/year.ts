@@ -1,7 +1,9 @@
 import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignCourses, campaignExams } from '../../data/courses'
+import { yearBooksPage, yearEndPage } from '../../data/festivalSales'
 import { claimGift, courseGifts } from '../../data/giveaways'
+import { lanternPage, makeWish } from '../../data/lanternWish'
 import { extendMembership } from '../../data/memberships'
 import { videoChapters, videoLessons } from '../../data/videoCourses'
 import { picture } from '../../pictures'
@@ -20,6 +22,9 @@ const memberGifts = [
 
 const claimed = (user: User) =>
   remembered(user, 'year-end gifts', () => new Set(user === sampleUser ? [6602] : []))
+
+answer('act/year/index', () => success(yearEndPage()))
+answer('act/year/books', ({ user }) => success(yearBooksPage(user)))
 
 answer('act/year/receive', ({ user }) =>
   success({
@@ -50,6 +55,8 @@ answer('act/year/books_receive', ({ user }) =>
 )
 answer('act/year/books_action', ({ user, fields }) => claimGift(user, 2, fields.id))
 
+answer('act/year/lantern', ({ user }) => lanternPage(user))
+answer('act/year/lantern_wish', ({ user }) => makeWish(user))
 answer('act/year/lantern_receive', ({ user }) =>
   success({
     lists: courseGifts(user, 4, 'lantern'),

@@ -4,8 +4,11 @@ import { $http } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 
-/** Orders on a campaign page, paid here or by the app around it; `after` follows a payment: mostly `loadAfter(0)`. */
-export function useCampaignOrder(after = () => {}) {
+/**
+ * Orders on a campaign page, paid here or by the app around it; `after` follows a payment by `wait` ms: mostly
+ * `loadAfter(0)`. Until then nothing else can be ordered.
+ */
+export function useCampaignOrder(after = () => {}, wait = 2000) {
   const page = usePage()
 
   async function post(path: string, fields: Record<string, unknown>) {
@@ -24,7 +27,7 @@ export function useCampaignOrder(after = () => {}) {
     const paid = await pay({ method: wechatPay, post: () => post(path, fields), cancelled: '取消支付！' })
     if (!paid) return false
     msg('支付成功！')
-    afterPayment(2000, after)
+    afterPayment(wait, after)
     return true
   }
 

@@ -3,14 +3,26 @@ import { onPageScroll, usePage } from '@/runtime/page'
 
 interface Drawn {
   /**
-   * The elements of the first places, which are distances then. Where one stands elsewhere than drawn, since a list is
-   * longer or the window wider, all distances from there on move with it.
+   * The elements of the first places, which are distances then. They may stand elsewhere than drawn, since a list is
+   * longer or the window wider: then all distances stretch with them.
    */
   elements?: string[]
   /** Where the bar's names lead, if not to the places. */
   bar?: number[]
   /** The name that the bar marks at a distance from the top, from 1. */
   mark?: (top: number) => number
+}
+
+type Anchor = Record<'drawn' | 'real', number>
+
+/** The same place, counted in another way: between two anchors everything stretches evenly. */
+function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof Anchor): number {
+  const passed = anchors.filter(anchor => anchor[from] <= value).length
+  const above = anchors[passed - 1]
+  const below = anchors[passed]
+  if (!above) return value
+  const stretch = below ? (below[to] - above[to]) / (below[from] - above[from]) : 1
+  return above[to] + (value - above[from]) * stretch
 }
 
 /**
@@ -20,37 +32,28 @@ interface Drawn {
 export function useSections(places: (string | number)[], { elements = [], bar, mark }: Drawn = {}) {
   const page = usePage()
 
-  const topOf = (place: string | number) =>
-    typeof place === 'number' ? place : (page.distanceTo(place) ?? Infinity)
-
-  const anchors = () =>
-    elements.map((element, i) => {
+  const anchors = (): Anchor[] => [
+    { drawn: 0, real: 0 },
+    ...elements.map((element, i) => {
       const drawn = places[i] as number
       return { drawn, real: page.distanceTo(element) ?? drawn }
-    })
+    }),
+  ]
 
-  function realPlace(place: string | number) {
-    if (typeof place === 'string') return place
-    const above = anchors()
-      .filter(({ drawn }) => drawn <= place)
-      .at(-1)
-    return above ? place + above.real - above.drawn : place
-  }
+  const topOf = (place: string | number) =>
+    typeof place === 'number'
+      ? convert(place, anchors(), 'drawn', 'real')
+      : (page.distanceTo(place) ?? Infinity)
 
-  function drawnPlace(top: number) {
-    const all = anchors()
-    const passed = all.filter(({ real }) => real <= top + 1).length
-    const above = all[passed - 1]
-    const end = all[passed]?.drawn ?? Infinity
-    return Math.min(Math.round(above ? top + above.drawn - above.real : top), end - 1)
-  }
-
-  function look(top: number) {
+  onPageScroll(top => {
+    // Browsers round what they were told to scroll to.
     sections.current = mark
-      ? mark(drawnPlace(top))
-      : places.filter(place => topOf(realPlace(place)) <= top + 1).length
-  }
-  onPageScroll(look)
+      ? mark(Math.floor(convert(top + 0.6, anchors(), 'real', 'drawn')))
+      : places.filter(place => topOf(place) <= top + 1).length
+  })
+
+  const scrollTo = (place: string | number, behavior?: ScrollBehavior) =>
+    page.scrollTo(typeof place === 'number' ? topOf(place) : place, behavior)
 
   const sections = reactive({
     /** The section at the top of the screen, or the name marked for it, from 1; 0 above the first. */
@@ -58,11 +61,11 @@ export function useSections(places: (string | number)[], { elements = [], bar, m
     /** To the place that the link names: for each answer, once it is drawn. */
     jump() {
       const place = places[Number(page.query.st) - 1]
-      if (place !== undefined) page.later(0, () => page.scrollTo(realPlace(place)))
+      if (place !== undefined) page.later(0, () => scrollTo(place))
     },
     /** To a section, or to where the bar's name leads, from 1; 0: to the top. */
     go(index: number) {
-      page.scrollTo(realPlace((bar ?? places)[index - 1] ?? 0), 'smooth')
+      scrollTo((bar ?? places)[index - 1] ?? 0, 'smooth')
     },
   })
   return sections

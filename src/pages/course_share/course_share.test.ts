@@ -94,8 +94,8 @@ const days = [1, 2].map(id => ({ id, name: `第${id}天`, children: [{ id: 10 * 
 test.each([
   ['course_share_2', 'welfare_index', 'mobile/'],
   ['course_share_3', 'welfare', 'second/mobile/'],
-])('%s hands its quiz in again after a refusal', async (url, plan, base) => {
-  const answers: unknown[] = [{ code: 0, msg: '没有收到', data: null }, result]
+])('%s hands its quiz in again after a refusal or an empty answer', async (url, plan, base) => {
+  const answers: unknown[] = [{ code: 0, msg: '没有收到', data: null }, {}, result]
   const { tap, text, find, requests, sent, root, settle } = await open(`${url}?tid=7`, {
     answers: {
       [`teacher/${plan}`]: { info: { course_id: 9, type: 3, status: '0' }, lists: days },
@@ -112,13 +112,15 @@ test.each([
 
   await tap('.tile')
   await tap('选项A')
-  await tap('查看测验结果')
-  expect(text()).toContain('小结测试')
+  for (let i = 0; i < 2; i++) {
+    await tap('查看测验结果')
+    expect(text()).toContain('小结测试')
+  }
   await tap('查看测验结果')
   expect(find('50%')).toBeDefined()
   const handedIn = requests.filter(({ path }) => path === `${base}detect/detect_action`)
   const sheet = { chapter_id: 10, right_num: 1, exams: [{ id: 5, answer: 'A' }] }
-  expect(handedIn.map(({ fields }) => fields)).toEqual([sheet, sheet])
+  expect(handedIn.map(({ fields }) => fields)).toEqual([sheet, sheet, sheet])
 })
 
 test('the position of a video is told once, by the way out', async () => {

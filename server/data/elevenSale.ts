@@ -1,0 +1,198 @@
+import { atStart, refuse, remembered } from '../answers'
+import { picture, qrPicture } from '../pictures'
+import type { User } from '../users'
+import { campaignShare } from './campaignOffers'
+import { campaignBooks, campaignExams, courseOf, ownedCourses } from './courses'
+import { bundles, productOf } from './goods'
+import { planBasket, plans } from './memberships'
+import { type Basket, inCents, placeOrder } from './orders'
+import { salePoster } from './salePosters'
+import { shopOrdersOf } from './shopOrders'
+
+/** A course, or one of several. */
+interface Item {
+  id: number
+  title: string
+  label: string
+  price: string
+  origin_price: string
+  courses: { val_id: number; name: string }[]
+}
+
+const single = (id: number, label: string, price: string): Item => {
+  const { title, original_price } = courseOf(id)!
+  return { id, title, label, price, origin_price: original_price, courses: [{ val_id: id, name: title }] }
+}
+
+const ones: Item[] = [
+  single(222, '全科精讲', '1.00'),
+  {
+    id: 7101,
+    title: '考前押题冲刺课',
+    label: '三个专业任选',
+    price: '1.00',
+    origin_price: '99.00',
+    courses: campaignExams.map(({ type, title }) => ({ val_id: 406 + 10 * type, name: title })),
+  },
+  single(302, '口诀速记', '1.00'),
+  single(124, '单科突破', '1.00'),
+  single(148, '单科突破', '1.00'),
+  single(103, '考前密卷', '1.00'),
+]
+
+const discounts: Item[] = [
+  ...campaignBooks.slice(0, 2).map(({ id, price }) => single(id, '电子版', price)),
+  {
+    id: 7201,
+    title: '口袋笔记 任选一本',
+    label: '电子版',
+    price: '6.00',
+    origin_price: '12.00',
+    courses: campaignBooks.slice(2).map(({ id, title }) => ({ val_id: id, name: title })),
+  },
+]
+
+/** Are sent home, and ordered on their own pages. */
+const books = [511, 514, 518]
+
+const gifts = [
+  { type: 1, title: '备考思维导图', label: '九大系统，一图一病' },
+  { type: 2, title: '考点掌中宝', label: '口袋大小的实物书，随时翻看' },
+  { type: 1, title: '三基速记口诀', label: '边走边背' },
+  { type: 1, title: '历年真题考点表', label: '十年考点，一张表看完' },
+  { type: 1, title: '考前三十天计划', label: '每天学什么都排好了' },
+]
+
+const poster = salePoster('files/sales/eleven.svg', () => ({
+  height: 1600,
+  tint: ['#9b4dff', '#5b1fd0'],
+  title: '双11狂欢',
+  line: '越学越省，一元抢好课',
+  panels: [
+    {
+      y: 300,
+      height: 500,
+      lines: ['四重好礼', '免费资料 · 限定礼包', '一元抢课 · 五折资料', '买任意一件，解锁一元专区'],
+    },
+  ],
+}))
+
+const oneYuanCourses = 200
+let sold = 0
+atStart(() => {
+  sold = 163
+})
+
+const bought = (user: User) =>
+  remembered(user, 'double eleven', () => ({ here: user.token === 'second-user' }))
+
+const isPaid = (state: string) => !['open', 'cancelled', 'refunded', 'returned'].includes(state)
+
+/** Whoever has bought something in the sale gets more of it. */
+export const hasBoughtInSale = (user: User) =>
+  bought(user).here ||
+  shopOrdersOf(user).some(
+    ({ state, lines }) => isPaid(state) && lines.some(({ id }) => bundles.some(bundle => bundle.id === id)),
+  )
+
+const rowOf = ({ courses, ...item }: Item) => ({
+  ...item,
+  image: picture(
+    'eleven',
+    item.title
+      .replace(/ /g, '')
+      .replace(/^(.{4,6}?)(?=.{3})/, '$1\n')
+      .slice(0, 12),
+  ),
+  items: courses.length > 1 ? courses : [],
+})
+
+const tenths = (price: string, old: string) => `${Math.round((10 * Number(price)) / Number(old))}折`
+
+export const elevenPage = (user: User) => ({
+  info: {
+    back_img: poster,
+    total_num: 1000,
+    less_num: 318,
+    ones_num: oneYuanCourses,
+    ones_less_num: oneYuanCourses - sold,
+    ones_status: hasBoughtInSale(user) ? '1' : '0',
+    card_image: picture('medal', '会员'),
+    er_code: qrPicture('https://example.com/eleven/gifts'),
+  },
+  pdfs: gifts.map(gift => ({
+    ...gift,
+    image: picture('eleven', `${gift.title.slice(0, 4)}\n${gift.title.slice(4)}`),
+  })),
+  lists: bundles.map(({ id, contents }) => ({
+    id,
+    images: contents.map(({ name, price }, i) => ({
+      label: `第${i + 1}件`,
+      image: picture('goods', `${name.slice(0, 4)}\n${name.slice(4)}`),
+      price,
+      name,
+    })),
+  })),
+  ones: ones.map(rowOf),
+  cards: plans.map(({ id, name, price, line_price }) => ({ id, name: `会员${name}`, price, line_price })),
+  discounts: [
+    ...discounts.map(item => ({ ...rowOf(item), type: 1, dis: tenths(item.price, item.origin_price) })),
+    ...books.map(id => {
+      const { title, subtitle, price, original_price, cover_img } = productOf(id)!
+      return {
+        id,
+        type: 2,
+        image: cover_img,
+        dis: tenths(price, original_price),
+        title,
+        label: subtitle,
+        origin_price: original_price,
+        price,
+      }
+    }),
+  ],
+  share: campaignShare(user, '双11，一元抢好课'),
+})
+
+function order(user: User, basket: Basket) {
+  const deliver = () => {
+    basket.deliver()
+    bought(user).here = true
+  }
+  return placeOrder(user, { ...basket, deliver }, { pay_type: 1 })
+}
+
+function orderItem(user: User, items: Item[], { id, val_id }: Record<string, any>, handed = () => {}) {
+  const item = items.find(item => item.id === Number(id))
+  if (!item) return refuse('该商品已下架')
+  const [first, ...others] = item.courses
+  const chosen = others.length ? item.courses.find(course => course.val_id === Number(val_id)) : first
+  if (!chosen) return refuse('请先选择')
+  const owned = ownedCourses(user)
+  if (owned.has(chosen.val_id)) return refuse('您已拥有该课程')
+  return order(user, {
+    total: inCents(item.price),
+    promotion: 0,
+    vip: 0,
+    coupons: { used: [], money: 0 },
+    deliver() {
+      owned.add(chosen.val_id)
+      handed()
+    },
+  })
+}
+
+export function orderForOneYuan(user: User, fields: Record<string, any>) {
+  if (!hasBoughtInSale(user)) return refuse('购买任意商品后即可解锁一元抢购')
+  if (sold >= oneYuanCourses) return refuse('已抢光')
+  return orderItem(user, ones, fields, () => {
+    sold++
+  })
+}
+
+export const orderDiscounted = (user: User, fields: Record<string, any>) => orderItem(user, discounts, fields)
+
+export function orderCard(user: User, { id }: Record<string, any>) {
+  const basket = planBasket(user, id)
+  return basket ? order(user, basket) : refuse('该会员卡已下架')
+}

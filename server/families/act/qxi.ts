@@ -1,0 +1,113 @@
+import { answer, refuse, remembered, success } from '../../answers'
+import { campaignShare } from '../../data/campaignOffers'
+import { claimedCoupons, coupons } from '../../data/coupons'
+import { campaignExams, courseOf, ownedCourses } from '../../data/courses'
+import { hasCourse, isExam } from '../../data/giveaways'
+import { productOf } from '../../data/goods'
+import { plans } from '../../data/memberships'
+import { inCents, inYuan } from '../../data/money'
+import { inRows, offerWords, salePoster } from '../../data/salePosters'
+import { sampleUser, type User } from '../../users'
+
+/** The coupon of the festival takes something off each price. */
+const coupon = coupons[0]!
+
+/** For a share. The third isn't open yet, the last was to be had until yesterday. */
+const gifts = [
+  { id: 6701, title: '七夕双人学习包', course: 426 },
+  { id: 6702, title: '循环系统精讲课', course: 212 },
+  { id: 6703, title: '考点速记课', course: 425, status: 0 },
+  { id: 6704, title: '基础护理课', course: 420, status: 3 },
+]
+
+const giftStatus = (user: User, { course, status }: (typeof gifts)[number]) =>
+  status ?? (hasCourse(user, course) ? 2 : 1)
+
+/** `type` 1: a course. The sample user owns one. */
+const offers = [
+  { id: 105, type: 1 },
+  { id: 201, type: 1 },
+  { id: 501, type: 2 },
+  { id: 202, type: 1 },
+  { id: 512, type: 2 },
+  { id: 518, type: 2 },
+]
+
+const doubles = [{ id: 203 }, { id: 104 }]
+
+const backImage = salePoster('files/sales/qixi.svg', () => ({
+  height: 3460,
+  tint: ['#e86fa6', '#8e2a7c'],
+  title: '七夕特惠',
+  line: '爱自己，先上岸',
+  headings: [
+    ['七夕折恵', 980],
+    ['会员秒杀', 2020],
+    ['买一送一', 3000],
+  ],
+  offers: [
+    ...inRows(280, 160, [gifts.slice(0, 2), gifts.slice(2)]),
+    ...inRows(600, 260, [[{ title: `七夕专享券，全场立减${Number(coupon.money)}元` }]]),
+    ...inRows(
+      1010,
+      305,
+      [0, 2, 4].map(i =>
+        offers.slice(i, i + 2).map(({ id, type }) => ({ title: offerWords(type === 1, id).title })),
+      ),
+    ),
+    ...inRows(
+      2050,
+      430,
+      [plans.slice(0, 2), plans.slice(2)].map(row =>
+        row.map(({ name, price, line_price }) => ({ title: `会员${name}`, price, old: line_price })),
+      ),
+    ),
+    ...inRows(3030, 320, [doubles.map(({ id }) => offerWords(true, id))]),
+  ],
+}))
+
+const exam = (user: User) => remembered(user, 'qixi exam', () => ({ type: user === sampleUser ? 0 : 2 }))
+
+answer('act/qxi/index', ({ user }) =>
+  success({
+    info: {
+      back_img: backImage,
+      coupon_status: claimedCoupons(user).has(coupon.id) ? '1' : '0',
+      type: exam(user).type,
+    },
+    tops: gifts.map(gift => ({ id: gift.id, status: String(giftStatus(user, gift)) })),
+    doubles,
+    lists: offers.map(offer => {
+      const { price } = (offer.type === 1 ? courseOf(offer.id) : productOf(offer.id))!
+      return {
+        ...offer,
+        status: offer.type === 1 && hasCourse(user, offer.id) ? 1 : 0,
+        price: inYuan(inCents(price) - inCents(coupon.money)),
+        origin_price: String(Number(price)),
+      }
+    }),
+    types: campaignExams.map(({ type, title }) => ({ type, name: title })),
+    share: campaignShare(user, '七夕特惠，和TA一起上岸'),
+  }),
+)
+
+answer('act/qxi/coupon_action', ({ user }) => {
+  if (claimedCoupons(user).has(coupon.id)) return refuse('您已领取过了')
+  claimedCoupons(user).set(coupon.id, 'open')
+  return success(null, '领取成功')
+})
+
+answer('act/qxi/receive_action', ({ user, fields }) => {
+  const gift = gifts.find(({ id }) => id === Number(fields.id))
+  if (!gift) return refuse('该礼物已下架')
+  const status = giftStatus(user, gift)
+  if (status !== 1) return refuse(['礼物还未开启', '', '您已领取过了', '礼物已失效'][status]!)
+  ownedCourses(user).add(gift.course)
+  return success(null, '领取成功')
+})
+
+answer('act/qxi/type_action', ({ user, fields }) => {
+  if (!isExam(fields.type)) return refuse('请选择考试类型')
+  exam(user).type = Number(fields.type)
+  return success(null, '设置成功')
+})

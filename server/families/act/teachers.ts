@@ -1,0 +1,64 @@
+import { answer, refuse, remembered, success } from '../../answers'
+import { campaignShare } from '../../data/campaignOffers'
+import { campaignExams } from '../../data/courses'
+import { hasCourse, isExam } from '../../data/giveaways'
+import { inRows, offerWords, salePoster } from '../../data/salePosters'
+import { qrPicture } from '../../pictures'
+import { sampleUser, type User } from '../../users'
+
+/** Handed out by the teacher whose code is shown after a share. */
+const gift = 302
+
+const ones = [201, 202, 203, 204, 124, 148]
+const two = 105
+const threes = [501, 503, 512, 518]
+
+salePoster('files/static/campaign/teacher.jpg', () => ({
+  height: 5300,
+  tint: ['#49a584', '#1f6b52'],
+  title: '谢师恩',
+  line: '教师节，老师给你送福利',
+  headings: [
+    ['精选视频课', 880],
+    ['买1得6', 2840],
+    ['必备资料', 4120],
+  ],
+  offers: [
+    ...inRows(440, 350, [[{ title: `${offerWords(true, gift).title}，分享免费领` }]]),
+    ...inRows(
+      910,
+      600,
+      [0, 2, 4].map(i => ones.slice(i, i + 2).map(id => offerWords(true, id))),
+    ),
+    ...inRows(2870, 1150, [[offerWords(true, two)]]),
+    ...inRows(
+      4150,
+      540,
+      [0, 2].map(i => threes.slice(i, i + 2).map(id => offerWords(false, id))),
+    ),
+  ],
+}))
+
+const exam = (user: User) =>
+  remembered(user, 'teachers day exam', () => ({ type: user === sampleUser ? 0 : 2 }))
+
+answer('act/teachers/index', ({ user }) =>
+  success({
+    info: {
+      buy_status: hasCourse(user, gift) ? '1' : '0',
+      ones,
+      two_id: two,
+      threes: threes.map(String),
+      er_code: qrPicture('https://example.com/teachers-day'),
+      type: exam(user).type,
+    },
+    types: campaignExams.map(({ type, title }) => ({ type, name: title })),
+    share: campaignShare(user, '教师节福利，分享免费领'),
+  }),
+)
+
+answer('act/teachers/type_action', ({ user, fields }) => {
+  if (!isExam(fields.type)) return refuse('请选择考试类型')
+  exam(user).type = Number(fields.type)
+  return success(null, '设置成功')
+})

@@ -1,0 +1,53 @@
+export interface SaleInfo {
+  back_img: string
+  total_num: number
+  less_num: number
+  ones_num: number
+  ones_less_num: number
+  /** 0: nothing was bought in the sale yet. */
+  ones_status: number
+  card_image: string
+  er_code: string
+}
+
+export interface Gift {
+  /** 2: a book, for those who have bought something */
+  type: number
+  image: string
+  title: string
+  label: string
+}
+
+export interface Bundle {
+  id: number
+  images?: { label: string; image: string; price: string; name: string }[]
+}
+
+/** What a course or material comes as. */
+export interface Choice {
+  val_id: number
+  name: string
+}
+
+export interface SaleItem {
+  id: number
+  image: string
+  price: string
+  title: string
+  label: string
+  items?: Choice[]
+}
+
+export interface Discounted extends SaleItem {
+  /** 2: has a page of its own in the shop */
+  type: number
+  dis: string
+  origin_price: string
+}
+
+export interface MemberCard {
+  id: number
+  name: string
+  price: string
+  line_price: string
+}
