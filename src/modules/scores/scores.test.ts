@@ -73,7 +73,7 @@ test('a score is handed in as typed, and waits in its form until the server has 
   )
 })
 
-test('a heart is lit by a like that was taken, and stays lit whatever comes late', async () => {
+test('a heart is lit by a like that was taken, once for each tapped one, whatever comes late', async () => {
   const entry = {
     id: 7,
     nickname: '阿宁',
@@ -84,7 +84,7 @@ test('a heart is lit by a like that was taken, and stays lit whatever comes late
   }
   const answers: Record<string, unknown> = {
     'act/achievement/index': { types: [{ title: '点赞榜', type: 0 }], info: {}, share: {} },
-    'act/achievement/rank': { lists: [entry], more: 0 },
+    'act/achievement/rank': { lists: [entry, { ...entry, id: 8 }, { ...entry, id: 9 }], more: 0 },
     'act/achievement/like_action': { code: 0, msg: '点赞太频繁' },
   }
   const page = await openPage('/pages/activity/achievement/index', { edition: 'web', answers })
@@ -98,4 +98,9 @@ test('a heart is lit by a like that was taken, and stays lit whatever comes late
   expect(page.sent('act/achievement/like_action')).toHaveLength(2)
   await page.tap('点赞榜')
   expect(heart()).toEqual(['4', 'true'])
+
+  for (const _ of [1, 2]) for (const like of document.querySelectorAll<HTMLElement>('.like')) like.click()
+  await page.settle()
+  expect(page.sent('act/achievement/like_action').map(({ fields }) => fields.id)).toEqual([7, 7, 8, 9])
+  expect(document.querySelectorAll('.like[aria-pressed=true]')).toHaveLength(3)
 })

@@ -1,0 +1,103 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const sheet = '请选择你的专业'
+const course = (id: number) => `/pages/course_purchase/course?id=${id}&sce=s`
+const goods = (id: number) => `/pages/goods/detail?id=${id}&sce=s`
+const trial = (id: number) => `/pages/video_class/video_class?id=${id}`
+
+const yearBooks = {
+  info: { course_id: '9', price: '5.00', er_code: '/qr' },
+  types: [
+    { id: '1', name: '甲' },
+    { id: '2', name: '乙' },
+  ],
+  lists: [{ id: 3, price: '26.00', origin_price: '39.00' }],
+}
+const yearEnd = {
+  info: {},
+  types: [{ title: '甲', course_id: 4 }],
+  lists: [
+    { id: 1, type: '1' },
+    { id: 2, type: 2 },
+  ],
+}
+const twelve = {
+  info: {
+    types: [
+      { id: 1, title: '甲' },
+      { id: 2, title: '乙' },
+    ],
+  },
+  lists: yearEnd.lists,
+}
+const national = (items?: object[]) => ({
+  info: { title: '' },
+  types: [{ id: 1, name: '甲' }],
+  lists: [{ id: 5, type: '2', items }],
+})
+const eleven = {
+  info: { ones_status: '0' },
+  lists: [{ id: 7 }, { id: 8 }],
+  discounts: [{ id: 6, type: '2', title: '笔记', items: [{ val_id: 1, name: '甲' }] }],
+}
+
+test.each<[string, string, object, string[], string]>([
+  ['activity', 'act/year/books', yearBooks, ['¥26.00 ¥39.00'], goods(3)],
+  ['activity', 'act/year/books', yearBooks, ['.bank button'], course(9)],
+  ['activity', 'act/year/books', yearBooks, ['立即购买', '确定'], course(1)],
+  // What was marked for one button stays marked for the other.
+  [
+    'activity',
+    'act/year/books',
+    yearBooks,
+    ['免费试学', '乙', '.van-overlay', '立即购买', '确定'],
+    course(2),
+  ],
+  ['activity', 'act/year/books', yearBooks, ['立即购买', '乙', '.van-overlay', '免费试学', '确定'], trial(2)],
+  ['christmas', 'act/year/index', yearEnd, ['.offers button'], course(1)],
+  ['christmas', 'act/year/index', yearEnd, ['.offers button + button'], goods(2)],
+  ['christmas', 'act/year/index', yearEnd, ['立即报班', '确定'], goods(4)],
+  ['double12', 'act/twelve/index', twelve, ['.offers button'], course(1)],
+  ['double12', 'act/twelve/index', twelve, ['.offers button + button'], goods(2)],
+  ['double12', 'act/twelve/index', twelve, ['[aria-label=购买课程]', '乙', '确定'], course(2)],
+  ['double12', 'act/twelve/index', twelve, ['免费试学', '确定'], trial(1)],
+  ['national', 'act/moon/national', national([{ id: 6, name: '丙' }]), ['立即抢购', '确定'], course(6)],
+  ['national', 'act/moon/national', national([]), ['立即抢购'], course(5)],
+  ['national', 'act/moon/national', national(), ['立即购买', '确定'], course(1)],
+  ['national', 'act/moon/national', national(), ['开通会员 立享权益'], '/pages/tabbar/member/openVip?sce=s'],
+  ['double11', 'act/eleven/index', eleven, ['.bundles section + section button'], goods(8)],
+  ['double11', 'act/eleven/index', eleven, ['.materials .grid button'], goods(6)],
+])('%s (%s): %j, %j lead to %s', async (name, path, answer, taps, opened) => {
+  const page = await openPage(`/pages/activity/${name}/index?sce=s`, {
+    edition: 'web',
+    answers: { [path]: answer },
+  })
+  for (const tap of taps) {
+    await page.tap(tap)
+    await vi.advanceTimersByTimeAsync(500)
+  }
+  expect(page.stack().at(-1)).toBe(opened)
+})
+
+test.each(['activity', 'christmas', 'double11', 'double12', 'national'])(
+  '%s without an answer: its buttons open nothing without an id',
+  async name => {
+    const page = await openPage(`/pages/activity/${name}/index`, { edition: 'web', answers: {} })
+    const before = page.stack()
+    for (const button of page.root.querySelectorAll<HTMLElement>(
+      'main.campaign section button, .ground button',
+    ))
+      button.click()
+    await page.settle()
+    expect(page.stack()).toEqual(before)
+    expect(page.text()).not.toContain(sheet)
+  },
+)

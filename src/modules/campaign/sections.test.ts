@@ -1,0 +1,90 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+/** Opens a page whose elements stand at these distances from its beginning. */
+async function openWith(name: string, path: string, places: Record<string, number>, st = '') {
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (this: Element) {
+    const place = Object.keys(places).find(one => this.classList.contains(one))
+    return new DOMRect(0, place ? places[place] : 0, 0, 0)
+  })
+  const page = await openPage(`/pages/activity/${name}/index?st=${st}`, {
+    edition: 'web',
+    answers: { [path]: { info: {} } },
+  })
+  const scroller = page.top().scroller!
+  const scrollTo = vi.spyOn(scroller, 'scrollTo').mockImplementation(() => {})
+  return {
+    ...page,
+    scrolledTo: () => (scrollTo.mock.lastCall?.[0] as unknown as ScrollToOptions | undefined)?.top,
+    async markAt(top: number) {
+      page.top().run('pageScroll', top)
+      await page.settle()
+      return page.find('[aria-current]')?.textContent
+    },
+  }
+}
+
+const books = ['0元资料', '折扣书籍', '全新题库', '通关课程']
+const eleven = ['有礼狂欢', '特惠礼包', '1元抢课', '5折资料']
+
+test.each<[string, string, Record<string, number>, string[], [number, number][]]>([
+  [
+    'activity',
+    'act/year/books',
+    { free: 350, books: 660, bank: 1180, classes: 1600 },
+    books,
+    [
+      [0, 1],
+      [659, 1],
+      [700, 2],
+      [900, 4],
+      [1200, 3],
+      [1361, 4],
+    ],
+  ],
+  [
+    'double11',
+    'act/eleven/index',
+    { gifts: 370, bundles: 770, ones: 1450, materials: 2150 },
+    eleven,
+    [
+      [379, 1],
+      [770, 2],
+      [771, 3],
+      [1601, 4],
+    ],
+  ],
+  [
+    'double11',
+    'act/eleven/index',
+    { gifts: 452, bundles: 917.6, ones: 1898, materials: 2828 },
+    eleven,
+    [
+      [452, 1],
+      [917, 2],
+      [1898, 3],
+      [2828, 4],
+    ],
+  ],
+])(
+  '%s (%s) with its sections at %j: the bar marks where the reader is',
+  async (name, path, places, names, marks) => {
+    const page = await openWith(name, path, places)
+    for (const [top, mark] of marks) expect([top, await page.markAt(top)]).toEqual([top, names[mark - 1]])
+  },
+)
+
+test('links and the bar lead to where a section stands, and beyond the last to the end', async () => {
+  const places = { free: 400, books: 800, bank: 1500, classes: 2000 }
+  const page = await openWith('activity', 'act/year/books', places, '3')
+  await vi.waitFor(() => expect(page.scrolledTo()).toBe(1500))
+  await page.tap('通关课程')
+  expect(page.scrolledTo()).toBe(2000)
+
+  const national = await openWith('national', 'act/moon/national', { classes: 489, offers: 1102 }, '3')
+  await vi.waitFor(() => expect(national.scrolledTo()).toBeGreaterThan(19_000))
+})
