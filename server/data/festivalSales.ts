@@ -32,7 +32,8 @@ const snow = drawing(
   1400,
   Array.from(
     { length: 70 },
-    (_, i) => `<circle cx="${(i * 211) % 750}" cy="${(i * 397) % 1400}" r="${3 + (i % 4) * 2}" fill="#fff"/>`,
+    (_, i) =>
+      `<circle cx="${(i * i * 37) % 750}" cy="${(i * 397 + i * i * 13) % 1400}" r="${3 + (i % 4) * 2}" fill="#fff"/>`,
   ).join(''),
 )
 
@@ -151,7 +152,7 @@ export const yearEndPage = () => ({
     millisecond: 3 * day + 5_000_000,
     back_img: yearEnd,
     back1: snow,
-    back2: picture('medal', '2027'),
+    back2: picture('medal', '27'),
     er_code: materials,
     er_code2: teacher,
   },

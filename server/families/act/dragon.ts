@@ -47,6 +47,9 @@ const lessonOf = (id: unknown) =>
 /** The first lesson was watched before. */
 const learnedBy = (user: User) => remembered(user, 'daily lessons', () => new Set([2101]))
 
+/** The second day's quiz isn't taken at the first try. */
+const refusedOnce = (user: User) => remembered(user, 'refused quiz', () => new Set([2104]))
+
 const openLesson = (id: unknown, isQuiz: boolean) => {
   const lesson = lessonOf(id)
   return lesson?.isQuiz === isQuiz && lesson.opens <= 0 ? lesson : undefined
@@ -125,6 +128,7 @@ answer('act/dragon/exams', ({ fields }) => {
 answer('act/dragon/complete', ({ user, fields }) => {
   const lesson = lessonOf(fields.id)
   if (!lesson || lesson.opens > 0) return locked
+  if (refusedOnce(user).delete(lesson.id)) return refuse('提交的人太多，请稍后再试')
   learnedBy(user).add(lesson.id)
   return success()
 })

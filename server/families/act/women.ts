@@ -33,11 +33,13 @@ const directions = [105, 104, 103].map((id, i) => {
       title: '宠爱自己',
       line: `${title} 女神节专享`,
       offers: inRows(580, 240, [[{ ...offerWords(true, id), price: withCoupon(price), old: price }]]),
-      panels: lectures.slice(0, 8).map(({ title }, i) => ({
-        y: 840 + 260 * i,
-        height: 230,
-        lines: [title.split(' ')[0]!, '考点全覆盖，题题有解析'],
-      })),
+      panels: [
+        {
+          y: 860,
+          height: 2000,
+          lines: ['考点全覆盖，题题有解析', ...lectures.map(({ title }) => title.split(' ')[0]!)],
+        },
+      ],
     })),
     image: picture('campaign', `女神节专享券\n立减${couponWorth}元`),
     price: withCoupon(price),

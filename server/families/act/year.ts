@@ -30,7 +30,7 @@ answer('act/year/receive', ({ user }) =>
   success({
     lists: memberGifts.map(({ days, ...gift }) => ({
       ...gift,
-      icon: picture('winter', `${gift.name.slice(0, 4)}\n${days}天`),
+      icon: picture('winter', `${gift.name.replace(/\d+天$/, '')}\n${days}天`),
       receive_status: claimed(user).has(gift.id) ? 1 : 0,
     })),
     share: campaignShare(user, '年终好礼，学习不打烊'),
@@ -69,9 +69,9 @@ answer('act/year/lantern_action', ({ user, fields }) => claimGift(user, 4, field
 const soldToday = (type: unknown) => campaignCourses.find(({ id }) => id === 400 + 10 * Number(type) + 6)
 
 /** What is in it; some lessons are new. */
-const catalogueOf = (user: User, course?: { id: number }) =>
+const catalogueOf = (user: User, course?: { id: number; title: string }) =>
   (videoChapters(user, course?.id)?.lists ?? []).map(({ id, name }) => ({
-    name,
+    name: name.replace(' ', ` ${course?.title.split(' ')[0]} `),
     children: (videoLessons(user, course?.id, id)?.lists ?? []).map((lesson, i) => ({
       name: lesson.name,
       update_status: i % 5 === 1 ? 1 : 0,

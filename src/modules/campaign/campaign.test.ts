@@ -1,29 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
 
 const group = { nickname: '小林', avatar: '', dough_nickname: '', dough_avatar: '', finish_time: 4e9 }
 const claim = 'act/summer/free_action'
 
-const sdk = window.wx
-/** What the browser's menu sends now. */
-let offered: { link: string; success(): void; cancel(): void }
-let payments: string[]
-
+const wechat = insideWechat()
 beforeEach(() => {
   vi.useFakeTimers()
-  payments = []
-  window.wx = {
-    ready: fn => fn(),
-    updateAppMessageShareData: shared => {
-      offered = shared
-    },
-    updateTimelineShareData() {},
-    chooseWXPay: ({ complete }) => complete({ errMsg: `chooseWXPay:${payments.shift()}` }),
-  }
-})
-afterEach(() => {
-  window.wx = sdk
 })
 
 function openOffer(type: number, data: object = {}, options: Parameters<typeof openPage>[1] = {}) {
@@ -51,10 +36,10 @@ test.each([
   [4, 0, undefined, {}],
 ])('mechanic %i: a share claims %i times', async (type, times, control, data) => {
   const page = await openOffer(type, data)
-  expect(offered.link).toMatch(`#/pages/activity/summer/group?id=5&type=${type}&sid=7`)
+  expect(wechat.offered.link).toMatch(`#/pages/activity/summer/group?id=5&type=${type}&sid=7`)
   // The first share claims without the page's own button, the second doesn't.
-  offered.cancel()
-  offered.success()
+  wechat.offered.cancel()
+  wechat.offered.success()
   await page.settle()
   expect(page.sent(claim).map(({ fields }) => fields)).toEqual(times ? [{ id: '5' }] : [])
   const loads = page.sent('summer/info').length
@@ -64,7 +49,7 @@ test.each([
 
   await page.tap(control)
   expect(page.text()).toContain('点击右上角分享到朋友圈')
-  offered.success()
+  wechat.offered.success()
   await page.settle()
   expect(page.sent(claim)).toHaveLength(2 * times)
 })
@@ -98,10 +83,10 @@ test('an answer that comes late shares nothing over another page, but on the way
   await page.settle()
   answers[0]!(data)
   await page.settle()
-  expect(offered.link).toContain('id=8')
+  expect(wechat.offered.link).toContain('id=8')
   back()
   await page.settle()
-  expect(offered.link).toContain('id=5')
+  expect(wechat.offered.link).toContain('id=5')
 })
 
 test('a seckill is ordered once, and each outcome of its payment is told', async () => {
@@ -112,7 +97,7 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
     { answers: { 'act/summer/ms_action': () => ({ order_id: ++orders, prepay: { package: 'p' } }) } },
   )
   async function buy(outcome: string) {
-    payments = [outcome]
+    wechat.payments = [outcome]
     await page.tap('9.90元立即秒杀')
     await vi.advanceTimersByTimeAsync(500)
     await page.tap('确认')
@@ -168,13 +153,13 @@ test('a claim whose answer or result was lost is shown as soon as the server can
     [claim]: () => (isLost ? 'offline' : { code: 0, msg: '您已领取过了' }),
   }
   const page = await openOffer(2, {}, { answers })
-  offered.success()
+  wechat.offered.success()
   await page.settle()
   const loads = () => page.sent('summer/info').length
   expect(loads()).toBe(1)
   isLost = false
   await page.tap('分享免费领')
-  offered.success()
+  wechat.offered.success()
   await page.settle()
   await vi.advanceTimersByTimeAsync(0)
   expect(loads()).toBe(2)
@@ -186,7 +171,7 @@ test('a claim whose answer or result was lost is shown as soon as the server can
     {},
     { answers: { 'act/summer/info': () => (isOffline ? 'offline' : info) } },
   )
-  offered.success()
+  wechat.offered.success()
   await second.settle()
   isOffline = true
   await vi.advanceTimersByTimeAsync(1500)
@@ -213,16 +198,16 @@ test('a gift for the chat group is claimed by the share after its tap, also afte
       'act/wed/halloween_action': {},
     },
   })
-  expect(offered.link).toMatch('#/pages/activity/groupWelfare/index?mid=7')
-  offered.success()
+  expect(wechat.offered.link).toMatch('#/pages/activity/groupWelfare/index?mid=7')
+  wechat.offered.success()
   await page.tap('立即领取')
   push('/pages/activity/national/index')
   await page.settle()
   back()
   await page.settle()
   expect(page.sent('halloween_action')).toHaveLength(0)
-  offered.success()
-  offered.success()
+  wechat.offered.success()
+  wechat.offered.success()
   await page.settle()
   expect(page.sent('halloween_action').map(({ fields }) => fields)).toEqual([{ id: 9 }])
 })
@@ -239,8 +224,8 @@ test.each([
     },
   })
   expect(page.text()).not.toContain('恭喜你已')
-  expect(offered.link).toMatch('#/pages/free/group?id=5&dough_id=')
-  offered.success()
+  expect(wechat.offered.link).toMatch('#/pages/free/group?id=5&dough_id=')
+  wechat.offered.success()
   await page.settle()
   expect(page.text().includes('恭喜你已')).toBe(isHanded)
 })

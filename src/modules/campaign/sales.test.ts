@@ -49,6 +49,21 @@ const eleven = {
   discounts: [{ id: 6, type: '2', title: '笔记', items: [{ val_id: 1, name: '甲' }] }],
 }
 
+/** Their offers are courses or goods by a field of their own. */
+const byType = [
+  { id: 1, type: '1', status: '1' },
+  { id: 2, type: '2', status: '0' },
+]
+const bargains = {
+  info: { less_time: '60' },
+  lists: [
+    { object_type: '1', object_id: 1 },
+    { object_type: 2, object_id: 2 },
+  ],
+}
+const teachers = { info: { ones: ['1'], two_id: '2', threes: ['3'], type: 2 } }
+const thanks = (type?: string) => ({ product: { id: 1, type, name: '甲', millisecond: 1 } })
+
 test.each<[string, string, object, string[], string]>([
   ['activity', 'act/year/books', yearBooks, ['¥26.00 ¥39.00'], goods(3)],
   ['activity', 'act/year/books', yearBooks, ['.bank button'], course(9)],
@@ -75,6 +90,28 @@ test.each<[string, string, object, string[], string]>([
   ['national', 'act/moon/national', national(), ['开通会员 立享权益'], '/pages/tabbar/member/openVip?sce=s'],
   ['double11', 'act/eleven/index', eleven, ['.bundles section + section button'], goods(8)],
   ['double11', 'act/eleven/index', eleven, ['.materials .grid button'], goods(6)],
+  ['seckill', 'act/wed/index', bargains, ['.item'], course(1)],
+  ['seckill', 'act/wed/index', bargains, ['.item + .item'], goods(2)],
+  [
+    'seckill',
+    'act/wed/index',
+    { ...bargains, info: { less_time: '0' } },
+    ['.item'],
+    '/pages/activity/seckill/index?sce=s',
+  ],
+  ['midsummer', 'act/july/index', { lists: byType }, ['[aria-label="优惠 1"]'], course(1)],
+  ['midsummer', 'act/july/index', { lists: byType }, ['[aria-label="优惠 2"]'], goods(2)],
+  ['midsummer', 'act/july/index', {}, ['暑期拼团'], '/pages/activity/summer/index'],
+  ['qixi', 'act/qxi/index', { lists: byType }, ['[aria-label="优惠 1"]'], course(1)],
+  ['qixi', 'act/qxi/index', { lists: byType }, ['立即学习'], '/pages/study/study'],
+  ['qixi', 'act/qxi/index', { lists: byType }, ['.offer + .offer button'], goods(2)],
+  ['qixi', 'act/qxi/index', { doubles: [{ id: 4 }] }, ['立即抢购'], course(4)],
+  ['teacher', 'act/teachers/index', teachers, ['.ones button'], course(1)],
+  ['teacher', 'act/teachers/index', teachers, ['[aria-label=买1得6]'], course(2)],
+  ['teacher', 'act/teachers/index', teachers, ['.threes button'], goods(3)],
+  ['thanks', 'act/thanks/index', thanks('2'), ['.product button'], goods(1)],
+  ['thanks', 'act/thanks/index', thanks(), ['.product button'], course(1)],
+  ['lantern', 'act/year/lantern', { lists: [{ id: 12 }] }, ['.course'], course(12)],
 ])('%s (%s): %j, %j lead to %s', async (name, path, answer, taps, opened) => {
   const page = await openPage(`/pages/activity/${name}/index?sce=s`, {
     edition: 'web',

@@ -70,6 +70,30 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
       [2828, 4],
     ],
   ],
+  [
+    'qixi',
+    'act/qxi/index',
+    { deals: 450, members: 970, doubles: 1460 },
+    ['七夕折恵', '会员秒杀', '买一送一'],
+    [
+      [959, 1],
+      [960, 2],
+      [1456, 2],
+      [1457, 3],
+    ],
+  ],
+  [
+    'teacher',
+    'act/teachers/index',
+    { free: 230, ones: 400, two: 1380, threes: 2020 },
+    ['免费福利', '精选视频课', '买1得6', '必备资料'],
+    [
+      [239, 1],
+      [405, 2],
+      [1390, 3],
+      [1391, 4],
+    ],
+  ],
 ])(
   '%s (%s) with its sections at %j: the bar marks where the reader is',
   async (name, path, places, names, marks) => {

@@ -149,3 +149,19 @@ test.each([
   delete window.phoneHost
   expect([...root.querySelectorAll('footer button')].map(button => button.textContent).join('')).toBe(buttons)
 })
+
+test.each([
+  ['', '购买课程', { id: '1' }],
+  ['&sce=s', '活动内跳转购买', { type: 1, id: '1', sce: 's' }],
+])(
+  'inside the app it is bought on the app’s own page, for the campaign of its link: "%s"',
+  async (link, title, data) => {
+    const { tap, posted } = await openPage(`/pages/course_purchase/course?id=1${link}`, {
+      edition: 'web',
+      insideApp: true,
+      answers: { 'course/info': { info: course } },
+    })
+    await tap('立即抢')
+    expect(posted()).toEqual([{ title, data: JSON.stringify(data) }])
+  },
+)

@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../../tests/openPage'
+import { insideWechat } from '../../../../tests/wechat'
+
+const wechat = insideWechat()
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const course = { id: 1, title: '课程', price: '1.00' }
+const choices = [
+  { val_id: 11, name: '甲' },
+  { val_id: 12, name: '乙' },
+]
+
+async function open(status: string, order?: () => unknown) {
+  const state = { status }
+  const action = () => order?.() ?? { order_id: 1, prepay: { package: 'p' } }
+  const page = await openPage('/pages/activity/double11/index?sce=s', {
+    edition: 'web',
+    answers: {
+      'act/eleven/index': () => ({
+        info: { ones_status: state.status, er_code: '/qr' },
+        pdfs: [
+          { type: '1', title: '导图' },
+          { type: '2', title: '掌中宝' },
+        ],
+        ones: [course, { ...course, id: 2, items: choices }],
+        cards: [{ id: 3, name: '月卡', price: '58.00' }],
+        share: { title: '双11' },
+      }),
+      'act/eleven/one_action': action,
+      'act/eleven/vip_action': action,
+    },
+  })
+  return { ...page, state, sentFields: (path: string) => page.sent(path).map(({ fields }) => fields) }
+}
+
+test('a first purchase opens the one-yuan courses and the book', async () => {
+  const page = await open('0')
+  await page.tap('.ones button')
+  expect(document.body.textContent).toContain('即可解锁一元抢购')
+  await vi.advanceTimersByTimeAsync(500)
+  await page.tap('前往购买')
+  await vi.advanceTimersByTimeAsync(500)
+  await page.tap('免费领取')
+  expect(document.body.textContent).toContain('《考点掌中宝》实物书一本')
+  expect(page.sent('one_action')).toHaveLength(0)
+
+  page.state.status = '1'
+  wechat.payments = ['ok']
+  await page.tap('button.card')
+  await vi.advanceTimersByTimeAsync(2100)
+  await page.settle()
+  expect(page.sentFields('vip_action')).toEqual([{ id: 3, sce: 's' }])
+  await page.tap('免费领取')
+  expect(document.body.textContent).toContain('恭喜你获得掌中宝')
+})
+
+test('however often it is tapped, one order; after a cancelled payment the next tap pays', async () => {
+  let refuses = true
+  const page = await open('1', () => (refuses ? { code: 0, msg: '已抢光' } : undefined))
+  const hammer = async () => {
+    const button = page.find('.ones button')!
+    for (let i = 0; i < 4; i++) button.click()
+    await page.settle()
+  }
+  await hammer()
+  expect(page.toast()).toBe('已抢光')
+  refuses = false
+  wechat.payments = ['cancel', 'ok']
+  await hammer()
+  expect(page.toast()).toBe('取消支付！')
+  await hammer()
+  expect(page.toast()).toBe('支付成功！')
+  await hammer()
+  expect(page.sentFields('one_action')).toEqual(Array(3).fill({ id: 1, sce: 's' }))
+
+  await vi.advanceTimersByTimeAsync(2100)
+  await page.settle()
+  wechat.payments = ['ok']
+  await page.tap('.ones article:nth-child(2) button')
+  await vi.advanceTimersByTimeAsync(500)
+  await page.tap('确认')
+  expect(page.sentFields('one_action').at(-1)).toEqual({ id: 2, val_id: 11, sce: '' })
+})
+
+test('the code of a gift shows at the tap, and once more after the next share', async () => {
+  const page = await open('1')
+  const isOpen = () => !!page.find('恭喜你获得导图')
+  await page.tap('立即领取')
+  expect(isOpen()).toBe(true)
+  expect(wechat.offered.link).toMatch(/double11\/index\?sce=s$/)
+  for (const shows of [true, false]) {
+    await page.tap('.van-popup .close')
+    await vi.advanceTimersByTimeAsync(500)
+    expect(isOpen()).toBe(false)
+    wechat.offered.success()
+    await page.settle()
+    expect(isOpen()).toBe(shows)
+    if (!shows) break
+    await vi.advanceTimersByTimeAsync(500)
+  }
+})

@@ -1,0 +1,46 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { openPage } from '../../../../tests/openPage'
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const open = (wish_status: string, wish: unknown) =>
+  openPage('/pages/activity/lantern/index', {
+    edition: 'web',
+    answers: {
+      'act/year/lantern': { share: { er_code: '/qr', wish_status } },
+      'act/year/lantern_wish': wish,
+    },
+  })
+
+test('one wish is sent; the card turns to the code, and the rain begins anew at each return', async () => {
+  vi.useFakeTimers()
+  const page = await open('0', {})
+  page.tap('许愿')
+  await page.tap('许愿')
+  expect(page.sent('lantern_wish')).toHaveLength(1)
+  const packets = () => [...page.root.querySelectorAll('.packet')]
+  expect(packets()).toHaveLength(100)
+  expect(page.find('[src="/qr"]')).toBeFalsy()
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(page.find('[src="/qr"]')).toBeTruthy()
+  await vi.advanceTimersByTimeAsync(800)
+  expect(page.text()).not.toContain('许个心愿')
+
+  const [first] = packets()
+  push('/pages/activity/seckill/index')
+  await page.settle()
+  back()
+  await page.settle()
+  expect(packets()).toHaveLength(100)
+  expect(packets()[0]).not.toBe(first)
+})
+
+test('a refused wish shows nothing as made', async () => {
+  const page = await open('0', { code: 0, msg: '活动已结束' })
+  await page.tap('许愿')
+  expect(page.find('.packet')).toBeFalsy()
+  expect(page.find('[src="/qr"]')).toBeFalsy()
+})

@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../../tests/openPage'
+
+const sdk = window.wx
+afterEach(() => {
+  window.wx = sdk
+})
+
+test('each button orders what the picture shows there, once until its payment is settled', async () => {
+  const settle: ((outcome: { errMsg: string }) => void)[] = []
+  window.wx = {
+    ready: fn => fn(),
+    updateAppMessageShareData() {},
+    updateTimelineShareData() {},
+    chooseWXPay: ({ complete }) => settle.push(complete),
+  }
+  const page = await openPage('/pages/activity/moon/index?sce=s', {
+    edition: 'web',
+    answers: {
+      'act/moon/vip': { lists: [{ id: '1' }, { id: '2' }, { id: '3' }] },
+      'act/moon/vip_action': { order_id: 1, prepay: { package: 'p' } },
+    },
+  })
+  const ordered = () => page.sent('vip_action').map(({ fields }) => fields)
+  for (const [i, id] of [2, 3, 1].entries()) {
+    const button = page.root.querySelectorAll<HTMLElement>('.offers button')[i]!
+    for (const _ of [1, 2]) {
+      button.click()
+      await page.settle()
+    }
+    expect(ordered().slice(i)).toEqual([{ id, sce: 's' }])
+    settle[i]!({ errMsg: `chooseWXPay:${i ? 'ok' : 'cancel'}` })
+    await page.settle()
+    await vi.waitFor(() => expect(page.root.querySelector('fieldset')!.disabled).toBe(false))
+  }
+})

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { openPage } from '../../../../tests/openPage'
+
+test('the gift of a scanned code is opened once and stands in the study tab; a withdrawn one says so', async () => {
+  let answer: unknown = { info: { status: '1', image: '' } }
+  const page = await openPage('/pages/study/study', {
+    edition: 'web',
+    answers: {
+      'study/index': { info: {} },
+      'study/studies': { types: [{ name: '课程', type: 1 }], lists: [{ id: 1, course_type: 1 }] },
+      'scene/principal': () => answer,
+    },
+  })
+  const scan = async () => {
+    push('/pages/activity/videoWelfare/principal?id=3')
+    await page.settle()
+    const text = page.text()
+    const before = page.sent('study/studies').length
+    back()
+    await page.settle()
+    return { text, renewed: page.sent('study/studies').length > before }
+  }
+  expect(await scan()).toEqual({ text: expect.stringContaining('你已成功开通'), renewed: true })
+  answer = { code: 0, msg: '', data: { info: { status: '0', image: '' } } }
+  expect(await scan()).toEqual({ text: expect.stringContaining('领取失败，课程已下线'), renewed: false })
+  expect(page.sent('scene/principal')).toHaveLength(2)
+})

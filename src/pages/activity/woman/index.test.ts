@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../../tests/openPage'
+
+const sdk = window.wx
+let outcomes: string[]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  window.wx = {
+    ready: fn => fn(),
+    updateAppMessageShareData() {},
+    updateTimelineShareData() {},
+    chooseWXPay: ({ complete }) => complete({ errMsg: `chooseWXPay:${outcomes.shift()}` }),
+  }
+})
+afterEach(() => {
+  window.wx = sdk
+  vi.useRealTimers()
+})
+
+const direction = (id: number, name: string) => ({
+  id,
+  type: id,
+  name,
+  image: '/coupon',
+  back_image: '/poster',
+  price: '68.00',
+  origin_price: '98.00',
+})
+const lists = [direction(1, '护士资格'), direction(2, '初级护师')]
+const claim = 'act/women/coupon'
+const payment = 'act/women/course_pay'
+
+const open = (status: () => unknown, answers = {}) =>
+  openPage('/pages/activity/woman/index?sce=s', {
+    edition: 'web',
+    answers: {
+      'act/women/index': () => ({ lists, type: '2', share: { coupon_status: status() } }),
+      [payment]: { order_id: 1, prepay: { package: 'p' } },
+      ...answers,
+    },
+  })
+
+test('only the server gives the coupon, and once', async () => {
+  const replies: unknown[] = [{ code: 0, msg: '活动未开始' }, 'offline', {}]
+  const page = await open(() => (replies.length ? '0' : '1'), { [claim]: () => replies.shift() })
+  for (const times of [1, 2]) {
+    await page.tap('立即领劵购买')
+    expect(page.sent(claim)).toHaveLength(times)
+    expect(page.text()).not.toContain('卷后价')
+  }
+  page.tap('立即领劵购买')
+  await page.tap('立即领劵购买')
+  expect(page.sent(claim)).toHaveLength(3)
+  expect(page.text()).toContain('卷后价：¥68.00 立即刷题')
+  expect(page.text()).toContain('02:00:00')
+  expect(page.sent(payment)).toHaveLength(0)
+})
+
+test('the confirmed direction is paid, one order at a time; then the study tab opens', async () => {
+  outcomes = ['cancel', 'ok']
+  const page = await open(() => 1)
+  await page.tap('.direction')
+  await vi.advanceTimersByTimeAsync(500)
+  await page.tap('护士资格')
+  page.top().closeLayer()
+  await page.settle()
+  const buy = '卷后价：¥68.00 立即刷题'
+  page.tap(buy)
+  await page.tap(buy)
+  expect(page.sent(payment).map(({ fields }) => fields)).toEqual([{ id: 2, sce: 's' }])
+  expect(page.toast()).toBe('取消支付！')
+
+  await page.tap('.direction')
+  await vi.advanceTimersByTimeAsync(500)
+  await page.tap('确定')
+  await page.tap(buy)
+  await page.tap(buy)
+  expect(
+    page
+      .sent(payment)
+      .slice(1)
+      .map(({ fields }) => fields.id),
+  ).toEqual([1])
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(page.stack().at(-1)).toBe('/pages/study/study')
+})
