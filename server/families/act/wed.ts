@@ -55,7 +55,7 @@ const leftOf = (user: User, { type, id, pieces, had }: (typeof bargains)[number]
   return Math.max(0, pieces - had - sold)
 }
 
-const bargainPoster = salePoster('files/campaign/seckill.jpg', () => ({
+const bargainPoster = salePoster('files/sales/seckill.svg', () => ({
   height: 1720,
   tint: ['#ff7a4d', '#c2141c'],
   title: '限时秒杀',

@@ -27,8 +27,8 @@ const directions = [105, 104, 103].map((id, i) => {
     id,
     type,
     name: title,
-    back_image: salePoster(`files/campaign/women-${type}.jpg`, () => ({
-      height: 2960,
+    back_image: salePoster(`files/sales/women-${type}.svg`, () => ({
+      height: 3160,
       tint: ['#ffa3c0', '#c2255c'],
       title: '宠爱自己',
       line: `${title} 女神节专享`,
@@ -36,9 +36,10 @@ const directions = [105, 104, 103].map((id, i) => {
       panels: [
         {
           y: 860,
-          height: 2000,
+          height: 1780,
           lines: ['考点全覆盖，题题有解析', ...lectures.map(({ title }) => title.split(' ')[0]!)],
         },
+        { y: 2670, height: 430, lines: ['两小时内有效', '先领券，再付款', '买好就能开始刷题'] },
       ],
     })),
     image: picture('campaign', `女神节专享券\n立减${couponWorth}元`),
