@@ -73,6 +73,7 @@ const poster = salePoster('files/sales/eleven.svg', () => ({
       y: 300,
       height: 500,
       lines: ['四重好礼', '免费资料 · 限定礼包', '一元抢课 · 五折资料', '买任意一件，解锁一元专区'],
+      full: true,
     },
   ],
 }))

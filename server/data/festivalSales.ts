@@ -75,6 +75,7 @@ const yearBooks = salePoster('files/sales/year-books.svg', () => ({
       y: 300,
       height: 480,
       lines: ['新年第一单，从书桌开始', '免费资料先拿走', '书籍题库一起降价', '课程先试后买'],
+      full: true,
     },
     { y: 930, height: 580, lines: ['考点思维导图', '护理三基速记口诀', '历年真题考点分布'] },
     {
@@ -194,7 +195,7 @@ const doubleTwelve = salePoster('files/sales/double-twelve.svg', () => ({
       height: 620,
       lines: ['考前押题冲刺课', '护士资格 · 初级护师 · 主管护师', '先试学一节，听懂了再买'],
     },
-    { y: 5500, height: 460, lines: ['¥59.00 带走一门冲刺课', '点这里选择专业'] },
+    { y: 5500, height: 270, lines: ['¥59.00 带走一门冲刺课', '点这里选择专业'], full: true },
   ],
 }))
 
@@ -229,8 +230,9 @@ const national = salePoster('files/sales/national.svg', () => ({
     },
     {
       y: 4350,
-      height: 880,
+      height: 700,
       lines: ['会员有什么', '会员题库随便刷', '全场课程享会员价', '专属辅导老师', '每月模考免费参加'],
+      full: true,
     },
   ],
   offers: inRows(

@@ -22,6 +22,8 @@ interface Panel {
   y: number
   height: number
   lines: string[]
+  /** No button of the page stands below the words. */
+  full?: boolean
 }
 
 interface Poster {
@@ -75,9 +77,8 @@ ${words
   )
   .join('')}`
 
-function drawPanel({ y, height, lines }: Panel, deep: string) {
-  // A button has its place below the words.
-  const step = Math.min(130, (height - 260) / lines.length)
+function drawPanel({ y, height, lines, full }: Panel, deep: string) {
+  const step = Math.min(130, (height - (full ? 50 : 260)) / lines.length)
   return `<rect x="30" y="${y}" width="690" height="${height}" rx="24" fill="#fff"/>
 ${lines.map((line, i) => `<text x="375" y="${y + 90 + step * i}" font-size="${i ? 32 : 42}" fill="${i ? '#555' : deep}" text-anchor="middle">${escapeMarkup(line)}</text>`).join('')}`
 }

@@ -109,6 +109,13 @@ test('links and the bar lead to where a section stands, and beyond the last to t
   await page.tap('通关课程')
   expect(page.scrolledTo()).toBe(2000)
 
+  // Its first link skips the bar's first name.
+  const offers = { offers: 140, free: 1862, classes: 2444 }
+  const twelve = await openWith('double12', 'act/twelve/index', offers, '1')
+  await vi.waitFor(() => expect(twelve.scrolledTo()).toBe(1862))
+  await twelve.tap('超低价格')
+  expect(twelve.scrolledTo()).toBe(140)
+
   const national = await openWith('national', 'act/moon/national', { classes: 489, offers: 1102 }, '3')
   await vi.waitFor(() => expect(national.scrolledTo()).toBeGreaterThan(19_000))
 })

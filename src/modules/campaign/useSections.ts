@@ -9,6 +9,8 @@ interface Drawn {
   elements?: string[]
   /** Where the bar's names lead, if not to the places. */
   bar?: number[]
+  /** Where links lead, if not to the places. */
+  links?: number[]
   /** The name that the bar marks at a distance from the top, from 1. */
   mark?: (top: number) => number
 }
@@ -29,7 +31,7 @@ function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof
  * The sections of a long page, each by its selector or its distance from the top. A link names one by `st`, the first by
  * 1. For page components.
  */
-export function useSections(places: (string | number)[], { elements = [], bar, mark }: Drawn = {}) {
+export function useSections(places: (string | number)[], { elements = [], bar, links, mark }: Drawn = {}) {
   const page = usePage()
 
   const anchors = (): Anchor[] => [
@@ -60,7 +62,7 @@ export function useSections(places: (string | number)[], { elements = [], bar, m
     current: mark?.(0) ?? 0,
     /** To the place that the link names: for each answer, once it is drawn. */
     jump() {
-      const place = places[Number(page.query.st) - 1]
+      const place = (links ?? places)[Number(page.query.st) - 1]
       if (place !== undefined) page.later(0, () => scrollTo(place))
     },
     /** To a section, or to where the bar's name leads, from 1; 0: to the top. */
