@@ -129,9 +129,7 @@ test.each(['activity', 'christmas', 'double11', 'double12', 'national'])(
   async name => {
     const page = await openPage(`/pages/activity/${name}/index`, { edition: 'web', answers: {} })
     const before = page.stack()
-    for (const button of page.root.querySelectorAll<HTMLElement>(
-      'main.campaign section button, .ground button',
-    ))
+    for (const button of page.root.querySelectorAll<HTMLElement>('.campaign section button, .ground button'))
       button.click()
     await page.settle()
     expect(page.stack()).toEqual(before)
