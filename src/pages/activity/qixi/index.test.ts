@@ -23,7 +23,7 @@ test('a gift is claimed by the next share, the coupon at once; both hold until t
     edition: 'web',
     answers: {
       'act/qxi/index': () => ({
-        info: { back_img: '/a', coupon_status, type: '2' },
+        info: { coupon_status, type: '2' },
         tops: ['0', '1', '2', '3'].map((status, id) => ({ id: id + 1, status })),
         share: { title: '七夕' },
       }),

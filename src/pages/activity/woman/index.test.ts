@@ -57,6 +57,22 @@ test('only the server gives the coupon, and once', async () => {
   expect(page.sent(payment)).toHaveLength(0)
 })
 
+test('a direction outlives the news that a lost claim had reached the server', async () => {
+  outcomes = ['cancel']
+  const replies: unknown[] = ['offline', { code: 0, msg: '您已领取过了' }]
+  const page = await open(() => (replies.length ? 0 : 1), { [claim]: () => replies.shift() })
+  await page.tap('.direction')
+  await vi.advanceTimersByTimeAsync(500)
+  await page.tap('护士资格')
+  await page.tap('确定')
+  await page.tap('立即领劵购买')
+  await page.tap('立即领劵购买')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(page.text()).toContain('卷后价')
+  await page.tap('卷后价：¥68.00 立即刷题')
+  expect(page.sent(payment).map(({ fields }) => fields.id)).toEqual([1])
+})
+
 test('the confirmed direction is paid, one order at a time; then the study tab opens', async () => {
   outcomes = ['cancel', 'ok']
   const page = await open(() => 1)
