@@ -1,8 +1,7 @@
-import { ref } from 'vue'
+import { type Ref, ref } from 'vue'
 
 /** How pages open and close the pop-ups that they place: `popshow` and `pophid`. */
-export function usePop() {
-  const show = ref(false)
+export function usePop(show: Ref<boolean> = ref(false)) {
   return {
     show,
     popshow() {

@@ -1,5 +1,6 @@
-import { reactive } from 'vue'
-import { onLoad, onShow } from './page'
+import { type Ref, reactive, watch } from 'vue'
+import { onLoad, onShow, usePage } from './page'
+import { topPage } from './stack'
 
 export interface Reload {
   /** "loading" and "failed" only as long as nothing has ever come. */
@@ -52,4 +53,18 @@ export function useReload<T>(
   if (once) onLoad(reload)
   else onShow(reload)
   return load
+}
+
+/** For what a page keeps: each time `changes` rises, `renew` runs as soon as the page is on screen. */
+export function useRenewal(changes: Readonly<Ref<number>>, renew: () => void) {
+  const page = usePage()
+  let known = changes.value
+
+  function check() {
+    if (known === changes.value || page !== topPage()) return
+    known = changes.value
+    renew()
+  }
+  onShow(check)
+  watch(changes, check)
 }

@@ -33,8 +33,6 @@ interface Campaign<T> {
   share?: (data: T) => { info?: ShareInfo; route: string }
   /** After a share, by the page's own control or by the browser's menu: 1. Browsers report a cancelled one, too: 2. */
   onShared?: (result: 1 | 2) => void
-  /** "close": what was begun before the page was left doesn't go on by a share made after coming back. */
-  onShow?: 'close'
   /** false: nobody is led back here after binding a phone number or choosing a subject. */
   remembers?: boolean
   /** Loads at each return, too: other pages change what this one shows. */
@@ -76,11 +74,11 @@ export function useCampaign<T>(options: Campaign<T>) {
       if (news.value === 'asked') news.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined
-      offer(heard)
+      offer()
     },
     { once: !renews },
   )
-  onShow(() => offer(options.onShow === 'close' ? closeHint : heard))
+  onShow(offer)
 
   const busy = computed(() => posting.value || !!news.value)
   const isFailed = computed(() => load.state === 'failed' || (news.value === 'asked' && !load.waiting))
@@ -88,12 +86,8 @@ export function useCampaign<T>(options: Campaign<T>) {
     () => load.state === 'loading' || (covered.value && !!news.value && !isFailed.value),
   )
 
-  function closeHint() {
-    hint.value = false
-  }
-
   function heard(result: 1 | 2) {
-    closeHint()
+    hint.value = false
     // Only the app's own menu tells for sure that nothing was shared.
     if (!onShared || (result === 2 && edition() === 'app')) return
     // What a share sets off comes after what is under way.
@@ -102,10 +96,10 @@ export function useCampaign<T>(options: Campaign<T>) {
   }
 
   /** Hands the share to the browser's menu. A covered page does it when it is shown again. */
-  function offer(onResult: (result: 1 | 2) => void) {
+  function offer() {
     if (!shared.value || page !== topPage()) return
     const { info, route } = shared.value
-    app.share(info.title, info.subtitle, info.share_img, publicLink(route), onResult)
+    app.share(info.title, info.subtitle, info.share_img, publicLink(route), heard)
   }
 
   /** The page's own share control. */

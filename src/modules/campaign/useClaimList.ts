@@ -1,6 +1,7 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import type { Answer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
+import { onShow } from '@/runtime/page'
 import { switchTab } from '@/runtime/stack'
 import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
 
@@ -56,8 +57,8 @@ interface ClaimList<Item, Data, Type> {
   take?: (item: Item, share: () => void) => void
   /** The page that is shared. */
   landing: string
-  /** By itself what was tapped before the page was left isn't claimed by a share made after coming back. */
-  onShow?: 'same'
+  /** What was tapped before the page was left is still claimed by a share made after coming back. */
+  keepsTap?: boolean
 }
 
 export type ClaimListState = ReturnType<typeof useClaimList>
@@ -76,7 +77,7 @@ export function useClaimList<
     fields = ({ id }) => ({ id }),
     take = (_, share) => share(),
     landing,
-    onShow,
+    keepsTap = false,
   } = options
 
   const shown = shallowRef<Shown<Item, Type>>({})
@@ -85,15 +86,20 @@ export function useClaimList<
   let chosen: number | undefined
 
   const task = useShareTask((claimed: Record<string, unknown>) => campaign.act(claim, claimed))
+  /** The user came back: what was tapped before waits for a new tap or the next answer. */
+  let rests = false
   const campaign = useCampaign<Data>({
     load: () => options.load({ chosen: next.value?.type ?? chosen, current: current.value?.type }),
     apply(data) {
+      rests = false
       chosen = next.value?.type ?? chosen
       shown.value = read(data, { types: shown.value.types ?? [], current: current.value })
     },
     share: ({ share }) => ({ info: share, route: landing }),
-    onShared: task.shared,
-    onShow: onShow ? undefined : 'close',
+    onShared: () => rests || task.shared(),
+  })
+  onShow(() => {
+    rests = !keepsTap
   })
 
   /** Named as soon as it is chosen; without an answer it is again the one whose list is on show. */
@@ -121,6 +127,7 @@ export function useClaimList<
     else if (state === 'had') had(item)
     else
       take(item, () => {
+        rests = false
         task.arm(fields(item, shown.value.current?.type))
         campaign.openShare()
       })

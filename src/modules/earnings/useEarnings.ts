@@ -1,9 +1,7 @@
-import { ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
-import { onShow, usePage } from '@/runtime/page'
-import { type Reload, useReload } from '@/runtime/reload'
-import { topPage } from '@/runtime/stack'
+import { type Reload, useReload, useRenewal } from '@/runtime/reload'
 import type { Commission, CommissionOrder, Earner, PromotedFriend, PromotedProduct } from './earnings'
 import { withdrawals } from './withdrawals'
 
@@ -63,7 +61,6 @@ const fullPage = 10
  * server calls the first tab, which differs between the two centres.
  */
 export function useEarnings(firstType: 0 | 1) {
-  const page = usePage()
   const { info, welfare, load } = useCommission()
   const current = ref(0)
   /** The user's own figures; any tab may bring them. */
@@ -102,15 +99,7 @@ export function useEarnings(firstType: 0 | 1) {
     list.reset()
   }
 
-  /** The last withdrawal that the figures reckon with. */
-  let known = withdrawals.value
-  function follow() {
-    if (known === withdrawals.value || page !== topPage()) return
-    known = withdrawals.value
-    load.reload()
-  }
-  onShow(follow)
-  watch(withdrawals, follow)
+  useRenewal(withdrawals, load.reload)
 
   return { info, welfare, load, current, list, own, navChange }
 }

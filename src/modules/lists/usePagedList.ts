@@ -1,4 +1,5 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
+import { type Answer, recordOf } from '@/request/api'
 
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
 export type PageOfList<Item, Info = unknown> =
@@ -9,6 +10,15 @@ export type PageOfList<Item, Info = unknown> =
       info?: Info
     }
   | undefined
+
+/** The page in an answer that tells by `more` whether another one follows; `texts` as in `recordOf`. */
+export function pageOf<Item>(
+  res: Answer<{ lists?: Item[]; more?: number }>,
+  ...texts: string[]
+): PageOfList<Item> {
+  const answer = recordOf(res, ...texts)
+  return answer && { items: answer.lists ?? [], last: !answer.more }
+}
 
 type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 

@@ -8,12 +8,14 @@ interface Place {
   /** So does the collection's label to its own. */
   opensCompilation?: true
   topics?: false
+  /** Videos that their teacher put first say so. */
+  marksTop?: true
 }
 
 /** Where cards of short videos stand. `of`: the teacher or collection whose videos these are, or the searched text. */
 const places = {
   follows: { feed: id => ({ type: 1, id }), author: true, opensCompilation: true },
-  teacher: { feed: (vid, id) => ({ type: 2, id, vid }) },
+  teacher: { feed: (vid, id) => ({ type: 2, id, vid }), marksTop: true },
   compilation: { feed: (vid, id) => ({ type: 3, id, vid }) },
   search: { feed: (vid, keyword) => ({ type: 4, vid, keyword }), author: true, opensCompilation: true },
   collected: { feed: id => ({ type: 5, id }), opensCompilation: true, topics: false },

@@ -10,7 +10,7 @@ import { msg } from '@/runtime/feedback'
 const turned = reactive(new Map<string, boolean>())
 
 /** Something that the server turns on and off: pages show what its answer says. `field`: what the id is sent as. */
-export function reactionAt(path: string, field = 'id') {
+function reactionAt(path: string, field = 'id') {
   const keyOf = (id: number) => `${storedToken()} ${path} ${id}`
   let taps = 0
   const answered = new Map<string, number>()

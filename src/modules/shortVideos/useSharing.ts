@@ -22,17 +22,8 @@ const contentOf = (video: ShortVideo) => ({
 const linkOf = (video: ShortVideo) =>
   edition() === 'web' ? publicLink(routeOf(video)) : `${settings.webUrl}/#/${routeOf(video)}`
 
-interface Hint {
-  popshow: () => void
-  pophid: () => void
-}
-
-/** Shares and reports the current video; `onScreen`: its page is. `hint` points to the browser's menu. */
-export function useSharing(
-  current: () => ShortVideo | undefined,
-  onScreen: () => boolean,
-  hint: () => Hint | null,
-) {
+/** Shares and reports the current video; `onScreen`: its page is. */
+export function useSharing(current: () => ShortVideo | undefined, onScreen: () => boolean) {
   async function count(video: ShortVideo) {
     const res = await $http(apis.vod_share_action, { id: video.id }, { type: 'post' })
     if (res?.code === 1) video.share_num++
@@ -40,7 +31,7 @@ export function useSharing(
 
   const heard = (video: ShortVideo) => (result: 1 | 2) => {
     sharing.shown = false
-    hint()?.pophid()
+    sharing.hinted = false
     if (result === 1) count(video)
     else msg('取消分享')
   }
@@ -63,8 +54,10 @@ export function useSharing(
     if (target === 'copy' || edition() === 'app') {
       const isShared = await share(target, { ...content, href: linkOf(video) })
       if (isShared && target !== 'copy') count(video)
-    } else if (sharePage({ ...content, route: routeOf(video) }, { wrapped: false, onResult: heard(video) }))
-      hint()?.popshow()
+    } else {
+      const page = { ...content, route: routeOf(video) }
+      sharing.hinted = sharePage(page, { wrapped: false, onResult: heard(video) })
+    }
   }
 
   async function reportVideo() {
@@ -76,6 +69,8 @@ export function useSharing(
   const sharing = reactive({
     /** The card with the ways to share. */
     shown: false,
+    /** The words that point to the browser's menu. */
+    hinted: false,
     open() {
       sharing.shown = true
     },

@@ -1,9 +1,8 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { insideApp, tellStudyChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
-import { onShow, usePage } from '@/runtime/page'
-import { topPage } from '@/runtime/stack'
+import { useRenewal } from '@/runtime/reload'
 import type { StudyItem } from './studyItem'
 
 interface Category {
@@ -49,16 +48,7 @@ export function useStudyItems(firstType?: string) {
     return { items, last: items.length < 10 }
   })
 
-  const page = usePage()
-  let known = changes.value
-
-  function renew() {
-    if (known === changes.value || page !== topPage()) return
-    known = changes.value
-    list.reset({ keep: true })
-  }
-  onShow(renew)
-  watch(changes, renew)
+  useRenewal(changes, () => list.reset({ keep: true }))
 
   /** The rows of one category never stand under another: they are laid out and opened differently. */
   function classifyChange(index: number) {

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { app } from '@/app'
 import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
@@ -83,4 +84,16 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
   app.share(title, summary, imageUrl, wrapped ? redirectLink(href) : publicLink(href), onResult)
   openPageMenu()
   return true
+}
+
+/** Shares pages whose `ShareHint` goes as soon as the browser's menu was used. */
+export function useShareHint() {
+  const hintHidden = ref(true)
+  function share(page: SharedPage) {
+    const onResult = () => {
+      hintHidden.value = true
+    }
+    hintHidden.value = !sharePage(page, { onResult })
+  }
+  return { hintHidden, share }
 }
