@@ -23,6 +23,14 @@ const prescribed = {
 const isPrescribed = (...colours: string[]) =>
   colours.includes('#ffffff') && Object.values(prescribed).some(colour => colours.includes(colour))
 
+/** No list waits for rows, and nothing fades in any more. */
+const isSettled = () =>
+  !document.querySelector('.van-list[aria-busy="true"]') &&
+  document.getAnimations().every(({ playState, effect }) => {
+    const isEndless = effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY
+    return playState !== 'running' || isEndless
+  })
+
 test('every page can be read and heard', async () => {
   const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
   await context.addInitScript(
@@ -40,6 +48,7 @@ test('every page can be read and heard', async () => {
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
       await page.goto(`${origin}/${edition}?${route}#/${route}${routeQueries[route] ?? ''}`)
       await page.waitForLoadState('networkidle')
+      await page.waitForFunction(isSettled).catch(() => faults.push(`${route}: never settles`))
       // Without a result, which would be the whole library.
       await page.evaluate(`${axe};0`)
       const { violations } = await page.evaluate<AxeResults>(
