@@ -50,8 +50,8 @@ const bargains = [
 ]
 
 const leftOf = (user: User, { type, id, pieces, had }: (typeof bargains)[number]) => {
-  const product = productOf(id)
-  const sold = type === 1 || !product ? Number(hasCourse(user, id)) : product.inventory_num - stockOf(product)
+  const product = type === 2 ? productOf(id) : undefined
+  const sold = product ? product.inventory_num - stockOf(product) : Number(hasCourse(user, id))
   return Math.max(0, pieces - had - sold)
 }
 

@@ -57,16 +57,20 @@ test('only the server gives the coupon, and once', async () => {
   expect(page.sent(payment)).toHaveLength(0)
 })
 
-test('a direction outlives the news that a lost claim had reached the server', async () => {
+const refused = { code: 0, msg: '您已领取过了' }
+
+test.each([
+  ['a lost claim had reached the server', ['offline', refused]],
+  ['the coupon was claimed elsewhere', [refused]],
+])('a direction outlives the news that %s', async (_, answers) => {
   outcomes = ['cancel']
-  const replies: unknown[] = ['offline', { code: 0, msg: '您已领取过了' }]
+  const replies: unknown[] = [...answers]
   const page = await open(() => (replies.length ? 0 : 1), { [claim]: () => replies.shift() })
   await page.tap('.direction')
   await vi.advanceTimersByTimeAsync(500)
   await page.tap('护士资格')
   await page.tap('确定')
-  await page.tap('立即领劵购买')
-  await page.tap('立即领劵购买')
+  while (replies.length) await page.tap('立即领劵购买')
   await vi.advanceTimersByTimeAsync(500)
   expect(page.text()).toContain('卷后价')
   await page.tap('卷后价：¥68.00 立即刷题')
