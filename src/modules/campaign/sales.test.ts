@@ -92,13 +92,6 @@ test.each<[string, string, object, string[], string]>([
   ['double11', 'act/eleven/index', eleven, ['.materials .grid button'], goods(6)],
   ['seckill', 'act/wed/index', bargains, ['.item'], course(1)],
   ['seckill', 'act/wed/index', bargains, ['.item + .item'], goods(2)],
-  [
-    'seckill',
-    'act/wed/index',
-    { ...bargains, info: { less_time: '0' } },
-    ['.item'],
-    '/pages/activity/seckill/index?sce=s',
-  ],
   ['midsummer', 'act/july/index', { lists: byType }, ['[aria-label="优惠 1"]'], course(1)],
   ['midsummer', 'act/july/index', { lists: byType }, ['[aria-label="优惠 2"]'], goods(2)],
   ['midsummer', 'act/july/index', {}, ['暑期拼团'], '/pages/activity/summer/index'],

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../../tests/openPage'
+
+const open = (less_time?: string) =>
+  openPage('/pages/activity/seckill/index', {
+    edition: 'web',
+    answers: {
+      'act/wed/index': {
+        info: { less_time },
+        lists: [{ object_type: 1, object_id: 1, less_num: '3', rate_num: '90' }],
+      },
+    },
+  })
+
+test('hours hold the days, and the bar shows what is left', async () => {
+  const page = await open('90030')
+  expect(page.find('.time')!.textContent).toMatch(/^25时00分/)
+  expect(page.find('.bar i')!.style.width).toBe('10%')
+})
+
+test.each(['0', undefined])('with %s seconds left a tap says that the sale is over', async less_time => {
+  const page = await open(less_time)
+  await page.tap('.item')
+  expect(page.toast()).toBe('秒杀已结束~')
+  expect(page.stack()).toHaveLength(1)
+})
