@@ -2,8 +2,8 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { endpointPaths } from './scripts/endpointPaths.ts'
-import { firstPage } from './scripts/firstPage.ts'
 import { leanPdf } from './scripts/leanPdf.ts'
+import { preloads } from './scripts/preloads.ts'
 import { iconFont, vantStyles } from './scripts/vantStyles.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -13,7 +13,10 @@ export default defineConfig(({ mode }) => ({
     vue(),
     vantStyles(),
     iconFont(),
-    firstPage(at('./src/pages/index/index.vue')),
+    preloads({
+      '/app/index.html': [at('./src/pages/index/index.vue')],
+      '/index.html': [at('./src/pageFiles.ts'), at('./src/modules/lists/PagedList.vue')],
+    }),
     endpointPaths(at('./src/request/endpoints.ts')),
     leanPdf(),
   ],
@@ -50,13 +53,14 @@ export default defineConfig(({ mode }) => ({
             { name: 'main', test: /^(?!.*(\.html|src\/viewer\/|\?worker))/, tags: ['$initial'], priority: 3 },
             { name: 'home', test: /src\/pages\/index\/index\.vue$/, priority: 2 },
             { name: 'player', test: /src\/platform\/player\.ts$/, priority: 2 },
-            // Small parts that the same pages need come together.
+            // What many pages need comes at once; the rest together with what the same pages need.
+            { name: 'common', test: /src\/(components|modules)\//, minShareCount: 8, priority: 1.5 },
             {
               name: 'shared',
               test: /src\/(components|modules)\//,
               minShareCount: 2,
               entriesAware: true,
-              entriesAwareMergeThreshold: 16000,
+              entriesAwareMergeThreshold: 8000,
               priority: 1,
             },
           ],

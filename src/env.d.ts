@@ -15,6 +15,7 @@ interface ImportMetaEnv {
   readonly VITE_WECHAT_ACCOUNT?: string
   readonly VITE_WECHAT_STORE?: string
   readonly VITE_TEACHER_PHONE?: string
+  readonly VITE_AGREEMENT_PHONE?: string
   readonly VITE_LESSON_COVER?: string
   readonly VITE_NO_PRIZE_AWARD?: string
   readonly VITE_STORE_PACKAGE?: string

@@ -1,35 +1,34 @@
 import './utils/olderViews'
-import { createApp } from 'vue'
+import { type Component, createApp } from 'vue'
 import App from './App.vue'
 import { app } from './app'
 import { appConfig } from './config/appConfig'
-import { type Edition, setEdition } from './config/edition'
+import { type Edition, edition, setEdition } from './config/edition'
 import { shells } from './config/shells'
 import { startSession } from './modules/session/webStart'
 import { startSimulator } from './platform/host'
 import { insideApp, joinApp } from './platform/webView'
 import { openAddressed, startHistory } from './runtime/history'
 import { startKeyboard } from './runtime/keyboard'
-import { installPages, type PageCode, relaunch } from './runtime/stack'
+import { installPages, relaunch } from './runtime/stack'
 import './styles/base.css'
 
-// Parts that belong to one page lie beside it and begin with a capital letter.
-const pages: PageCode = import.meta.glob('./pages/**/[a-z]*.vue')
-
-/** The app shows some of the pages as web pages, in one and the same shell. */
-function pagesOf(edition: Edition): PageCode {
-  if (edition === 'web') return pages
-  const shell = () => import('./modules/webpages/ShellPage.vue')
-  const isShell = (file: string) => file.slice('./'.length, -'.vue'.length) in shells
-  return Object.fromEntries(Object.entries(pages).map(([file, load]) => [file, isShell(file) ? shell : load]))
+async function loadPage(route: string): Promise<Component> {
+  if (route === appConfig.entryPage) return (await import('./pages/index/index.vue')).default
+  // The app shows some of the pages as web pages, in one and the same shell.
+  if (edition() === 'app' && route in shells)
+    return (await import('./modules/webpages/ShellPage.vue')).default
+  // A long list: the home tab starts without it.
+  const { pageFiles } = await import('./pageFiles')
+  return (await pageFiles[`./${route}.vue`]!()).default
 }
 
 /** Starts an edition on the page that the address names, else on the home tab. The result ends the app. */
-export async function start(edition: Edition, at: string | Element = '#app', code = pagesOf(edition)) {
-  setEdition(edition)
-  installPages(code)
+export async function start(name: Edition, at: string | Element = '#app', load = loadPage) {
+  setEdition(name)
+  installPages(load)
   await startSimulator()
-  if (edition === 'web') startSession()
+  if (name === 'web') startSession()
   const hosted = insideApp()
   const stopHistory = startHistory({ inPlace: hosted })
   const stopKeyboard = startKeyboard()

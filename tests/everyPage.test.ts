@@ -1,9 +1,9 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Edition } from '@/config/edition'
 import { createSampleServer } from '../server/sampleServer'
-import { sampleUser, userRecord } from '../server/users'
+import { sampleUser, userRecord, users } from '../server/users'
 import { openPage } from './openPage'
-import { routeQueries } from './routeQueries'
+import { routeQueries, routeUsers } from './routeQueries'
 
 // What every page must bear, whatever the server sends.
 
@@ -15,7 +15,7 @@ const routes = Object.keys(import.meta.glob('../src/pages/**/[a-z]*.vue'))
   .filter(route => route !== 'pages/test/test')
 
 const pages = (['app', 'web'] as Edition[]).flatMap(edition =>
-  routes.map(route => ({ edition, url: `/${route}${routeQueries[route] ?? ''}` })),
+  routes.map(route => ({ edition, route, url: `/${route}${routeQueries[route] ?? ''}` })),
 )
 
 const errors: string[] = []
@@ -32,8 +32,9 @@ afterEach(() => {
   process.off('unhandledRejection', noteError)
 })
 
-async function open({ edition, url }: (typeof pages)[number], server: (request: Request) => any) {
-  const page = await openPage(url, { edition, user: userRecord(sampleUser), server })
+async function open({ edition, route, url }: (typeof pages)[number], server: (request: Request) => any) {
+  const user = users.find(({ token }) => token === routeUsers[route]) ?? sampleUser
+  const page = await openPage(url, { edition, user: userRecord(user), server })
   for (let i = 0; i < 5; i++) {
     await new Promise(resolve => setTimeout(resolve))
     await vi.dynamicImportSettled()

@@ -1,12 +1,14 @@
-import { nextTick } from 'vue'
+import { type Component, nextTick } from 'vue'
 import { type Edition, setEdition } from '@/config/edition'
 import { routes } from '@/config/routes'
 import { start } from '@/main'
 import { clearPayment } from '@/modules/checkout/payment'
 import { hostedFrame } from '@/platform/webView'
 import { clearLoading, dialogs, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
-import { type PageCode, pages, topPage } from '@/runtime/stack'
+import { pages, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
+
+type PageFiles = Record<string, () => Promise<unknown>>
 
 export interface SentRequest {
   /** Below the server: "mobile/version/index" */
@@ -31,13 +33,16 @@ export interface PageOptions {
   /** The web edition in a web view of the app, which hears what `posted` holds. */
   insideApp?: true
   /** In place of the app's own pages. */
-  pages?: PageCode
+  pages?: PageFiles
 }
 
 /** All routes as empty pages, for tests that only look at what opens. */
-export const emptyPages: PageCode = Object.fromEntries(
+export const emptyPages: PageFiles = Object.fromEntries(
   routes.map(({ route }) => [`./${route}.vue`, async () => ({ default: { render: () => null } })]),
 )
+
+const loaderOf = (files: PageFiles) => async (route: string) =>
+  ((await files[`./${route}.vue`]!()) as { default: Component }).default
 
 const sampleUser = {
   id: 10001,
@@ -104,7 +109,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
   root.id = 'app'
   document.body.append(root)
   location.hash = url
-  const endApp = await start(edition, root, options.pages)
+  const endApp = await start(edition, root, options.pages && loaderOf(options.pages))
   end = () => {
     endApp()
     root.remove()

@@ -26,6 +26,11 @@ export const routeQueries: Record<string, string> = {
   'pages/books_index/rich_detail': '?sid=302011',
   'pages/cart/purchase': '?ids=6001,6002,6003',
   'pages/comment/comment': '?id=101&type=1',
+  'pages/contract/contract_detail': '?id=525',
+  'pages/contract/issue': '?id=501',
+  'pages/contract/receiptList': '?id=522',
+  'pages/contract/receipt_detail': '?id=815',
+  'pages/contract/staff_contract': '?id=525',
   'pages/course_purchase/course': '?id=105',
   'pages/course_purchase/paySucess': '?order_id=70001',
   'pages/course_purchase/purchase': '?id=105',
@@ -54,6 +59,7 @@ export const routeQueries: Record<string, string> = {
   'pages/live/index': '?code=sample-user',
   'pages/me/help_centerdetail': '?id=10',
   'pages/me/learn_evaluation': '?id=5101',
+  'pages/members/showimage': '?imgurl=/files/home/poster.svg',
   'pages/message_center/examination_detail': '?type=3',
   'pages/message_center/hotspot_detail': '?id=301',
   'pages/message_center/question_detail': '?id=501',
@@ -73,6 +79,7 @@ export const routeQueries: Record<string, string> = {
   'pages/record/detail': '?course_id=101&chapter_id=1003&answerType=0&showType=0&allNumber=4&title=错题',
   'pages/record/record': '?type=0',
   'pages/setting/rich-text': '?type=1',
+  'pages/showimg/showimg': `?imgs=${encodeURIComponent('["/files/contract/text.svg?subject=11&edition=2027","/files/contract/receipt.svg"]')}&current=1`,
   'pages/short_video/collections': '?id=801',
   'pages/short_video/teacherinfo': '?id=9001',
   'pages/short_video/workslists': '?id=9001',
@@ -102,4 +109,18 @@ export const routeQueries: Record<string, string> = {
   'pages/vip-subject/report': '?type=1&id=1',
   'pages/vip-subject/result': '?practise_id=1&time=00:01:05',
   'pages/vip-subject/try': '?id=105',
+}
+
+/** Whose pages they are, by token, where it isn't the sample user. */
+export const routeUsers: Record<string, string> = {
+  'pages/contract/contract_detail': 'first-user',
+  'pages/contract/contract_serch': 'first-user',
+  'pages/contract/contract_serch_staff': 'second-user',
+  'pages/contract/emitCompany': 'third-user',
+  'pages/contract/issue': 'second-user',
+  'pages/contract/receiptList': 'second-user',
+  'pages/contract/receipt_detail': 'first-user',
+  'pages/contract/staff_contract': 'second-user',
+  'pages/contract/staff_list': 'second-user',
+  'pages/contract/student_list': 'first-user',
 }

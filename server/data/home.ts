@@ -6,6 +6,7 @@ import { goodsCards } from './goods'
 import { newFigures } from './practices'
 import { percent } from './results'
 import { shortVideos, videoRecord } from './shortVideos'
+import { progressOf } from './study'
 import { subjectOf } from './subjects'
 
 /** What the home tab shows for an exam subject. */
@@ -23,7 +24,7 @@ const homes: Record<number, SubjectHome> = {
   11: {
     activity: { type: 1, path: '/pages/activity/lottery' },
     msg: '2027年护士资格考试1月6日起网上报名，请提前准备证件照',
-    courses: [101, 104, 103, 202, 102, 201, 301],
+    courses: [101, 104, 103, 202, 102, 201, 301, 204, 179],
   },
   12: {
     activity: { type: 2 },
@@ -74,7 +75,11 @@ export const productItem = (user: User, course: Course) => ({
   ...extras[course.id],
 })
 
-export const homeCourses = (user: User) => homeOf(user).courses.map(id => productItem(user, courseOf(id)!))
+export const homeCourses = (user: User) =>
+  homeOf(user).courses.map(id => {
+    const course = courseOf(id)!
+    return { ...productItem(user, course), ...progressOf(user, course) }
+  })
 
 /** The skill tab's, the same for every subject. */
 export const skillCourses = (user: User) => [202, 104, 204, 302].map(id => productItem(user, courseOf(id)!))

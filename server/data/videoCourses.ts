@@ -299,6 +299,7 @@ export function videoFigures(user: User, course: number) {
     study_rate: Math.round(average(rates)),
     exam_num: quizzes.length,
     exercise_num: done.length,
+    exercise_rate: Math.round(average(done)),
     done_rate: Math.round(average(done)),
   }
 }

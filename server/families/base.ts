@@ -1,4 +1,4 @@
-import { answer, refuse, success } from '../answers'
+import { answer, type Call, refuse, success } from '../answers'
 import { privacyPolicy, userAgreement } from '../data/agreements'
 import { areas } from '../data/areas'
 import { campaignLink } from '../data/campaign'
@@ -25,10 +25,17 @@ const adverts = [
   { type: 11, image: picture('banner', '每晚八点\n直播间见'), url: '' },
 ]
 
+/** Among the exam-point articles of the older home page: their `type` names the place. */
+const articleAdverts = [
+  { type: 1, image: picture('banner', '考点打卡营\n每天三分钟'), url: 'https://m.example.com/camp' },
+  { type: 2, image: picture('banner', '纸质考点手册\n加印中'), url: '' },
+]
+
 answer(
   'base/advert',
   ({ fields, request }) => {
     const type = Number(fields.type)
+    if (type === 1) return success({ lists: articleAdverts })
     const lists = adverts.filter(advert => advert.type === type)
     if (type === 4 || type === 11)
       lists.push({ type, image: picture('banner', '考前30天冲刺营\n每天一讲'), url: campaignLink(request) })
@@ -95,7 +102,7 @@ answer('base/problem/info', ({ fields }) => {
   })
 })
 
-const slotsWithLesson = [1, 2, 3, 10, 11]
+const slotsWithLesson = [1, 2, 3, 10, 11, 12]
 
 answer(
   'base/live_schedule',
@@ -103,10 +110,14 @@ answer(
   'guest',
 )
 
-answer('base/upload', async ({ fields: { file } }) => {
+async function upload({ fields: { file }, request }: Call) {
   if (!(file instanceof File) || !isPicture(file.type)) return refuse('请选择图片')
-  return success({ url: keepPicture(new Uint8Array(await file.arrayBuffer()), file.type) })
-})
+  const url = keepPicture(new Uint8Array(await file.arrayBuffer()), file.type)
+  return success({ url, fullurl: new URL(url, request.url).href })
+}
+
+answer('base/upload', upload)
+answer('second:base/upload', upload, 'user')
 
 answer(
   'base/basic',

@@ -1,7 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { answer } from '../answers'
+import { drawAgreement, drawReceipt, drawStandardText } from '../data/contractPictures'
+import { agreementWith, receiptWith } from '../data/contracts'
 import { guidePictures } from '../data/guidePictures'
+import { scribble } from '../data/signatures'
 import { heartSound, infarctionTrace } from '../media'
 
 const phone = join(import.meta.dirname, '../media/phone.svg')
@@ -19,6 +22,28 @@ answer('files/static/index1/phone.png', async () => media('image/svg+xml', await
 // What questions show and play.
 answer('files/media/ecg.svg', () => media('image/svg+xml', infarctionTrace()), 'guest')
 answer('files/media/heart.wav', () => media('audio/wav', heartSound()), 'guest')
+
+const drawn = (svg?: string) => (svg ? media('image/svg+xml', svg) : new Response(null, { status: 404 }))
+
+// Agreements, receipts and what signs them.
+answer('files/contract/signature.svg', () => drawn(scribble), 'guest')
+answer('files/contract/text.svg', ({ fields }) => drawn(drawStandardText(Number(fields.subject))), 'guest')
+answer(
+  'files/contract/document.svg',
+  ({ fields }) => {
+    const agreement = agreementWith(fields.no)
+    return drawn(agreement && drawAgreement(agreement))
+  },
+  'guest',
+)
+answer(
+  'files/contract/receipt.svg',
+  ({ fields }) => {
+    const found = receiptWith('receipt_no', fields.no)
+    return drawn(found || !fields.no ? drawReceipt(found) : undefined)
+  },
+  'guest',
+)
 
 const videoTypes = {
   'ecg.webm': 'video/webm',

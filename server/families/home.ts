@@ -12,6 +12,7 @@ import { seenGuides } from '../data/guides'
 import { homeOf, homePictures, practiceFigures, productItem, skillCourses } from '../data/home'
 import { mallCard, mallItems } from '../data/mallItems'
 import { categories, materials } from '../data/materials'
+import { practiceBanks } from '../data/olderHome'
 import { signedToday } from '../data/signIns'
 import { subjectOf } from '../data/subjects'
 import { welfareOf } from '../data/welfare'
@@ -103,9 +104,6 @@ answer(
   },
   'guest',
 )
-
-/** The question bank on top of the daily practice, by exam subject. */
-const practiceBanks: Record<number, number> = { 11: 101, 12: 104 }
 
 answer(
   'home/every',

@@ -2,6 +2,7 @@ import { answer, type Call, type Envelope, refuse, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { explainOf } from '../data/doubts'
 import { homeCourses, homeGoods, homeOf, homeVideos, practiceFigures } from '../data/home'
+import { olderHome } from '../data/olderHome'
 import { composedSet, questionsOf } from '../data/questionSets'
 import type { Question } from '../data/questions'
 import { subjectGroups, subjectOf } from '../data/subjects'
@@ -31,6 +32,9 @@ answer(
   'user',
 )
 
+/** Apps complete the addresses of these. */
+const uploaded = (text: string) => picture('banner', text).replace('/files', '')
+
 answer(
   'index/index',
   ({ user, request }) => {
@@ -38,6 +42,7 @@ answer(
     const subject = subjectOf(user.subject)
     const { done_day, done_num, correct_rate } = practiceFigures(user)
     return success({
+      ...olderHome(user),
       info: {
         id: subject?.id ?? '',
         title: subject?.title ?? '',
@@ -50,7 +55,8 @@ answer(
         index_url: advert?.url ?? '',
       },
       banner: [
-        { type: 1, image: picture('banner', '欢迎来到岚川'), url: '' },
+        { type: 1, image: uploaded('欢迎来到岚川'), url: '' },
+        { type: 1, image: uploaded('免费专区\n每天上新'), url: '/pages/free/free' },
         {
           type: 5,
           image: picture('banner', '考前30天冲刺营\n每天一讲，名师带你过重点'),

@@ -29,7 +29,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/members/showimage', title: '特权对比' },
   { route: 'pages/study/study', title: '学习中心', ownBar: true },
   { route: 'pages/study/studyList', title: '我的学习' },
-  { route: 'pages/study/classPackage' },
+  { route: 'pages/study/classPackage', ownBar: true },
 
   // Web views
   { route: 'pages/webview/index' },
@@ -289,12 +289,12 @@ export const routes: RouteEntry[] = [
   { route: 'pages/contract/staff_contract', title: '发起协议' },
   { route: 'pages/contract/contract_detail', title: '协议详情' },
   { route: 'pages/contract/student_list', title: '协议列表' },
-  { route: 'pages/contract/contract_serch', title: '协议搜索' },
-  { route: 'pages/contract/contract_serch_staff', title: '协议搜索' },
+  { route: 'pages/contract/contract_serch', title: '协议搜索', ownBar: true },
+  { route: 'pages/contract/contract_serch_staff', title: '协议搜索', ownBar: true },
   { route: 'pages/contract/receiptList', title: '收据列表' },
   { route: 'pages/contract/issue', title: '开具' },
   { route: 'pages/contract/receipt_detail', title: '收据详情' },
   { route: 'pages/contract/emitCompany', title: '认证公司代码' },
-  { route: 'pages/showimg/showimg', fadeIn: 300 },
+  { route: 'pages/showimg/showimg', ownBar: true, fadeIn: 300 },
   { route: 'pages/test/test', title: '' },
 ]

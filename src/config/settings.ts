@@ -14,6 +14,7 @@ export const settings = {
   wechatAccount: env.VITE_WECHAT_ACCOUNT || '',
   wechatStore: env.VITE_WECHAT_STORE || 'https://apps.apple.com/cn/app/id414478124',
   teacherPhone: env.VITE_TEACHER_PHONE || '',
+  agreementPhone: env.VITE_AGREEMENT_PHONE || '',
   lessonCover: env.VITE_LESSON_COVER || '/static/video/cover.jpg',
   noPrizeAward: env.VITE_NO_PRIZE_AWARD || '64e856de8a4db177a25889b5',
   storePackage: env.VITE_STORE_PACKAGE || 'vorl.com.wx',

@@ -20,3 +20,10 @@ test('in a web page of the app, the app saves a picture and tells how it went', 
   expect(save).toHaveBeenCalledWith(`${location.origin}/files/qr.png`)
   delete window.phoneHost
 })
+
+test("in WeChat's browser a download isn't taken for a saved picture", async () => {
+  const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('… MicroMessenger/8.0')
+  await openPage('/pages/webview/index', { edition: 'web' })
+  expect(await savePicture('data:image/png;base64,')).toBe(false)
+  agent.mockRestore()
+})

@@ -2,7 +2,7 @@ import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { msg } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/history'
-import { isBuilt, notBuilt, push, standInside, topPage } from '@/runtime/stack'
+import { isRoute, notOpen, push, standInside, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'
 import { within } from '@/utils/clock'
@@ -18,7 +18,7 @@ export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 /** Shows a web address: the app in a page of its own, a browser in place of this one or in a window of its own. */
 export function openAddress(address: string, { ownWindow = false } = {}) {
   const route = routeIn(address)
-  if (route && !isBuilt(route)) msg(notBuilt)
+  if (route && !isRoute(route)) msg(notOpen)
   else if (edition() === 'app') {
     storage.set('jump_url', address)
     push('/pages/webview/index')

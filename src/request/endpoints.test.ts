@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import { routes } from '../config/routes'
+import { pageFiles } from '../pageFiles'
 import { apis } from './endpoints'
 import { api } from './olderEndpoints'
 
-test('the tables are complete, and no route stands twice', () => {
+test('the tables are complete, and each route has its page', () => {
   expect(Object.keys(apis)).toHaveLength(627)
   expect(Object.keys(api)).toHaveLength(323)
-  expect(new Set(routes.map(({ route }) => route)).size).toBe(258)
   expect(routes).toHaveLength(258)
+  expect(routes.map(({ route }) => `./${route}.vue`).sort()).toEqual(Object.keys(pageFiles).sort())
 })
 
 test.each([

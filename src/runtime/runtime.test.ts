@@ -180,15 +180,14 @@ test('a tab whose code doesn’t come keeps the way to the others', async () => 
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('routes without a page open nothing', async () => {
+test('unknown routes open nothing', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { stack, toast } = await open()
   push('/pages/nowhere/nowhere')
   expect(toast()).toBeUndefined()
   expect(warn).toHaveBeenCalledOnce()
-  push('/pages/cart/cart')
-  expect(toast()).toBe('页面暂未开放')
   openRoute('pages/nowhere/nowhere')
+  expect(toast()).toBe('页面暂未开放')
   expect(stack()).toEqual(['/pages/index/index'])
   openRoute('pages/me/me?a=1')
   expect(stack()).toEqual(['/pages/me/me?a=1'])

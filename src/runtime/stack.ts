@@ -6,9 +6,9 @@ import { toast } from './feedback'
 import { actingPage, Page } from './page'
 import { resolveRoute, splitUrl } from './url'
 
-export type PageCode = Record<string, () => Promise<unknown>>
+export type LoadPage = (route: string) => Promise<Component>
 
-export const notBuilt = '页面暂未开放'
+export const notOpen = '页面暂未开放'
 
 /** All pages that are alive, in the order of their opening: their place in the document never changes. */
 export const frames = shallowReactive<Page[]>([])
@@ -24,7 +24,7 @@ interface Surroundings {
 
 const renewed = new Set<string>()
 let around: Surroundings | undefined
-let code: PageCode = {}
+let loadPage: LoadPage
 let changed = () => {}
 
 /** Hears of each finished change of the stack. */
@@ -36,16 +36,15 @@ export const standInside = (surroundings?: Surroundings) => {
   around = surroundings
 }
 
-export const installPages = (pages: PageCode) => {
-  code = pages
+export const installPages = (load: LoadPage) => {
+  loadPage = load
 }
 
 export const pages = (): readonly Page[] => stack
 
 export const topPage = (): Page | undefined => stack.at(-1)
 
-/** Whether a route has a page; routes without one are announced but not built yet. */
-export const isBuilt = (route: string) => `./${route}.vue` in code
+export const isRoute = (route: string) => routes.some(entry => entry.route === route)
 
 /** A delay that outlives the page that asked for it. */
 export const afterwards = (ms: number, fn: () => void) => after(ms, fn)
@@ -61,12 +60,7 @@ function find(url: string): Page | undefined {
     console.warn(`no such page: ${url}`)
     return undefined
   }
-  const file = code[`./${route}.vue`]
-  if (!file) {
-    toast(notBuilt)
-    return undefined
-  }
-  return new Page(config, query, async () => ((await file()) as { default: Component }).default)
+  return new Page(config, query, () => loadPage(route))
 }
 
 function close(page: Page | undefined) {
@@ -157,9 +151,9 @@ export function back(n = 1): boolean {
 /** Opens a route that the server sent, whatever kind of page it is. */
 export function openRoute(url: string): boolean {
   const route = resolveRoute(splitUrl(url).path, topPage()?.route ?? '')
-  if (!routes.some(entry => entry.route === route)) {
+  if (!isRoute(route)) {
     console.warn(`no such page: ${url}`)
-    toast(notBuilt)
+    toast(notOpen)
     return false
   }
   return isTab(route) ? switchTab(url) : push(url)

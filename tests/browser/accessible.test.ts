@@ -4,7 +4,7 @@ import type { AxeResults } from 'axe-core'
 import { expect, test } from 'vitest'
 import { sampleUser, userRecord } from '../../server/users'
 import { shells } from '../../src/config/shells'
-import { routeQueries } from '../routeQueries'
+import { routeQueries, routeUsers } from '../routeQueries'
 import { context, origin } from './phone'
 
 const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).map(file =>
@@ -45,6 +45,8 @@ test('every page can be read and heard', async () => {
     for (let route = left.shift(); route; route = left.shift()) {
       // What the app shows in a frame is looked at by itself.
       const edition = route in shells ? '' : 'app/'
+      // All tabs share one storage, with the sample user in it.
+      await page.setExtraHTTPHeaders(routeUsers[route] ? { authorization: routeUsers[route] } : {})
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
       await page.goto(`${origin}/${edition}?${route}#/${route}${routeQueries[route] ?? ''}`)
       await page.waitForLoadState('networkidle')

@@ -23,3 +23,6 @@ export interface ProductItem extends CourseCard, ProductFace {
   down_seconds?: number
   vip_price?: string
 }
+
+/** The course whose card and sale page move. */
+export const hotCourse = 179

@@ -1,7 +1,7 @@
 import { computed, onBeforeUnmount, reactive, ref } from 'vue'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
-import { type TokenHeader, uploadPicture } from './uploadPicture'
+import { type Receiver, uploadPicture } from './uploadPicture'
 
 export interface Picture {
   /** On this device: shown as a thumbnail. */
@@ -10,15 +10,16 @@ export interface Picture {
   url: string
 }
 
-interface Options {
+interface Options extends Receiver {
   max?: number
   /** How many may be picked at once. */
   perPick?: number
-  header?: TokenHeader
+  /** What the user reads while they are uploaded. */
+  title?: string
 }
 
 /** The pictures of a form; each is uploaded as soon as it is chosen. `PictureTiles` shows them. */
-export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
+export function usePictures({ max = 4, perPick = 1, title = '图片上传中...', ...receiver }: Options = {}) {
   const page = usePage()
   const pics = ref<Picture[]>([])
   const busy = ref(false)
@@ -30,9 +31,9 @@ export function usePictures({ max = 4, perPick = 1, header }: Options = {}) {
     busy.value = true
     const room = Math.min(perPick, max - pics.value.length)
     const form = emptied
-    const endLoading = page.showLoading('图片上传中...', { mask: true })
+    const endLoading = page.showLoading(title, { mask: true })
     const urls = await Promise.all(
-      files.slice(0, room).map(async file => ({ file, url: (await uploadPicture(file, header)).url })),
+      files.slice(0, room).map(async file => ({ file, url: (await uploadPicture(file, receiver)).url })),
     )
     endLoading()
     busy.value = false

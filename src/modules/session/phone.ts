@@ -21,7 +21,10 @@ export function numberTyped(text: string, before = '', longest = Infinity): stri
 }
 
 /** Sends an SMS code and counts down until the next one may be asked for: from `wait` to 1, then 0. */
-export function useSmsCode(send: (mobile: string) => Promise<Answer<unknown>>, { wait = 60 } = {}) {
+export function useSmsCode(
+  send: (mobile: string) => Promise<Answer<unknown>>,
+  { wait = 60, sent = '验证码已发送' } = {},
+) {
   const page = usePage()
   const countdown = ref(0)
   let asking = false
@@ -32,7 +35,7 @@ export function useSmsCode(send: (mobile: string) => Promise<Answer<unknown>>, {
     const res = await send(mobile)
     asking = false
     if (res?.code !== 1) return
-    msg('验证码已发送')
+    msg(sent)
     // By the clock: timers sleep while the user reads the SMS.
     const end = now() + wait * 1000
     countdown.value = wait

@@ -97,43 +97,61 @@ const lessonRing = (item: StudyItem): Figure => ({
   mark: 'ring',
 })
 
-const figures: Record<Look, Record<Kind, (item: StudyItem) => Figure[]>> = {
-  tab: {
-    video: item => [lessonBar(item), { text: text`进度：${item.study_rate}%`, rate: item.study_rate }],
-    quizzes: item => [
-      lessonBar(item),
-      {
-        text: text`测验课时：${item.exercise_num}/${item.exam_num}`,
-        rate: share(item.exercise_num, item.exam_num),
-      },
-    ],
-    bank: item => [
-      {
-        text: text`练习模式：${item.exercise_num}/${item.exam_num}`,
-        rate: share(item.exercise_num, item.exam_num),
-      },
-      { text: text`正确率：${item.exercise_rate}%`, rate: item.exercise_rate },
-      { text: text`考试模式：${item.done_num}/${item.exam_num}`, rate: share(item.done_num, item.exam_num) },
-      { text: text`正确率：${item.done_rate}%`, rate: item.done_rate },
-    ],
-    book: bookFigures,
-  },
-  list: {
-    video: item => [lessonRing(item)],
+type Figures = Record<Kind, (item: StudyItem) => Figure[]>
+
+const tabFigures: Figures = {
+  video: item => [lessonBar(item), { text: text`进度：${item.study_rate}%`, rate: item.study_rate }],
+  quizzes: item => [
+    lessonBar(item),
+    {
+      text: text`测验课时：${item.exercise_num}/${item.exam_num}`,
+      rate: share(item.exercise_num, item.exam_num),
+    },
+  ],
+  bank: item => [
+    {
+      text: text`练习模式：${item.exercise_num}/${item.exam_num}`,
+      rate: share(item.exercise_num, item.exam_num),
+    },
+    { text: text`正确率：${item.exercise_rate}%`, rate: item.exercise_rate },
+    { text: text`考试模式：${item.done_num}/${item.exam_num}`, rate: share(item.done_num, item.exam_num) },
+    { text: text`正确率：${item.done_rate}%`, rate: item.done_rate },
+  ],
+  book: bookFigures,
+}
+
+const listFigures: Figures = {
+  video: item => [lessonRing(item)],
+  quizzes: item => [
+    lessonRing(item),
+    { text: text`测验：${item.exercise_num}/${item.exam_num}课时`, rate: item.done_rate, mark: 'exam' },
+  ],
+  bank: item => [
+    { text: text`练习：${item.exercise_num}/${item.exam_num}`, rate: item.exercise_rate, mark: 'practice' },
+    { text: text`考试：${item.done_num}/${item.exam_num}`, rate: item.done_rate, mark: 'exam' },
+  ],
+  book: bookFigures,
+}
+
+/** `shop`: among courses on sale. */
+const figures: Record<Look | 'shop', Figures> = {
+  tab: tabFigures,
+  list: listFigures,
+  shop: {
+    ...listFigures,
     quizzes: item => [
       lessonRing(item),
-      { text: text`测验：${item.exercise_num}/${item.exam_num}课时`, rate: item.done_rate, mark: 'exam' },
+      {
+        text: `测验：${item.exercise_num ?? 0}/${item.exam_num ?? 0}`,
+        rate: item.exercise_rate,
+        mark: 'exam',
+      },
     ],
-    bank: item => [
-      { text: text`练习：${item.exercise_num}/${item.exam_num}`, rate: item.exercise_rate, mark: 'practice' },
-      { text: text`考试：${item.done_num}/${item.exam_num}`, rate: item.done_rate, mark: 'exam' },
-    ],
-    book: bookFigures,
   },
 }
 
 /** Nothing for what is no course: it has a title in place of a progress. */
-export const figuresOf = (item: StudyItem, look: Look): Figure[] | undefined =>
+export const figuresOf = (item: StudyItem, look: keyof typeof figures): Figure[] | undefined =>
   figures[look][kinds[item.course_type]!]?.(item)
 
 /** A course as the study tab and class packages open it, or as the list of everything does. */

@@ -1,0 +1,215 @@
+import { atStart } from '../answers'
+import type { User } from '../users'
+import { handIn, isRefused, type Reviewed, review, stamp } from './backOffice'
+import { contractSubjects } from './contractClasses'
+import { identityOf, studentOf, studentWith } from './identities'
+import { inYuan } from './money'
+import { type Payment, type Receipt, reviewReceipt } from './receipts'
+import { type Signature, signatureOf } from './signatures'
+
+export interface Step {
+  title: string
+  remark: string
+}
+
+/** What the teacher fills in; amounts in cents. */
+export interface Terms {
+  username: string
+  mobile: string
+  subject_id: number
+  classes_id: number[]
+  year: number
+  tuition: number
+  money: number
+  end_time: string
+  remark: string
+}
+
+/** By status. */
+const stages = {
+  0: { title: '发起协议', date: 'create_time' },
+  1: { title: '初审通过', date: 'first_time' },
+  2: { title: '学员签署', date: 'sign_time' },
+  3: { title: '协议生效', date: 'second_time' },
+  4: { title: '协议失效', date: 'invalid_time' },
+  6: { title: '协议终止', date: 'stop_time' },
+} as const
+
+export type Status = keyof typeof stages
+
+const noDates = {
+  create_time: '',
+  first_time: '',
+  sign_time: '',
+  second_time: '',
+  invalid_time: '',
+  stop_time: '',
+}
+
+export interface Agreement extends Terms, Reviewed {
+  id: number
+  contract_no: string
+  status: Status
+  dates: typeof noDates
+  teacher: User
+  /** The teacher and the company as they were at the launch. */
+  nickname: string
+  first_name: string
+  first_phone: string
+  /** The student's; empty until somebody with this phone number is certified. */
+  id_card: string
+  /** The newest first. */
+  steps: Step[]
+  signature?: Signature
+  payment?: Payment
+  receipts: Receipt[]
+}
+
+const agreements: Agreement[] = []
+let lastNumber = 0
+
+atStart(() => {
+  agreements.length = 0
+  lastNumber = 0
+})
+
+export const newNumber = (time = stamp()) =>
+  `LCPX${time.slice(0, 10).replaceAll('-', '')}${String(++lastNumber).padStart(4, '0')}`
+
+/** The student with this phone number. */
+function idCardOf(mobile: string) {
+  const owner = studentWith('mobile', mobile)
+  return owner ? studentOf(owner)!.id_card : ''
+}
+
+/** Takes an agreement to a status; its dates and its process tell of it. */
+export function advance(agreement: Agreement, status: Status, time = stamp(), reason = '') {
+  const { title, date } = stages[status]
+  agreement.status = status
+  agreement.dates[date] = time
+  const who = { 0: agreement.nickname, 2: agreement.username }[status as number] ?? '教务部'
+  agreement.steps.unshift({ title, remark: [who, time, reason].join(' ').trim() })
+}
+
+export function launch(teacher: User, contract_no: string, terms: Terms, time = stamp()): Agreement {
+  const { username, company } = identityOf(teacher)!
+  const agreement: Agreement = {
+    ...terms,
+    id: 501 + agreements.length,
+    contract_no,
+    status: 0,
+    dates: { ...noDates },
+    teacher,
+    nickname: username,
+    first_name: company!.name,
+    first_phone: company!.phone,
+    id_card: idCardOf(terms.mobile),
+    steps: [],
+    receipts: [],
+  }
+  agreements.push(agreement)
+  advance(agreement, 0, time)
+  return agreement
+}
+
+export function change(agreement: Agreement, terms: Terms) {
+  if (terms.mobile !== agreement.mobile) agreement.id_card = idCardOf(terms.mobile)
+  Object.assign(agreement, terms, { status: 0 })
+  agreement.steps.unshift({ title: '修改协议', remark: `${agreement.nickname} ${stamp()}` })
+  handIn(agreement)
+}
+
+/** Agreements that were launched before their student was certified find their owner. */
+export function claimAgreements({ mobile, id_card }: { mobile: string; id_card: string }) {
+  for (const agreement of agreements)
+    if (!agreement.id_card && agreement.mobile === mobile) agreement.id_card = id_card
+}
+
+/** As the back office has left it by now. */
+function current(agreement: Agreement) {
+  review(agreement, time => {
+    if (agreement.status === 2) advance(agreement, 3, time)
+    else if (isRefused(agreement.remark)) advance(agreement, 4, time, '初审未通过：备注与标准协议不符')
+    else advance(agreement, 1, time)
+  })
+  for (const receipt of agreement.receipts) reviewReceipt(receipt)
+  return agreement
+}
+
+/** 1: its teacher, 2: its student. */
+export function sideOf(user: User, agreement: Agreement) {
+  if (agreement.teacher === user) return 1
+  const id_card = studentOf(user)?.id_card
+  return id_card && id_card === agreement.id_card ? 2 : undefined
+}
+
+/** The newest first. */
+export const agreementsOf = (user: User, side: number) =>
+  agreements
+    .filter(agreement => sideOf(user, agreement) === side)
+    .map(current)
+    .reverse()
+
+/** One of the user's own. */
+export function agreementOf(user: User, id: unknown) {
+  const agreement = agreements.find(agreement => agreement.id === Number(id))
+  return agreement && sideOf(user, agreement) ? current(agreement) : undefined
+}
+
+/** By what belongs to it: whoever has seen its number may see its picture. */
+export const agreementWith = (no: unknown) => agreements.find(({ contract_no }) => contract_no === no)
+
+export function receiptWith(field: 'id' | 'receipt_no', value: unknown) {
+  for (const agreement of agreements) {
+    const receipt = agreement.receipts.find(receipt => receipt[field] === value)
+    if (receipt) return { agreement: current(agreement), receipt }
+  }
+  return undefined
+}
+
+const subjectOf = ({ subject_id }: Terms) => contractSubjects.find(({ value }) => value === subject_id)!
+
+export const classNames = (terms: Terms) =>
+  subjectOf(terms)
+    .children.filter(({ value }) => terms.classes_id.includes(value))
+    .map(({ label }) => label)
+    .join('、')
+
+/** The picture of what all agreements of a subject say; the newest subject has none yet. */
+export const standardText = (subject_id: number) =>
+  subject_id === 21 ? '' : `/files/contract/text.svg?subject=${subject_id}&edition=2027`
+
+export function agreementRecord(user: User, agreement: Agreement) {
+  const { teacher, dates, steps, signature, payment, receipts, due, ...record } = agreement
+  const { contract_no, status, subject_id, tuition, money } = record
+  return {
+    ...record,
+    ...dates,
+    role_type: sideOf(user, agreement),
+    edit_status: status < 2 ? 1 : 0,
+    subject_name: subjectOf(agreement).label,
+    classes_name: classNames(agreement),
+    tuition: inYuan(tuition),
+    money: inYuan(money),
+    agree_file: standardText(subject_id),
+    contract_file: signature ? `/files/contract/document.svg?no=${contract_no}&state=${status}` : '',
+    sign_img: signatureOf(user).saved?.url ?? '',
+  }
+}
+
+/** As a list of one side shows it: with the other side's person, and the date of its status. */
+export function agreementRow(side: number, agreement: Agreement) {
+  const { id, contract_no, status, teacher, dates } = agreement
+  const { date } = stages[status]
+  const person =
+    side === 1 ? agreement : { username: agreement.nickname, mobile: identityOf(teacher)!.mobile }
+  return {
+    id,
+    contract_no,
+    status,
+    classes_name: classNames(agreement),
+    username: person.username,
+    mobile: person.mobile,
+    [date]: dates[date],
+  }
+}

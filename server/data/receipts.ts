@@ -1,0 +1,94 @@
+import { atStart } from '../answers'
+import { isRefused, type Reviewed, review, stamp } from './backOffice'
+import type { Agreement, Step } from './contracts'
+import { inCents, inYuan } from './money'
+import type { Signature } from './signatures'
+
+/** What the teacher fills in and signs; amounts in cents. */
+export interface ReceiptEntries {
+  money: number
+  coupon: number
+  receipt_time: string
+  remark: string
+  signature: Signature
+}
+
+export interface Receipt extends ReceiptEntries, Reviewed {
+  id: number
+  num: number
+  receipt_no: string
+  /** 0: under review, 1: refused, 2: issued */
+  status: number
+  /** The newest first. */
+  steps: Step[]
+}
+
+/** How a student pays; set once. The total is in cents. */
+export interface Payment {
+  collect_type: string
+  collect_reason: string
+  total: number
+}
+
+export const payTypes = ['微信转账', '支付宝', '银行转账', '现金', '刷卡（含分期付款）']
+export const payReasons = ['培训费', '教材费', '培训费及教材费（含邮寄）', '补考重读费']
+
+let lastId = 0
+
+atStart(() => {
+  lastId = 800
+})
+
+/** In cents, or nothing: "1e3", "-1" and "1.234" are no money. */
+export function centsOf(text: unknown): number | undefined {
+  const amount = String(text ?? '').trim()
+  return /^\d{1,8}(\.\d{1,2})?$/.test(amount) ? inCents(amount) : undefined
+}
+
+/** A day that there is, as "YYYY-MM-DD". */
+export const isDay = (text: unknown) =>
+  /^\d{4}-\d\d-\d\d$/.test(String(text)) && stamp(Date.parse(`${text}T00:00:00`)).startsWith(String(text))
+
+/** Refused receipts don't count, nor does the one that is being changed. */
+export function sumsOf({ payment, receipts }: Agreement, changed?: Receipt) {
+  const counted = receipts.filter(receipt => receipt.status !== 1 && receipt !== changed)
+  const money = counted.reduce((sum, receipt) => sum + receipt.money, 0)
+  const coupon = counted.reduce((sum, receipt) => sum + receipt.coupon, 0)
+  return { money, coupon, open: (payment?.total ?? 0) - money - coupon }
+}
+
+export function addReceipt(agreement: Agreement, entries: ReceiptEntries, time = stamp()): Receipt {
+  const id = ++lastId
+  const receipt: Receipt = {
+    ...entries,
+    id,
+    receipt_no: `SJ${time.slice(0, 4)}${String(id).padStart(6, '0')}`,
+    num: agreement.receipts.length + 1,
+    status: 0,
+    steps: [{ title: '开具收据', remark: `${agreement.nickname} ${time}` }],
+  }
+  agreement.receipts.push(receipt)
+  return receipt
+}
+
+export function decide(receipt: Receipt, status: number, time: string) {
+  receipt.status = status
+  receipt.steps.unshift(
+    status === 1
+      ? { title: '审核拒绝', remark: `财务部 ${time} 与到账记录不符，请修改后重新提交` }
+      : { title: '收据已开具', remark: `财务部 ${time}` },
+  )
+}
+
+export const reviewReceipt = (receipt: Receipt) =>
+  review(receipt, time => decide(receipt, isRefused(receipt.remark) ? 1 : 2, time))
+
+export const receiptRow = ({ id, num, receipt_no, money, coupon, receipt_time, status }: Receipt) => ({
+  id,
+  num,
+  receipt_no,
+  money: inYuan(money),
+  coupon_money: inYuan(coupon),
+  receipt_time,
+  status,
+})

@@ -1,0 +1,154 @@
+import { answer, type Call, refuse, success } from '../../answers'
+import { handIn, stamp } from '../../data/backOffice'
+import { type Agreement, agreementOf, receiptWith, sideOf } from '../../data/contracts'
+import { inYuan } from '../../data/money'
+import {
+  addReceipt,
+  centsOf,
+  isDay,
+  payReasons,
+  payTypes,
+  type Receipt,
+  type ReceiptEntries,
+  receiptRow,
+  sumsOf,
+} from '../../data/receipts'
+import { signatureOf } from '../../data/signatures'
+import type { User } from '../../users'
+
+answer(
+  'contract/receipt',
+  ({ user, fields }) => {
+    const agreement = agreementOf(user, fields.id)
+    if (!agreement) return refuse('协议不存在或无权查看')
+    if (agreement.status !== 3) return refuse('协议生效后才能查看收据')
+    const { payment, receipts, username, tuition } = agreement
+    const { money, coupon, open } = sumsOf(agreement)
+    return success({
+      info: {
+        username,
+        collect_type: payment?.collect_type ?? '',
+        collect_reason: payment?.collect_reason ?? '',
+        collect_money: inYuan(payment?.total ?? 0),
+        coupon_money: payment ? inYuan(coupon) : '',
+        money: payment ? inYuan(money) : '',
+        not_money: payment ? inYuan(open) : '',
+        tuition: inYuan(tuition),
+        types: payTypes,
+        reasons: payReasons,
+        role_type: sideOf(user, agreement),
+      },
+      lists: receipts.map(receiptRow),
+    })
+  },
+  'user',
+)
+
+/** An agreement in force, for its teacher; or why it can't be worked on. */
+function openTo(user: User, id: unknown): Agreement | string {
+  const agreement = agreementOf(user, id)
+  if (!agreement) return '协议不存在或无权查看'
+  if (sideOf(user, agreement) !== 1) return '只有经办老师可以操作'
+  return agreement.status === 3 ? agreement : '协议未生效，不能开具收据'
+}
+
+answer(
+  'contract/receipt_action',
+  ({ user, fields: { id, collect_type, collect_reason, collect_money } }) => {
+    const agreement = openTo(user, id)
+    if (typeof agreement === 'string') return refuse(agreement)
+    if (agreement.payment) return refuse('收款信息已保存，不可修改')
+    if (!payTypes.includes(collect_type)) return refuse('请选择收款方式')
+    if (!payReasons.includes(collect_reason)) return refuse('请选择收款事由')
+    const total = centsOf(collect_money)
+    if (!total) return refuse('请准确填写收款总金额')
+    agreement.payment = { collect_type, collect_reason, total }
+    return success(null, '保存成功')
+  },
+  'user',
+)
+
+/** What was sent for a receipt, or what is wrong with it. */
+function entriesOf({ user, fields }: Call, open: number): ReceiptEntries | string {
+  const money = centsOf(fields.money)
+  if (!money) return '请填写正确的开具金额'
+  const coupon = centsOf(fields.coupon_money || 0)
+  if (coupon === undefined) return '请填写正确的优惠金额'
+  if (money + coupon > open) return `金额加优惠不能超过未开具的${inYuan(open)}元`
+  if (!isDay(fields.receipt_time)) return '请选择正确的开具时间'
+  const signature = signatureOf(user).saved
+  if (!signature) return '请先保存签名'
+  return { money, coupon, receipt_time: fields.receipt_time, remark: String(fields.remark ?? ''), signature }
+}
+
+answer(
+  'contract/receipt_add',
+  call => {
+    const { user, fields, request } = call
+    const agreement = openTo(user, fields.contract_id)
+    if (typeof agreement === 'string') return refuse(agreement)
+    if (!agreement.payment) return refuse('请先保存收款信息')
+    if (request.method !== 'POST') {
+      const sign_img = signatureOf(user).saved?.url ?? ''
+      return success({ info: { id: agreement.id, num: agreement.receipts.length + 1, sign_img } })
+    }
+    const entries = entriesOf(call, sumsOf(agreement).open)
+    if (typeof entries === 'string') return refuse(entries)
+    const receipt = addReceipt(agreement, entries)
+    handIn(receipt, timeToChange)
+    return success({ id: receipt.id }, '开具成功')
+  },
+  'user',
+)
+
+/** A receipt of one of the user's agreements. */
+function receiptOf(user: User, id: unknown) {
+  const found = receiptWith('id', Number(id))
+  return found && sideOf(user, found.agreement) ? found : undefined
+}
+
+const receiptRecord = (user: User, agreement: Agreement, receipt: Receipt) => ({
+  ...receiptRow(receipt),
+  remark: receipt.remark,
+  contract_id: agreement.id,
+  sign_img: signatureOf(user).saved?.url ?? '',
+  sample_img: '/files/contract/receipt.svg',
+  receipt_file: receipt.status === 2 ? `/files/contract/receipt.svg?no=${receipt.receipt_no}` : '',
+  role_type: sideOf(user, agreement),
+})
+
+/** A receipt can be changed until the back office has seen it. */
+const timeToChange = 30_000
+
+const noReceipt = '收据不存在或无权查看'
+
+answer(
+  'contract/receipt_edit',
+  call => {
+    const { user, fields, request } = call
+    const found = receiptOf(user, fields.id)
+    if (!found) return refuse(noReceipt)
+    const { agreement, receipt } = found
+    if (sideOf(user, agreement) !== 1) return refuse('只有经办老师可以操作')
+    if (request.method !== 'POST') return success({ info: receiptRecord(user, agreement, receipt) })
+    if (receipt.status === 2) return refuse('收据已开具，不能修改')
+    const entries = entriesOf(call, sumsOf(agreement, receipt).open)
+    if (typeof entries === 'string') return refuse(entries)
+    Object.assign(receipt, entries, { status: 0 })
+    receipt.steps.unshift({ title: '修改收据', remark: `${agreement.nickname} ${stamp()}` })
+    handIn(receipt, timeToChange)
+    return success({ id: receipt.id }, '修改成功')
+  },
+  'user',
+)
+
+answer(
+  'contract/receipt_info',
+  ({ user, fields }) => {
+    const found = receiptOf(user, fields.id)
+    if (!found) return refuse(noReceipt)
+    const { agreement, receipt } = found
+    return success({ info: receiptRecord(user, agreement, receipt), lists: receipt.steps })
+  },
+  'user',
+)

@@ -1,0 +1,85 @@
+/** An agreement of a student with the training company. Rows of lists carry a part of it. Amounts and dates are texts. */
+export interface AgreementRecord {
+  id: number
+  contract_no: string
+  status: number
+  /** 1: the user is its teacher, else its student. */
+  role_type: number
+  /** 1: its teacher may edit it now. */
+  edit_status: number
+  first_name: string
+  nickname: string
+  first_phone: string
+  username: string
+  id_card: string
+  mobile: string
+  subject_id: number
+  subject_name: string
+  classes_id: number[]
+  classes_name: string
+  /** Its term in school years. */
+  year: number
+  tuition: string
+  /** The first payment. */
+  money: string
+  remark: string
+  create_time: string
+  first_time: string
+  sign_time: string
+  second_time: string
+  invalid_time: string
+  stop_time: string
+  end_time: string
+  /** Pictures: the standard text, this agreement's document, the signature that signing may use. */
+  agree_file: string
+  contract_file: string
+  sign_img: string
+}
+
+interface AgreementState {
+  name: string
+  colour: string
+  /** Of small type. */
+  shade: string
+  dateName: string
+  dateField: keyof AgreementRecord
+}
+
+export const agreementStates: Record<number, AgreementState> = {
+  0: {
+    name: '初审中',
+    colour: '#ffab58',
+    shade: '#935400',
+    dateName: '发起日期：',
+    dateField: 'create_time',
+  },
+  1: { name: '待签署', colour: '#ff7676', shade: '#c22f2f', dateName: '初审日期：', dateField: 'first_time' },
+  2: {
+    name: '审核中',
+    colour: '#ff83a8',
+    shade: 'var(--accent-text)',
+    dateName: '签署日期：',
+    dateField: 'sign_time',
+  },
+  3: {
+    name: '已生效',
+    colour: '#47ba2a',
+    shade: 'var(--right-text)',
+    dateName: '生效日期：',
+    dateField: 'second_time',
+  },
+  4: {
+    name: '已失效',
+    colour: '#666666',
+    shade: '#666666',
+    dateName: '失效日期：',
+    dateField: 'invalid_time',
+  },
+  6: { name: '已终止', colour: '#666666', shade: '#666666', dateName: '终止日期：', dateField: 'stop_time' },
+}
+
+/** A step that an agreement or a receipt has taken. */
+export interface ProcessStep {
+  title: string
+  remark: string
+}

@@ -1,0 +1,50 @@
+/** How the student of an agreement pays; method, reason and total are set once. Amounts are texts. */
+export interface PaymentRecord {
+  username: string
+  collect_type: string
+  collect_reason: string
+  /** The total; 0 or empty until it is set. */
+  collect_money: string
+  /** On receipts so far: discounts and amounts; and what is on none yet. */
+  coupon_money: string
+  money: string
+  not_money: string
+  /** The agreement's, proposed as the total. */
+  tuition: string
+  types: string[]
+  reasons: string[]
+  /** 1: the user is the agreement's teacher, else its student. */
+  role_type: number
+}
+
+export interface ReceiptRow {
+  id: number
+  /** Its place among the agreement's receipts, from 1. */
+  num: number
+  receipt_no: string
+  money: string
+  coupon_money: string
+  /** "yyyy-MM-dd" */
+  receipt_time: string
+  status: number
+}
+
+export interface ReceiptRecord extends ReceiptRow {
+  remark: string
+  contract_id: number
+  /** The signature that issuing may use. */
+  sign_img: string
+  /** Pictures: a sample, and this receipt once it is issued. */
+  sample_img: string
+  receipt_file: string
+  role_type: number
+}
+
+/** Those fields of both records that stay texts whatever they read like. */
+export const receiptTexts = ['username', 'collect_type', 'collect_reason', 'types', 'reasons', 'remark']
+
+export const receiptStates: Record<number, { inList: string; onPage: string; colour: string }> = {
+  0: { inList: '审核中', onPage: '待审核', colour: 'var(--wrong)' },
+  1: { inList: '已拒绝', onPage: '已拒绝', colour: 'var(--text-3)' },
+  2: { inList: '已开具', onPage: '已开具', colour: 'var(--right-text)' },
+}

@@ -1,0 +1,84 @@
+import { reactive, ref } from 'vue'
+import { $http, apis, recordOf, refused } from '@/request/api'
+import { confirm, msg } from '@/runtime/feedback'
+import { usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { levelTheme, type MemberRight } from './levels'
+
+interface MemberCourseItem {
+  id: number
+  title: string
+  label?: string[]
+  sale_num: number
+}
+
+interface CentreInfo {
+  vip_level: number
+  vip_status?: number
+  trial_status?: number
+  vip_text?: string
+  avatar?: string
+  video_num: number
+  exam_num: number
+  guide_status?: number
+  mid?: string | number
+  first_icon?: string
+  bottom_icon?: string
+  vip_discount?: number
+}
+
+interface MemberCentreInfo {
+  info: CentreInfo
+  banner?: { image: string; url: string }[]
+  videos?: (MemberCourseItem & { video_num: number })[]
+  exams?: (MemberCourseItem & { exam_num: number })[]
+  lists?: (MemberCourseItem & { cover_img: string; vip_price: string; discount_price: string })[]
+  rights?: MemberRight[]
+  welfare?: { title: string; image: string } | null
+}
+
+/** The user's membership and what belongs to it, asked for at each show with `fields`; `hear` gets each answer's `info`. */
+export function useMemberCentre(
+  fields: () => { sid?: string | number } = () => ({}),
+  hear: (info: CentreInfo) => void = () => {},
+) {
+  const page = usePage()
+  const data = ref<MemberCentreInfo>()
+  const theme = ref({ ...levelTheme(3)!, name: levelTheme(0)!.name })
+
+  const load = useReload(
+    async () => {
+      const answer = recordOf(await $http<MemberCentreInfo>(apis.card_index, fields()))
+      return answer?.info && answer
+    },
+    answer => {
+      data.value = answer
+      theme.value = levelTheme(answer.info.vip_level) ?? theme.value
+      hear(answer.info)
+    },
+  )
+
+  let claiming = false
+
+  async function getExperience() {
+    if (claiming) return
+    claiming = true
+    const reply = await confirm({ title: '提示', text: '您确定要领取体验vip吗?' })
+    const res = reply === 'ok' ? await $http(apis.card_trial_action, {}, { type: 'post' }) : undefined
+    if (res?.code === 1) {
+      msg('领取成功')
+      page.later(1500, () =>
+        load.reload().finally(() => {
+          claiming = false
+        }),
+      )
+      return
+    }
+    claiming = false
+    if (refused(res)) msg(res.msg)
+  }
+
+  return reactive({ data, theme, load, getExperience })
+}
+
+export type MemberCentre = ReturnType<typeof useMemberCentre>

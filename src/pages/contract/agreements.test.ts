@@ -1,0 +1,196 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2027, 0, 5, 7) })
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/png;base64,new')
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+type Page = Awaited<ReturnType<typeof openPage>>
+
+/** Answers that come when the test lets them. */
+function late() {
+  const waiting: ((answer: unknown) => void)[] = []
+  return {
+    answer: () => new Promise(resolve => waiting.push(resolve)),
+    come: (answer: unknown) => waiting.shift()!(answer),
+  }
+}
+
+const record = {
+  id: '5',
+  status: '1',
+  role_type: '2',
+  edit_status: '1',
+  sign_img: '/old.png',
+  contract_file: '/a.png?x=1&y=2',
+}
+
+const openAgreement = (info: object, answers = {}) =>
+  openPage('/pages/contract/contract_detail?id=5', {
+    edition: 'web',
+    answers: { 'contract/info': { info: { ...record, ...info }, lists: [] }, ...answers },
+  })
+
+const buttonsOf = ({ root }: Page) =>
+  [...root.querySelectorAll<HTMLButtonElement>('footer.bar button')].map(
+    ({ textContent, disabled }) => textContent!.trim() + (disabled ? ' (inert)' : ''),
+  )
+
+test.each([
+  ['teacher', { role_type: 1, status: 0 }, ['确定', '修改']],
+  ['teacher', { role_type: 1, status: 3, edit_status: 0 }, ['确定', '修改 (inert)']],
+  ['teacher', { role_type: 1, status: 6, edit_status: '2' }, ['确定', '修改']],
+  ['student', { status: 0 }, []],
+  ['student', { status: 1 }, ['签字', '确定签署']],
+  ['student', { status: 2 }, ['查看', '审核中 (inert)']],
+  ['student', { status: 3 }, ['查看', '下载']],
+  ['student', { status: 4 }, ['签字', '已失效 (inert)']],
+  ['student', { status: 5 }, []],
+  ['student', { status: 6 }, ['签字', '已终止 (inert)']],
+])('a %s finds with %o: %j', async (_, info, buttons) => {
+  expect(buttonsOf(await openAgreement(info))).toEqual(buttons)
+})
+
+test.each([
+  ['signed', null, '合同签署成功！'],
+  ['signed, though the answer was lost', 'offline', undefined],
+])('an agreement is %s once, however late its new record comes', async (_, answer, toast) => {
+  let info: unknown = { info: record }
+  const page = await openAgreement({}, { 'contract/info': () => info, 'contract/sign_action': answer })
+  await page.tap('确定签署')
+  info = 'offline'
+  await page.tap('确定')
+  page.dialog()?.answer('ok')
+  expect(page.toast()).toBe(toast)
+  await page.tap('确定签署')
+  await page.tap('确定')
+  expect(buttonsOf(page)).toEqual(['签字 (inert)', '确定签署'])
+  info = { info: { ...record, status: 2 } }
+  await page.tap('确定签署')
+  expect(buttonsOf(page)).toEqual(['查看', '审核中 (inert)'])
+  expect(page.sent('contract/sign_action')).toHaveLength(1)
+})
+
+test('a drawing shows as saved only while it may become so, and nothing is signed meanwhile', async () => {
+  const upload = late()
+  const info = { ...record }
+  const page = await openAgreement({}, { 'contract/sign': upload.answer, 'contract/info': () => ({ info }) })
+  const preview = () => page.root.querySelector('figure img')?.getAttribute('src')
+  await page.tap('签字')
+  expect(preview()).toBe('/old.png')
+  await page.tap('保存')
+  expect(page.dialog()?.text).toBe('请先进行签名！')
+  page.dialog()?.answer('ok')
+
+  const canvas = page.root.querySelector('canvas')!
+  canvas.setPointerCapture = () => {}
+  canvas.dispatchEvent(new PointerEvent('pointerdown', { button: 0 }))
+  for (const [answer, shown] of [
+    [{ code: 0, msg: '签名无法识别' }, '/old.png'],
+    ['offline', '/kept.png'],
+    [{ url: '/new.png' }, 'data:image/png;base64,new'],
+  ] as const) {
+    await page.tap('保存')
+    expect(preview()).toBe('data:image/png;base64,new')
+    expect(buttonsOf(page)).toEqual(['签字', '确定签署 (inert)'])
+    // The server may have kept a drawing though its answer was lost.
+    info.sign_img = '/kept.png'
+    upload.come(answer)
+    await page.settle()
+    expect(preview()).toBe(shown)
+    expect(buttonsOf(page)).toEqual(['签字', '确定签署'])
+  }
+})
+
+const subjects = [
+  { label: '护士', value: 1, children: [1, 2, 3, 4].map(n => ({ label: `${n}班`, value: 10 + n })) },
+  { label: '药师', value: 2, children: [] },
+]
+const form = {
+  contract_no: 'LC7',
+  years: ['1', '3'],
+  tuitions: ['980', '5980'],
+  username: '林佳怡',
+  id_card: '32011519990307851X',
+  mobile: '13900139001',
+  subject_id: '1',
+  subject_name: '护士',
+  classes_id: ['13', '11'],
+  year: '3',
+  tuition: '4321.00',
+  money: '0.00',
+  end_time: '2030-01-05',
+  remark: '',
+}
+
+async function openForm(query: string) {
+  const answers = {
+    info: query ? form : { contract_no: 'LC8', years: [1, 3], tuitions: [] },
+    classes: subjects,
+  }
+  const submission = late()
+  const answer = ({ method }: { method: string }) => (method === 'GET' ? answers : submission.answer())
+  const page = await openPage(`/pages/contract/staff_contract${query}`, {
+    edition: 'web',
+    answers: { 'contract/launch': answer, 'contract/launch_edit': answer },
+  })
+  // Taps count only once the page stands there.
+  vi.advanceTimersByTime(1)
+  const posts = () => page.requests.filter(({ method }) => method === 'POST').map(({ fields }) => fields)
+  return { page, submission, posts }
+}
+
+test('an edit sends back what it left alone, once', async () => {
+  const { page, submission, posts } = await openForm('?id=5')
+  expect([...page.root.querySelectorAll('fieldset li')].map(row => row.textContent)).toEqual(['3班', '1班'])
+  page.root.querySelector<HTMLElement>('[aria-label=选择学费]')!.click()
+  await page.settle()
+  await page.tap('取消')
+
+  await page.tap('提交')
+  submission.come({ code: 0, msg: '学费不正确' })
+  await page.settle()
+  await page.tap('提交')
+  submission.come(null)
+  await page.settle()
+  expect(page.toast()).toBe('提交成功！')
+  await page.tap('提交')
+  const { years, tuitions, subject_name, ...sent } = form
+  expect(posts()).toEqual([1, 2].map(() => ({ ...sent, id: '5', subject_id: 1, year: 3 })))
+  vi.advanceTimersByTime(1000)
+  await page.settle()
+  expect(page.stack()).toEqual(['/pages/contract/staff_list'])
+})
+
+test('confirmed classes count, marked ones wait; a subject begins without any', async () => {
+  const { page, submission, posts } = await openForm('?id=5')
+  const shown = () => page.root.querySelector('fieldset ul')?.textContent ?? ''
+  const marked = () =>
+    [...page.root.querySelectorAll('li [aria-pressed=true]')].map(row => row.textContent).join('')
+  const openClasses = () => page.tap('报考班次：')
+  await openClasses()
+  await page.tap('2班')
+  await page.tap('4班')
+  expect(page.toast()).toBe('最多可选择3个班次')
+  await page.tap('取消')
+  expect(shown()).toBe('3班1班')
+  await openClasses()
+  expect(marked()).toBe('1班2班3班')
+  await page.tap('确定')
+  expect(shown()).toBe('1班2班3班')
+  await page.tap('提交')
+  expect(posts()[0]!.classes_id).toBe('11,12,13')
+  submission.come({ code: 0 })
+  await page.settle()
+
+  await page.tap('报考学科：')
+  await page.tap('.van-picker__confirm')
+  expect(shown()).toBe('')
+  await page.tap('提交')
+  expect(page.toast()).toBe('请选择报考班次！')
+  expect(posts()).toHaveLength(1)
+})

@@ -1,0 +1,29 @@
+import { type AgreementRecord, agreementStates } from '@/modules/agreements/agreements'
+
+export type FootAction = '确定' | '修改' | '签字' | '确定签署' | '查看' | '下载'
+
+export interface FootButton {
+  /** Of an inert one the agreement's state. */
+  name: string
+  inert?: boolean
+}
+
+const studentActions: Record<number, FootAction[]> = {
+  1: ['签字', '确定签署'],
+  2: ['查看'],
+  3: ['查看', '下载'],
+  4: ['签字'],
+  6: ['签字'],
+}
+
+/** What an agreement's teacher or student finds at the foot of its page. */
+export function footButtons({
+  role_type,
+  status,
+  edit_status,
+}: Pick<AgreementRecord, 'role_type' | 'status' | 'edit_status'>): FootButton[] {
+  if (role_type === 1) return [{ name: '确定' }, { name: '修改', inert: !(edit_status > 0) }]
+  const buttons: FootButton[] = (studentActions[status] ?? []).map(name => ({ name }))
+  if (buttons.length === 1) buttons.push({ name: agreementStates[status]!.name, inert: true })
+  return buttons
+}

@@ -1,0 +1,187 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
+
+beforeEach(() => {
+  // Everything is in sight, so that lists go on until they can't.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+})
+
+const pages = {
+  ...emptyPages,
+  './pages/contract/staff_list.vue': () => import('./staff_list.vue'),
+  './pages/contract/student_list.vue': () => import('./student_list.vue'),
+  './pages/contract/contract_serch_staff.vue': () => import('./contract_serch_staff.vue'),
+  './pages/contract/contract_serch.vue': () => import('./contract_serch.vue'),
+}
+
+const info = { username: '周敏华', mobile: '13900139000', company_name: '岚川' }
+
+const rowOf = (id: number) => ({
+  id,
+  classes_name: `<i>临床</i>(${id})班`,
+  contract_no: `LC${id}`,
+  username: '林佳怡',
+  mobile: '13900139001',
+  status: 1,
+})
+
+/** Three pages of agreements. */
+const answerList = ({ fields }: SentRequest) => ({
+  info,
+  lists: [rowOf(2 * fields.page - 1), rowOf(2 * fields.page)],
+  more: 3 - fields.page,
+  total_page: 3,
+})
+
+const open = (route: string, answer: unknown = answerList, more = {}) =>
+  openPage(`/pages/contract/${route}`, {
+    edition: 'web',
+    pages,
+    answers: { 'contract/staff_list': answer, 'contract/student_list': answer, ...more },
+  })
+
+const numbers = (text: string) => [...text.matchAll(/NO：LC(\d+)/g)].map(([, id]) => Number(id))
+
+const teachers = { 全部: '-1', 初审中: '0', 待签署: '1', 审核中: '2', 已生效: '3', 已失效: '4' }
+const { 初审中: _, ...students } = teachers
+
+test.each([
+  ['staff_list', 'staff_list', teachers, undefined],
+  ['student_list', 'student_list', students, undefined],
+  ['contract_serch_staff', 'staff_list', teachers, ''],
+  ['contract_serch', 'student_list', students, ''],
+])('%s: each tab asks for its state, page by page to the end', async (route, path, tabs, keyword) => {
+  const page = await open(route)
+  expect([...page.root.querySelectorAll('.names button')].map(tab => tab.textContent)).toEqual(
+    Object.keys(tabs),
+  )
+  for (const [i, [name, type]] of Object.entries(tabs).entries()) {
+    await page.tap(`.names button:nth-child(${i + 1})`)
+    await vi.waitFor(() => expect(numbers(page.text()), name).toEqual([1, 2, 3, 4, 5, 6]))
+    expect(page.sent(`contract/${path}`).slice(3 * i)).toMatchObject(
+      ['1', '2', '3'].map(number => ({ fields: { type, page: number, limit: '10' } })),
+    )
+  }
+  expect(page.requests.at(-1)!.fields.keyword).toBe(keyword)
+})
+
+test.each([
+  ['', ''],
+  ['NO', 'NO NO'],
+  ['乙方：林', '乙方：林 乙方：林'],
+  ['139', '139 139 139 139'],
+  ['<i>', '<i> <i>'],
+  ['(1', '(1'],
+  ['.', ''],
+  ['c', ''],
+])('the keyword "%s" marks "%s" and changes nothing else', async (keyword, marked) => {
+  const page = await open('contract_serch_staff', { lists: [rowOf(1), rowOf(2)], total_page: 1 })
+  const before = page.text()
+  await page.type('input', keyword)
+  await page.tap('搜索')
+  const marks = [...page.root.querySelectorAll('mark')].map(mark => mark.textContent)
+  expect([marks.join(' '), page.text()]).toEqual([marked, before])
+})
+
+test('further pages and marks belong to what was searched, whatever is typed since', async () => {
+  const held: (() => void)[] = []
+  const page = await open(
+    'contract_serch',
+    (request: SentRequest) => new Promise(resolve => held.push(() => resolve(answerList(request)))),
+  )
+  const answer = async () => {
+    held.shift()!()
+    await page.settle()
+  }
+  await answer()
+  await page.type('input', '林')
+  await page.tap('搜索')
+  await page.type('input', '临床')
+  await answer()
+  expect(page.root.querySelectorAll('mark'), 'the rows of before').toHaveLength(0)
+  await answer()
+  await answer()
+  expect(page.sent('student_list').slice(2)).toMatchObject(
+    ['1', '2', '3'].map(number => ({ fields: { page: number, keyword: '林' } })),
+  )
+  expect([...page.root.querySelectorAll('mark')].map(mark => mark.textContent)).toEqual(Array(4).fill('林'))
+})
+
+test('only a refusal leads teachers out of their list', async () => {
+  vi.useFakeTimers()
+  let answer: unknown = 'offline'
+  const page = await open('staff_list', () => answer)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(page.stack()).toEqual(['/pages/contract/staff_list'])
+  answer = { code: 0, msg: '请先完成老师认证' }
+  await page.tap('加载失败，点击重试')
+  expect(page.toast()).toBe('请先完成老师认证')
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(page.stack()).toEqual(['/pages/contract/login'])
+})
+
+test('an agreement is launched for a company alone, and that is known by the newest answer', async () => {
+  vi.useFakeTimers()
+  let company_name = ''
+  const page = await open('staff_list', async () => {
+    await new Promise(resolve => setTimeout(resolve, 100))
+    return { info: { ...info, company_name }, lists: [], more: 0 }
+  })
+  await page.tap('发起合同')
+  expect([page.toast(), page.text()]).toEqual([undefined, expect.not.stringContaining('请先认证公司代码')])
+  await vi.advanceTimersByTimeAsync(100)
+  await page.tap('发起合同')
+  expect(page.toast()).toBe('请先认证公司代码')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(page.top().route).toBe('pages/contract/emitCompany')
+
+  company_name = '岚川'
+  back()
+  await page.settle()
+  await page.tap('发起合同')
+  await vi.advanceTimersByTimeAsync(2500)
+  expect(page.top().route).toBe('pages/contract/staff_list')
+  expect(page.text()).toContain('岚川')
+  await page.tap('发起合同')
+  expect(page.top().route).toBe('pages/contract/staff_contract')
+})
+
+test('a phone change is sent once, and refused ones stay as typed', async () => {
+  vi.useFakeTimers()
+  let answer: unknown = { code: 0, msg: '验证码错误' }
+  const page = await open('student_list', answerList, {
+    'contract/sms_action': null,
+    'contract/student_mobile': () => answer,
+  })
+  const submit = () => page.tap('button[type=submit]')
+  const change = () => page.sent('student_mobile').map(({ fields }) => fields)
+  await page.tap('[aria-label^=修改手机号]')
+  const said = []
+  for (const act of [() => page.tap('获取验证码'), submit]) {
+    await act()
+    said.push(page.toast())
+  }
+  await page.type('input[type=tel]', '138 0013-8009')
+  await submit()
+  said.push(page.toast())
+  await page.tap('获取验证码')
+  said.push(page.toast())
+  expect(said).toEqual(['请输入手机号', '请先输入手机号', '请填写验证码', '验证码已发送'])
+  expect([page.sent('sms_action')[0]!.fields, page.find('60s')]).toEqual([
+    { mobile: '13800138009' },
+    expect.anything(),
+  ])
+
+  await page.type('input[placeholder=请输入验证码]', '123456')
+  await submit()
+  const loads = page.sent('student_list').length
+  answer = { code: 1, msg: '修改成功' }
+  await submit()
+  await vi.advanceTimersByTimeAsync(1400)
+  await submit()
+  expect(change()).toEqual(Array(2).fill({ mobile: '13800138009', sms_code: '123456' }))
+  await vi.advanceTimersByTimeAsync(100)
+  expect(page.root.querySelector<HTMLInputElement>('input[type=tel]')!.value).toBe('')
+  expect(page.sent('student_list').length).toBeGreaterThan(loads)
+})

@@ -1,0 +1,199 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { shownToast } from '@/runtime/feedback'
+import { openPage } from '../../../tests/openPage'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 5, 7) })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+/** An answer that comes when the test lets it. */
+function late() {
+  let come: (answer: unknown) => void = () => {}
+  const answer = new Promise(resolve => {
+    come = resolve
+  })
+  return { answer, come }
+}
+
+const refused = { code: 0, msg: '金额不正确' }
+
+const buttonsOf = (page: Awaited<ReturnType<typeof openPage>>) =>
+  [...page.root.querySelectorAll<HTMLButtonElement>('footer button')].map(
+    ({ textContent, disabled }) => textContent!.trim() + (disabled ? ' (inert)' : ''),
+  )
+
+const receipt = {
+  id: '7',
+  num: '2',
+  receipt_no: 'SJ7',
+  money: '100',
+  coupon_money: '0.00',
+  receipt_time: '2026-12-01',
+  remark: '首付',
+  contract_id: '5',
+  sign_img: '/old.png',
+}
+
+test.each([
+  [1, 0, '待审核', ['确定', '修改']],
+  [1, 1, '已拒绝', ['确定', '修改']],
+  [1, 2, '已开具', ['确定', '查看']],
+  [2, 0, '待审核', ['确定', '审核中 (inert)']],
+  [2, 1, '已拒绝', ['确定', '审核中 (inert)']],
+  [2, 2, '已开具', ['确定', '下载']],
+])('a receipt for role %i in state %i: %s', async (role, status, name, buttons) => {
+  const page = await openPage('/pages/contract/receipt_detail?id=7', {
+    edition: 'web',
+    answers: {
+      'contract/receipt_info': {
+        info: { ...receipt, status: String(status), role_type: String(role) },
+        lists: [],
+      },
+    },
+  })
+  expect(page.text()).toContain(`状态：${name}`)
+  expect(buttonsOf(page)).toEqual(buttons)
+})
+
+const payment = {
+  username: '林佳怡',
+  collect_type: '',
+  collect_reason: '',
+  collect_money: '0.00',
+  tuition: '3980.00',
+  types: ['现金', '刷卡'],
+  reasons: ['培训费'],
+}
+const openPayments = (info: object, answers = {}) =>
+  openPage('/pages/contract/receiptList?id=5', {
+    edition: 'web',
+    answers: { 'contract/receipt': { info: { ...payment, ...info }, lists: [] }, ...answers },
+  })
+const total = '.van-field__control[inputmode=decimal]'
+
+test('a student finds nothing that changes a sum', async () => {
+  const page = await openPayments({ role_type: '2' })
+  expect(buttonsOf(page)).toEqual([])
+  expect(page.root.querySelectorAll('[role=button], input:not([readonly])')).toHaveLength(0)
+  expect(page.root.querySelector<HTMLInputElement>(total)!.value).toBe('0.00')
+})
+
+test('the tuition is proposed once: a total that was emptied stays so', async () => {
+  const page = await openPayments({ role_type: '1' }, { 'contract/receipt_action': refused })
+  expect(page.root.querySelector<HTMLInputElement>(total)!.value).toBe('3980.00')
+  vi.advanceTimersByTime(1)
+  await page.type(total, '')
+  await page.tap('保存')
+  await page.tap('.prompt .van-button--primary')
+  expect(page.root.querySelector<HTMLInputElement>(total)!.value).toBe('')
+})
+
+test('payment data are set once', async () => {
+  const replies: unknown[] = [refused, 'offline', {}]
+  const page = await openPayments({ role_type: '1' }, { 'contract/receipt_action': () => replies.shift() })
+  // Vue ignores events as old as their listeners.
+  vi.advanceTimersByTime(1)
+  await page.tap('请选择收款方式')
+  await page.tap('刷卡')
+  await page.type(total, '3000')
+  for (const times of [1, 2, 3]) {
+    expect(buttonsOf(page)).toEqual(['保存'])
+    await page.tap('保存')
+    page.find('.prompt .van-button--primary')!.click()
+    await page.tap('.prompt .van-button--primary')
+    expect(page.sent('receipt_action')).toHaveLength(times)
+    expect(page.sent('receipt_action').at(-1)!.fields).toEqual({
+      id: '5',
+      collect_type: '刷卡',
+      collect_reason: '',
+      collect_money: '3000',
+    })
+  }
+  expect(buttonsOf(page)).toEqual(['确定', '开具收据'])
+  expect(page.root.querySelectorAll('[aria-expanded]')).toHaveLength(0)
+})
+
+const amount = '.van-field__control[placeholder=请填写收款金额]'
+
+async function confirmIssue(page: Awaited<ReturnType<typeof openPage>>) {
+  await page.tap('确定签署')
+  const button = [...page.root.querySelectorAll<HTMLElement>('.prompt .van-button--primary')].at(-1)!
+  button.click()
+  button.click()
+  await page.settle()
+}
+
+test('one confirmation makes one receipt, which opens', async () => {
+  const replies: unknown[] = [refused, 'offline', { id: 8 }]
+  const page = await openPage('/pages/contract/issue?id=5', {
+    edition: 'web',
+    answers: {
+      'contract/receipt_add': ({ method }: { method: string }) =>
+        method === 'POST' ? replies.shift() : { info: { id: 5, num: 3, sign_img: '/old.png' } },
+    },
+  })
+  const posts = () => page.sent('receipt_add').filter(({ method }) => method === 'POST')
+  await page.type(amount, '12.5')
+  for (const times of [1, 2, 3]) {
+    await confirmIssue(page)
+    expect(posts()).toHaveLength(times)
+  }
+  expect(posts()[2]!.fields).toEqual({
+    contract_id: 5,
+    money: '12.5',
+    receipt_time: '2027-01-05',
+    coupon_money: '',
+    remark: '',
+  })
+  // Until the receipt is open.
+  vi.advanceTimersByTime(600)
+  expect(page.root.querySelector('fieldset')!.disabled).toBe(true)
+  vi.advanceTimersByTime(100)
+  await page.settle()
+  expect(page.opened()).toBe('/pages/contract/receipt_detail?id=8')
+})
+
+test('a receipt whose answer was lost is not made again', async () => {
+  let num = 3
+  const page = await openPage('/pages/contract/issue?id=5', {
+    edition: 'web',
+    answers: {
+      'contract/receipt_add': ({ method }: { method: string }) => {
+        if (method !== 'POST') return { info: { id: 5, num: String(num), sign_img: '/old.png' } }
+        num++
+        return 'offline'
+      },
+    },
+  })
+  await confirmIssue(page)
+  await confirmIssue(page)
+  expect(num).toBe(4)
+  expect(shownToast.value?.text).toBe('开具成功，等待审核')
+})
+
+test('an edit keeps what was typed before the answer, and sends the rest as it came', async () => {
+  const { answer, come } = late()
+  const loads: unknown[] = [{ info: receipt }, answer]
+  const page = await openPage('/pages/contract/issue?id=7&type=1&contract_id=5', {
+    edition: 'web',
+    answers: {
+      'contract/receipt_edit': ({ method }: { method: string }) =>
+        method === 'POST' ? refused : loads.shift(),
+    },
+  })
+  page.top().run('show')
+  await page.type(amount, '80')
+  come({ info: { ...receipt, money: '90', remark: '尾款' } })
+  await page.settle()
+  await confirmIssue(page)
+  expect(page.sent('receipt_edit').at(-1)!.fields).toEqual({
+    id: '7',
+    money: '80',
+    receipt_time: '2026-12-01',
+    coupon_money: '0.00',
+    remark: '尾款',
+  })
+})

@@ -1,0 +1,142 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+beforeAll(() => import('./index1.vue'), 60_000)
+
+const basic = { title: '护士资格', day_num: 3, done_num: 20, correct_rate: 80, every_num: 9 }
+const categories = [
+  { id: 1, name: '考点' },
+  { id: 2, name: '易错' },
+]
+const articles = (name: string) =>
+  Array.from({ length: 10 }, (_, i) => ({ id: i + 1, title: `${name}${i + 1}`, read_num: 1 }))
+
+async function openHome(answers: PageOptions['answers'] = {}, query = '') {
+  const page = await openPage(`/pages/index/index1${query}`, {
+    edition: 'web',
+    pages: { ...emptyPages, './pages/index/index1.vue': () => import('./index1.vue') },
+    answers: {
+      'index/index': { basic, categories },
+      'home/material': { lists: articles('文章'), total_page: 1 },
+      ...answers,
+    },
+  })
+  // What a page is pulled down by comes by itself.
+  await vi.dynamicImportSettled()
+  await page.settle()
+  return page
+}
+
+test.each([
+  { types: [1, 2], places: [2, 5], reports: ['5', '6'] },
+  { types: [2], places: [4], reports: ['6'] },
+  { types: [1], places: [2], reports: ['5'] },
+])('adverts of the types $types stand at $places and report $reports', async ({ types, places, reports }) => {
+  const { root, sent, settle } = await openHome({
+    'base/advert': { lists: types.map(type => ({ type, image: '/advert.png', url: '' })) },
+  })
+  const rows = [...root.querySelectorAll<HTMLElement>('.van-list button')]
+  const adverts = rows.filter(row => row.querySelector('[src="/advert.png"]'))
+  expect(adverts.map(advert => rows.indexOf(advert))).toEqual(places)
+  for (const advert of adverts) advert.click()
+  await settle()
+  expect(sent('page/part_view').map(({ fields }) => fields.type)).toEqual(reports)
+})
+
+test('a banner without a link neither opens nor reports', async () => {
+  const { root, sent, opened, settle } = await openHome({
+    'index/index': {
+      basic,
+      banner: [
+        { type: 1, image: '/a.png', url: '' },
+        { type: 5, image: '/b.png', url: '/pages/free/free' },
+      ],
+    },
+  })
+  const [plain, linked] = root.querySelectorAll<HTMLElement>('.van-swipe-item img')
+  plain!.click()
+  await settle()
+  expect(sent('page/part_view')).toEqual([])
+  linked!.click()
+  await settle()
+  expect(sent('page/part_view').map(({ fields }) => fields.type)).toEqual(['4'])
+  expect(opened()).toBe('/pages/free/free')
+})
+
+test.each([
+  [{ buy_status: '1', temp_type: '1', type: 3 }, '/pages/vip-subject/list?id=7'],
+  [{ buy_status: 1, temp_type: 2, type: 7 }, '/pages/vip-subject/course?id=7'],
+  [{ buy_status: '0', temp_type: 1, type: 1 }, '/pages/course_purchase/course?id=7'],
+])('the featured bank %o opens %s', async (bank, address) => {
+  const vip = { id: 7, title: '题库', cover_img: '', exam_num: 1, ...bank }
+  const { tap, opened } = await openHome({ 'index/index': { basic, vip } })
+  await tap('.bank')
+  expect(opened()).toBe(address)
+})
+
+test('a new subject changes the whole page, and no late article of the old one comes in', async () => {
+  let subject = '护士资格'
+  const late: (() => void)[] = []
+  const { tap, text, settle, stack, find, sent } = await openHome({
+    'index/index': () => ({ basic: { ...basic, title: subject }, categories }),
+    'index/basic_list': { lists: [{ id: 1, title: '护理', children: [{ id: 12, title: '初级护师' }] }] },
+    'index/basic_action': () => {
+      subject = '初级护师'
+      return null
+    },
+    'home/material': async ({ fields }: SentRequest) => {
+      const name = subject
+      if (fields.type === '2') await new Promise<void>(arrive => late.push(arrive))
+      return { lists: articles(name), total_page: 1 }
+    },
+  })
+  await tap('易错')
+  await tap('.subject')
+  await tap('初级护师')
+  late[0]!()
+  await settle()
+  expect(find('.subject')?.textContent).toBe('初级护师')
+  expect(text()).toContain('初级护师10')
+  expect(text()).not.toContain('护士资格')
+  expect(sent('home/material').at(-1)?.fields.type).toBe('1')
+  expect(stack()).toEqual(['/pages/index/index1'])
+})
+
+test('a subject that is taken after its picker was closed changes the page, too', async () => {
+  let subject = '护士资格'
+  let take = () => {}
+  const { tap, settle, text } = await openHome({
+    'index/index': () => ({ basic: { ...basic, title: subject }, categories }),
+    'index/basic_list': { lists: [{ id: 1, title: '护理', children: [{ id: 12, title: '初级护师' }] }] },
+    'index/basic_action': () =>
+      new Promise<null>(taken => {
+        take = () => {
+          subject = '初级护师'
+          taken(null)
+        }
+      }),
+    'home/material': () => ({ lists: articles(subject), total_page: 1 }),
+  })
+  await tap('.subject')
+  await new Promise(resolve => setTimeout(resolve, 450))
+  await tap('初级护师')
+  await tap('.van-overlay')
+  take()
+  await settle()
+  expect(text()).toContain('初级护师10')
+})
+
+test.each([{ lists: [{ id: 1, title: '护理', children: [] }] }, { lists: [] }])(
+  '"select" chooses a subject before the page loads, if there is one: %o',
+  async groups => {
+    const { sent, find, tap, text } = await openHome({ 'index/basic_list': groups }, '?select=1')
+    if (groups.lists.length) {
+      expect(sent('index/index')).toEqual([])
+      expect(find('.van-popup')?.textContent).toContain('请选择你的考试')
+      await new Promise(resolve => setTimeout(resolve, 450))
+      await tap('.van-overlay')
+    }
+    expect(sent('index/index')).toHaveLength(1)
+    expect(text()).toContain('做题数：20题')
+  },
+)

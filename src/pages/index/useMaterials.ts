@@ -1,0 +1,49 @@
+import { ref } from 'vue'
+import type { Advert } from '@/modules/adverts/SlotAdvert.vue'
+import type { Article } from '@/modules/articles/ArticleRow.vue'
+import { usePagedList } from '@/modules/lists/usePagedList'
+import { $http, apis, recordOf } from '@/request/api'
+
+type Row = Article | Advert
+
+export const isAdvert = (row: Row): row is Advert => 'image' in row && !!row.image
+
+/** The adverts' places among the first articles, by their type; the second one's depends on whether it is alone. */
+function withAdverts(articles: Article[], adverts: Advert[]): Row[] {
+  const rows: Row[] = [...articles]
+  const places: Record<number, number> = { 1: 2, 2: adverts.length > 1 ? 5 : 4 }
+  for (const advert of adverts) {
+    const place = places[advert.type]
+    if (place !== undefined) rows.splice(place, 0, advert)
+  }
+  return rows
+}
+
+/** The exam-point articles of a category, with adverts among them. */
+export function useMaterials() {
+  const category = ref<number>()
+  let adverts: Advert[] = []
+
+  $http<{ lists?: Advert[] }>(apis.getAdv, { type: 1 }, { quiet: true }).then(res => {
+    adverts = recordOf(res)?.lists?.filter(isAdvert) ?? []
+  })
+
+  const list = usePagedList<Row>(async page => {
+    const answer = recordOf(
+      await $http<{ lists?: Article[]; total_page?: number }>(apis.indexMaterial, {
+        page,
+        type: category.value,
+      }),
+    )
+    if (!answer) return undefined
+    const { lists = [], total_page = 1 } = answer
+    return { items: page === 1 ? withAdverts(lists, adverts) : lists, last: page >= total_page }
+  })
+
+  function choose(id?: number) {
+    category.value = id
+    list.reset()
+  }
+
+  return { category, list, choose }
+}

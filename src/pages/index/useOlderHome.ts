@@ -1,0 +1,96 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { advertDue } from '@/modules/adverts/adverts'
+import type { Banner } from '@/modules/adverts/BannerSwiper.vue'
+import type { ShopItem } from '@/modules/study/ShopEntry.vue'
+import type { ExamSubject } from '@/modules/subjects/subjects'
+import { $http, apis, recordOf } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { storage } from '@/runtime/storage'
+import type { PracticeFigures } from './PracticeCard.vue'
+
+interface HomeAnswer {
+  basic?: PracticeFigures & {
+    /** Of the exam subject. */
+    title: string
+    /** The pop-up advert. */
+    index_img?: string
+    index_type?: number
+    index_url?: string
+    /** One of the community, to be answered. */
+    question?: string
+  }
+  /** The featured question bank. */
+  vip?: (ShopItem & { exam_num: number; done_num?: number }) | null
+  categories?: { id: number; name: string }[]
+  banner?: (Banner & { type: number })[]
+  mails?: string[]
+  courses?: ShopItem[]
+  goods?: ShopItem[]
+}
+
+/** What the older home page shows of the user's exam subject; `begin` hears the first category of each new one. */
+export function useOlderHome(begin: (category?: number) => void) {
+  /** Asked for by a link: the page loads once a subject was chosen, or none. */
+  const choosesFirst = ref(usePage().query.select === '1')
+
+  const data = shallowRef<HomeAnswer>({})
+  const subject = ref<Partial<ExamSubject>>({})
+  /** Nothing has come for this subject yet. */
+  const isNew = ref(true)
+  const advertShown = ref(false)
+  let advertSeen = false
+
+  const load = useReload(
+    async () =>
+      choosesFirst.value
+        ? new Promise<undefined>(() => {})
+        : recordOf(await $http<HomeAnswer>(apis.index), 'question'),
+    answer => {
+      const { basic, vip, categories } = answer
+      data.value = answer
+      subject.value = { title: basic?.title }
+      storage.set('vip', vip)
+      if (isNew.value) {
+        isNew.value = false
+        advertSeen = false
+        begin(categories?.[0]?.id)
+      }
+      if (!advertDue(basic?.index_img, basic?.index_type) || advertSeen) return
+      advertShown.value = true
+      advertSeen = true
+    },
+    { once: true },
+  )
+
+  /** All of the page changes at once. */
+  const cover = computed(
+    () =>
+      ({
+        ...load,
+        state: isNew.value ? (load.waiting ? 'loading' : 'failed') : 'loaded',
+      }) as const,
+  )
+
+  function subjectChosen(chosen: ExamSubject) {
+    subject.value = chosen
+    isNew.value = true
+  }
+
+  function pickerClosed() {
+    choosesFirst.value = false
+    load.reload()
+  }
+
+  return reactive({
+    choosesFirst,
+    data,
+    subject,
+    isNew,
+    advertShown,
+    load,
+    cover,
+    subjectChosen,
+    pickerClosed,
+  })
+}
