@@ -61,3 +61,9 @@ export function pageOf<T>(items: T[], fields: Record<string, any>) {
     total_page: Math.max(1, Math.ceil(items.length / limit)),
   }
 }
+
+/** The same for answers that tell only whether another page follows. */
+export function morePages<T>(items: T[], fields: Record<string, any>) {
+  const { lists, total_page } = pageOf(items, fields)
+  return { lists, more: (Number(fields.page) || 1) < total_page ? 1 : 0 }
+}

@@ -4,10 +4,10 @@ import { sampleUser } from './users'
 
 type Server = Awaited<ReturnType<typeof createSampleServer>>
 
-async function ask(server: Server, path: string, fields?: object) {
+async function ask(server: Server, path: string, fields?: object, token = sampleUser.token) {
   const response = await server.request(path, {
     method: fields ? 'POST' : 'GET',
-    headers: { authorization: sampleUser.token, 'content-type': 'application/json' },
+    headers: { authorization: token, 'content-type': 'application/json' },
     body: fields && JSON.stringify(fields),
   })
   return response.json()
@@ -116,6 +116,58 @@ test('a day of practice tells the same story everywhere', async () => {
   const after = await get('home/every')
   expect(after.info.done_day - before.info.done_day).toBe(1)
   expect(after.info.done_num - before.info.done_num).toBe(19)
+})
+
+test('users meet in what they write, and hear of each other', async () => {
+  const server = await createSampleServer()
+  const other = (path: string, fields?: object) => ask(server, path, fields, 'second-user')
+  const unread = async (name: string) => {
+    const { data } = await ask(server, '/mobile/message/index')
+    return Number(data.lists.find((channel: { name: string }) => channel.name === name).num)
+  }
+  const channels = ['问答助手', '获赞', '我的粉丝']
+  const before = await Promise.all(channels.map(unread))
+
+  await ask(server, '/mobile/message/question_action', { content: '夜班后怎么复习？' })
+  const { data: questions } = await other('/mobile/message/question?page=1')
+  const { id } = questions.lists[0]
+  await ask(server, '/mobile/talk/question_action', { id, content: '先睡觉' })
+  await other('/mobile/talk/question_action', { id, content: '同意' })
+  const answers = `/mobile/talk/question?id=${id}&type=2&page=1`
+  const [own] = (await other(answers)).data.lists.slice(-1)
+  await other('/mobile/talk/like_action', { id: own.id, type: 3 })
+  await other('/mobile/center/follow_action', { member_id: sampleUser.id })
+
+  expect((await ask(server, answers)).data.lists).toMatchObject([
+    { content: '同意', nickname: '阿美', like_num: 0 },
+    { content: '先睡觉', like_num: 1, like_status: 0 },
+  ])
+  expect((await other(answers)).data.lists[1]).toMatchObject({ like_num: 1, like_status: 1 })
+  expect(await Promise.all(channels.map(unread))).toEqual(before.map(num => num + 1))
+})
+
+test('points, courses and coupons that are earned stand where one looks for them', async () => {
+  const server = await createSampleServer()
+  const { points } = sampleUser
+  for (const path of [
+    'base/subscribe',
+    'base/subscribe',
+    'search/search_list?keyword=a',
+    'search/search_list?keyword=b',
+  ])
+    await ask(server, `/mobile/${path}`)
+  const { info, lists } = (await ask(server, '/mobile/sign/index')).data
+  expect(info.score).toBe(points + 50 + 10)
+  expect(lists.map(({ status }: { status: number }) => status)).toEqual([1, 0, 1, 0, 0, 0])
+
+  await ask(server, '/act/fall/exchange', { id: 1, course_id: 222 })
+  await ask(server, '/mobile/free/receive_action', { id: 906 })
+  const studies = JSON.stringify(await ask(server, '/mobile/study/studies?type=1&limit=50'))
+  expect(studies).toContain('护理管理与伦理 精讲课')
+  expect(studies).toContain('护士资格 考点速记冲刺课')
+
+  await ask(server, '/act/women/coupon', {})
+  expect(JSON.stringify(await ask(server, '/mobile/coupon/index?type=0'))).toContain('女神节专享券')
 })
 
 test('what an unpaid order deducts can be spent once, and comes back when its time is up', async () => {

@@ -2,8 +2,9 @@ import { atStart, refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
 import { ownedCourses } from './courses'
+import { isExam } from './giveaways'
 import { extendMembership } from './memberships'
-import { placeOrder } from './orders'
+import { placeOrder, plainBasket } from './orders'
 
 /** 1 a group of two, 2 a claim code for a share, 3 one of few places for a share, 4 a seckill */
 type Mechanic = 1 | 2 | 3 | 4
@@ -87,7 +88,7 @@ atStart(() => {
 })
 
 /** The exam that a user has named to a campaign; 0: none yet. */
-export const examType = (user: User, campaign: CampaignName) =>
+export const examType = (user: User, campaign: string) =>
   remembered(user, `${campaign} exam`, () => ({ type: user === sampleUser ? 0 : 2 }))
 
 /** The offers that one has claimed or bought. */
@@ -204,8 +205,8 @@ export function offerPage(user: User, campaign: CampaignName, { id, type, sid }:
   })
 }
 
-export function chooseExamType(user: User, campaign: CampaignName, type: unknown) {
-  if (![2, 3, 4].includes(Number(type))) return refuse('请选择考试类型')
+export function chooseExamType(user: User, campaign: string, type: unknown) {
+  if (!isExam(type)) return refuse('请选择考试类型')
   examType(user, campaign).type = Number(type)
   return success(null, '设置成功')
 }
@@ -238,12 +239,9 @@ export function orderSeckill(user: User, { id, ms_id }: Record<string, unknown>)
   const course = offer?.choices ? offer.choices.find(one => one.id === Number(ms_id))?.id : offer?.course
   if (offer?.type !== 4 || !course) return refuse('活动商品不存在')
   if (hadBy(user).has(offer.id)) return refuse('您已购买过了')
-  const basket = {
-    total: Math.round(100 * Number(offer.price)),
-    promotion: 0,
-    vip: 0,
-    coupons: { used: [], money: 0 },
-    deliver: () => hand(user, { ...offer, course }),
-  }
-  return placeOrder(user, basket, { pay_type: 1 })
+  return placeOrder(
+    user,
+    plainBasket(Math.round(100 * Number(offer.price)), () => hand(user, { ...offer, course })),
+    { pay_type: 1 },
+  )
 }

@@ -1,5 +1,5 @@
 import { remembered } from '../answers'
-import type { User } from '../users'
+import { regulars, type User } from '../users'
 import { dayText } from './checkins'
 
 /** Name, unread items, what it says, when: days ago. */
@@ -10,26 +10,38 @@ const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
   ['做题报告', 0, '', 1],
   ['我的纠错', 1, '你提交的纠错已被采纳', 2],
   ['系统消息', 1, '题库已更新至2027版', 3],
-  ['获赞', 4, '夜班也要学 赞了你的笔记', 3],
+  ['获赞', 4, '阿美 赞了你的内容', 1],
   ['我的粉丝', 1, '有新同学关注了你', 4],
   ['我的好友', 0, '', 6],
   // The app doesn't know this one yet.
   ['学习周刊', 0, '本期主题：夜班护士怎么复习', 7],
 ]
 
+/** What comes of a user's own doings: nobody has any in the first moment. */
+const earned = ['我的纠错', '获赞', '我的粉丝']
+
 /** What the server has to tell a user, by subject. */
 export const channelsOf = (user: User) =>
   remembered(user, 'channels', () =>
-    seeds.map(([name, num, remark, daysAgo], i) => ({
-      name,
-      num,
-      remark,
-      icon: `/files/channels/${i}.svg`,
-      time: daysAgo ? dayText(new Date(), -daysAgo).slice(5) : '今天',
-    })),
+    seeds.map(([name, num, remark, daysAgo], i) => {
+      const isEmpty = earned.includes(name) && !regulars.includes(user)
+      return {
+        name,
+        num: isEmpty ? 0 : num,
+        remark: isEmpty ? '' : remark,
+        icon: `/files/channels/${i}.svg`,
+        time: daysAgo ? dayText(new Date(), -daysAgo).slice(5) : '今天',
+      }
+    }),
   )
 
 export const unreadOf = (user: User) => channelsOf(user).reduce((sum, { num }) => sum + num, 0)
+
+/** Something new in one of them. */
+export function tell(user: User, name: string, remark: string) {
+  const channel = channelsOf(user).find(known => known.name === name)!
+  Object.assign(channel, { num: channel.num + 1, remark, time: '今天' })
+}
 
 /** One channel by its name, or all of them. */
 export function readChannels(user: User, name?: string) {

@@ -55,6 +55,4 @@ const texts = [
 ]
 
 /** Answers to the community's questions. */
-export const communityAnswers = noteBoard('community answers', (user, about) =>
-  writings(user, about, texts, seeds[about - 501]?.[1] ?? 0),
-)
+export const communityAnswers = noteBoard(about => writings(about, texts, seeds[about - 501]?.[1] ?? 0))

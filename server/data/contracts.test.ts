@@ -48,6 +48,7 @@ async function launched(changes: object = {}) {
   expect(await ask('launch', 'second', { ...terms, contract_no, ...changes })).toMatchObject({ code: 1 })
   const { lists } = (await ask('staff_list?type=0', 'second')).data
   expect(lists[0].contract_no).toBe(contract_no)
+  expect(await ask('launch', 'second', { ...terms, contract_no })).toMatchObject({ code: 0 })
   return lists[0].id as number
 }
 

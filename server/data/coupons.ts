@@ -65,6 +65,9 @@ const offered = [
   coupon(7, '胸表专享折扣券', { type: 3, discount_num: 90, object_id: 801, object_type: 3 }),
 ]
 
+/** Only its campaign page gives it. */
+export const womenCoupon = coupon(8, '女神节专享券', { money: '30.00' })
+
 /** What the sample user got before the server began. */
 const given = [
   coupon(21, '护理管理精讲课券', { money: '9.50', object_id: 222, object_type: 1 }),
@@ -80,7 +83,7 @@ const given = [
 ]
 const usedBefore = [51, 52]
 
-export const coupons = [...offered, ...given]
+export const coupons = [...offered, womenCoupon, ...given]
 
 /** Coupons that a user has claimed, and whether an order has used them. */
 export const claimedCoupons = (user: User) =>

@@ -202,8 +202,8 @@ export const courses = [
 
 export const courseOf = (id: unknown) => courses.find(course => course.id === Number(id))
 
-/** All lectures but the last. */
-const ownClass = lectures.slice(0, -1).map(({ id }) => id)
+/** What the sample user has by a class: all lectures but the last. */
+export const ownClass = lectures.slice(0, -1).map(({ id }) => id)
 
 /** Ids of the courses that a user owns; a purchase adds to it. */
 export const ownedCourses = (user: User) =>
@@ -215,6 +215,12 @@ export const ownedCourses = (user: User) =>
 
 /** Chapters that others opened for a user by following a shared link. */
 export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())
+
+/** What lists show as sold, in the two counts that sale pages add up. */
+export function soldCounts(sales: number) {
+  const virtual_sale_num = Math.floor(sales / 5)
+  return { sale_num: String(sales - virtual_sale_num), virtual_sale_num }
+}
 
 /** A course as lists send it. */
 export const courseItem = (user: User, { sales, ...item }: Course) => ({

@@ -1,8 +1,8 @@
 import { remembered } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
+import { timeText } from './checkins'
 import { courseOf } from './courses'
 import { chapters, type Question, questionOf } from './questions'
-import { daysAgo } from './results'
 
 interface Explanation {
   explain: string
@@ -136,4 +136,4 @@ export const found = <T extends { question: Question }>(entries: T[], keyword: u
 export const askers = (question: number) =>
   regulars
     .filter(user => asked(user).has(question))
-    .map(({ avatar, nickname }, i) => ({ avatar, nickname, create_time: daysAgo(3 * i + 1).slice(0, 16) }))
+    .map(({ avatar, nickname }, i) => ({ avatar, nickname, create_time: timeText(3 * i + 1).slice(0, 16) }))

@@ -1,6 +1,7 @@
 import { remembered } from '../answers'
 import { picture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
+import { tell } from './channels'
 import { checkinsOf } from './checkins'
 import { practiceFigures } from './home'
 import { notedQuestions } from './questionNotes'
@@ -19,21 +20,41 @@ const contents = [
   '夜班后先补觉再做题，效率高得多。',
 ]
 
+interface Like {
+  liker: User
+  daysAgo: number
+  /** What is liked. */
+  content: string
+}
+
 /** Likes that a user's notes have received, newest first. */
-export const likesOf = (user: User) =>
+export const likesOf = (user: User): Like[] =>
   remembered(user, 'likes', () => {
     const likers = regulars.filter(({ id }) => id !== user.id)
-    return Array.from({ length: user === sampleUser ? 23 : user.level * 4 }, (_, i) => {
-      const { id, avatar, nickname } = likers[i % likers.length]!
-      return {
-        member_id: id,
-        avatar,
-        nickname,
-        create_time: `${i + 1}天前`,
-        content: contents[i % contents.length]!,
-      }
-    })
+    return Array.from({ length: user === sampleUser ? 23 : user.level * 4 }, (_, i) => ({
+      liker: likers[i % likers.length]!,
+      daysAgo: i + 1,
+      content: contents[i % contents.length]!,
+    }))
   })
+
+export const likeRecord = ({ liker, daysAgo, content }: Like) => ({
+  member_id: liker.id,
+  avatar: liker.avatar,
+  nickname: liker.nickname,
+  create_time: daysAgo ? `${daysAgo}天前` : '今天',
+  content,
+})
+
+/** Somebody likes what a user wrote, or no longer does. */
+export function noteLike(user: User, liker: User, content: string, isLiked: boolean) {
+  const likes = likesOf(user)
+  const known = likes.findIndex(like => !like.daysAgo && like.liker === liker && like.content === content)
+  if (known >= 0) likes.splice(known, 1)
+  if (!isLiked) return
+  likes.unshift({ liker, daysAgo: 0, content })
+  tell(user, '获赞', `${liker.nickname} 赞了你的内容`)
+}
 
 /** All medals, with the stars that a user has earned. */
 export function medalsOf(user: User) {

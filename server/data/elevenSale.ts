@@ -5,7 +5,7 @@ import { campaignShare } from './campaignOffers'
 import { campaignBooks, campaignExams, courseOf, ownedCourses } from './courses'
 import { bundles, productOf } from './goods'
 import { planBasket, plans } from './memberships'
-import { type Basket, inCents, placeOrder } from './orders'
+import { type Basket, inCents, placeOrder, plainBasket } from './orders'
 import { salePoster } from './salePosters'
 import { shopOrdersOf } from './shopOrders'
 
@@ -171,16 +171,11 @@ function orderItem(user: User, items: Item[], { id, val_id }: Record<string, any
   if (!chosen) return refuse('请先选择')
   const owned = ownedCourses(user)
   if (owned.has(chosen.val_id)) return refuse('您已拥有该课程')
-  return order(user, {
-    total: inCents(item.price),
-    promotion: 0,
-    vip: 0,
-    coupons: { used: [], money: 0 },
-    deliver() {
-      owned.add(chosen.val_id)
-      handed()
-    },
+  const basket = plainBasket(inCents(item.price), () => {
+    owned.add(chosen.val_id)
+    handed()
   })
+  return order(user, basket)
 }
 
 export function orderForOneYuan(user: User, fields: Record<string, any>) {

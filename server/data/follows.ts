@@ -1,6 +1,7 @@
 import { remembered } from '../answers'
 import { companions, regulars, sampleUser, type User, users } from '../users'
-import { areColleagues, areSchoolmates, schoolOf, unitOf } from './profiles'
+import { tell } from './channels'
+import { areColleagues, areSchoolmates, placeNameOf } from './profiles'
 
 const isNew = (user: User) => !regulars.includes(user) && !companions.includes(user)
 
@@ -33,18 +34,25 @@ export const followFigures = (user: User) => ({
   follow_num: friendsOf(user).length,
 })
 
+const tellOf = (user: User, id: number) =>
+  tell(users.find(other => other.id === id)!, '我的粉丝', `${user.nickname} 关注了你`)
+
 /** Whether the user follows that person now. */
 export function turnFollow(user: User, id: number): boolean {
   const followed = followedBy(user)
   if (followed.delete(id)) return false
   followed.add(id)
+  tellOf(user, id)
   return true
 }
 
 /** False, and nothing is done, if one of them doesn't exist. */
 export function followAll(user: User, ids: number[]): boolean {
   if (!ids.every(id => id !== user.id && users.some(other => other.id === id))) return false
-  for (const id of ids) followedBy(user).add(id)
+  for (const id of ids) {
+    if (!follows(user, id)) tellOf(user, id)
+    followedBy(user).add(id)
+  }
   return true
 }
 
@@ -63,7 +71,7 @@ export const personFor = (user: User, person: User) => ({
   avatar: person.avatar,
   nickname: person.nickname,
   label: areColleagues(user, person) ? '同事' : areSchoolmates(user, person) ? '校友' : '',
-  unit_school: unitOf(person) || schoolOf(person),
+  unit_school: placeNameOf(person),
   num: fansOf(person).length,
   /** 1: the user follows them, 2: and they the user */
   type: follows(user, person.id) ? (follows(person, user.id) ? 2 : 1) : 0,

@@ -2,7 +2,7 @@ import { atStart, refuse, remembered, success } from '../answers'
 import { qrPicture } from '../pictures'
 import { sampleUser, type User } from '../users'
 import { campaignShare } from './campaignOffers'
-import { freeClaims, freeItems } from './freeItems'
+import { freeItems } from './freeItems'
 
 /** How an item is got: 1 by a tap, 2 by a share, 3 by a group of two. */
 const mechanicOf = (id: number) => ({ 907: 1, 908: 2 })[id] ?? 3
@@ -42,10 +42,9 @@ function join(user: User, item: number, id: unknown) {
   const group = groups.find(one => one.id === Number(id) && one.item === item)
   if (!group || group.members.length === size || !lives(group) || groupOf(user, item)) return
   group.members.push(user)
-  for (const member of group.members) freeClaims(member).unshift({ id: item, time: new Date() })
 }
 
-export function freeItemPage(user: User, { id, dough_id }: Record<string, unknown>) {
+export function freeItemPage(user: User, { id, dough_id }: Record<string, unknown>, site: string) {
   const item = freeItems.find(one => one.id === Number(id))
   if (!item) return refuse('该福利已下架')
   const type = mechanicOf(item.id)
@@ -59,7 +58,7 @@ export function freeItemPage(user: User, { id, dough_id }: Record<string, unknow
       object_title: item.object_title,
       receive_num: item.receive_num,
       less_num: 37,
-      er_code: qrPicture(`https://example.com/activate?item=${item.id}`),
+      er_code: qrPicture(new URL('/#/pages/free/get', site).href),
       content: `<p>${item.object_title}，领取后长期有效。</p><ul><li>名师带你过重点</li><li>讲义可以下载打印</li><li>跟着计划学，每天半小时</li></ul>`,
     },
     dough: group && {

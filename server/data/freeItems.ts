@@ -1,6 +1,7 @@
 import { type Envelope, refuse, remembered, success } from '../answers'
 import { picture } from '../pictures'
 import { sampleUser, type User } from '../users'
+import { courseOf } from './courses'
 import { courseGift, type Gift, give, goodsGift, memberDays, specsOf } from './gifts'
 
 export interface FreeItem {
@@ -29,28 +30,35 @@ const item = (
   basic_type,
   object_type,
   object_title,
-  image: picture(object_type === 1 ? 'course' : 'goods', cover),
+  image: picture('goods', cover),
   receive_num,
   max_time,
 })
 
+/** The course of each item, or the goods that are sent. */
+const courseIds: Record<number, number> = { 902: 201, 904: 446, 906: 425, 907: 422, 908: 426, 911: 302 }
+const goodsIds: Record<number, number> = { 903: 501, 905: 504, 910: 503 }
+
+/** Named as it is in the study tab. */
+function courseOffer(id: number, basic_type: number, receive_num: number): FreeItem {
+  const { title, cover_img } = courseOf(courseIds[id])!
+  const image = cover_img.replace('/book/', '/course/')
+  return { id, basic_type, object_type: 1, object_title: title, image, receive_num, max_time: 0 }
+}
+
 export const freeItems = [
   item(901, 0, 3, '体验会员7天', '体验会员', 5210, 93_784_000),
-  item(902, 11, 1, '护士资格 高频考点精讲（12讲）', '高频考点\n精讲', 1864),
+  courseOffer(902, 11, 1864),
   item(903, 11, 2, '护士资格 考点掌中宝（包邮）', '考点\n掌中宝', 932),
-  item(906, 11, 1, '护士资格 历年真题逐题讲', '历年真题\n逐题讲', 76),
-  item(904, 13, 1, '主管护师 案例分析题突破', '案例分析\n突破', 318),
+  courseOffer(906, 11, 76),
+  courseOffer(904, 13, 318),
   item(905, 0, 4, '备考打卡本', '备考\n打卡本', 2077),
-  item(907, 11, 1, '护士资格 临床操作示范课', '临床操作\n示范课', 655),
-  item(908, 11, 1, '护士资格 冲刺密卷解析', '冲刺密卷\n解析', 1208),
+  courseOffer(907, 11, 655),
+  courseOffer(908, 11, 1208),
   item(909, 11, 3, '会员周卡 两人成团', '会员周卡\n两人成团', 410),
   item(910, 0, 2, '护理操作口袋书（包邮）', '操作\n口袋书', 1490),
-  item(911, 11, 1, '护理三基 考前速记口诀', '三基\n速记口诀', 2216),
+  courseOffer(911, 11, 2216),
 ]
-
-/** The course of each item, or the goods that are sent. */
-const courseIds: Record<number, number> = { 902: 104, 904: 103, 906: 102, 907: 204, 908: 107, 911: 302 }
-const goodsIds: Record<number, number> = { 903: 501, 905: 504, 910: 503 }
 
 function giftIn({ id, object_type, object_title: title, image }: FreeItem): Gift {
   if (object_type === 3) return memberDays

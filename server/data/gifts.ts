@@ -7,6 +7,7 @@ import { offerOf, takeStock } from './goods'
 import { noAddress, shippingAddress } from './goodsOrders'
 import { mallOfferOf, takeMallStock } from './mallItems'
 import { extendMembership } from './memberships'
+import { plainBasket } from './orders'
 import { changePoints } from './points'
 import { keepOrder } from './shopOrders'
 
@@ -111,10 +112,15 @@ export function give(
       num: 1,
       promotion_money: '0.00',
     }
-    const free = { total: 0, promotion: 0, vip: 0, coupons: { used: [], money: 0 }, deliver: () => {} }
     keepOrder(
       user,
-      { shop: object_type === 3 ? 'mall' : 'goods', lines: [line], address, basket: free, release },
+      {
+        shop: object_type === 3 ? 'mall' : 'goods',
+        lines: [line],
+        address,
+        basket: plainBasket(0, () => {}),
+        release,
+      },
       { remark: '活动赠品' },
     )
   }

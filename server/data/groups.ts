@@ -3,6 +3,9 @@ import { picture } from '../pictures'
 import { type User, users } from '../users'
 import { checkinsOf, dayText } from './checkins'
 import { practiceFigures } from './home'
+import { rewardTask } from './pointsTasks'
+import { newFigures } from './practices'
+import { placeNameOf } from './profiles'
 
 interface Group {
   name: string
@@ -61,6 +64,7 @@ export function joinFriend(user: User, friendId: number) {
   if (group) group.members.push(user.id)
   else groups.push({ name: '', signature: '', medals: 0, members: [friend.id, user.id], week: 0 })
   joined(user).at = Date.now()
+  rewardTask(friend, 'group')
 }
 
 /** A single one is no group. */
@@ -131,7 +135,7 @@ export const memberRows = (group: Group) =>
       id: user.id,
       avatar: user.avatar,
       nickname: user.nickname,
-      unit_school: user.id % 2 ? '岚川市第一人民医院' : '',
+      unit_school: placeNameOf(user),
       done_num: practiceFigures(user).done_num + Math.round(group.week / (i + 2)),
     }))
     .sort((a, b) => b.done_num - a.done_num)
@@ -163,32 +167,36 @@ const rowOf = (name: string, avatars: string[], medal_num: number, done_num: num
   done_num,
 })
 
-/** All groups by the questions of this week; `own` are those of users. */
-const ranked = () =>
+type Period = 'day' | 'week'
+
+/** Questions that a group's members did: ten in each daily practice. */
+const doneBy = (group: Group, period: Period) =>
+  period === 'day'
+    ? 10 * (group.members.length - openMembers(group).length)
+    : membersOf(group).reduce((sum, user) => sum + newFigures(user).done, group.week)
+
+/** All groups by the questions of a day or week; `own` are those of users. It is early: few have begun today. */
+const ranked = (period: Period) =>
   [
     ...groups.map(group => {
       const avatars = membersOf(group).map(({ avatar }) => avatar)
-      return { own: group as Group | undefined, row: rowOf(group.name, avatars, group.medals, group.week) }
+      const row = rowOf(group.name, avatars, group.medals, doneBy(group, period))
+      return { own: group as Group | undefined, row }
     }),
-    ...others.map(([name, members, done]) => {
+    ...others.map(([name, members, week]) => {
       const avatars = [...members].map(member => picture('avatar', member))
-      return { own: undefined, row: rowOf(name, avatars, done > 1200 ? 8 : 0, done) }
+      const done = period === 'week' ? week : 10 * Math.max(0, Math.floor((week - 900) / 100))
+      return { own: undefined, row: rowOf(name, avatars, week > 1200 ? 8 : 0, done) }
     }),
   ].sort((a, b) => b.row.done_num - a.row.done_num)
 
-/** The groups by the questions they did. It is early: few have begun today. Some subjects have no groups yet. */
-export function boardOf(user: User, period: 'day' | 'week') {
-  if (user.subject === 21) return []
-  if (period === 'week') return ranked().map(({ row }) => row)
-  return ranked()
-    .slice(1, 4)
-    .map(({ row }, i) => ({ ...row, done_num: 60 - 20 * i }))
-}
+/** The groups by the questions they did. Some subjects have no groups yet. */
+export const boardOf = (user: User, period: Period) =>
+  user.subject === 21 ? [] : ranked(period).flatMap(({ row }) => (row.done_num ? [row] : []))
 
 /** The place of a group among them. */
-export function placeOf(group: Group, period: 'day' | 'week') {
-  const place = ranked().findIndex(({ own }) => own === group)
-  if (period === 'week') return { rank_num: place + 1, done_num: group.week }
-  const isEarly = place >= 1 && place < 4
-  return isEarly ? { rank_num: place, done_num: 60 - 20 * (place - 1) } : { rank_num: place + 4, done_num: 0 }
+export function placeOf(group: Group, period: Period) {
+  const rows = ranked(period)
+  const place = rows.findIndex(({ own }) => own === group)
+  return { rank_num: place + 1, done_num: rows[place]!.row.done_num }
 }

@@ -4,16 +4,11 @@ import { checkinsOf, dayText } from './checkins'
 import { courseOf } from './courses'
 import { levelOf, medalsOf } from './earned'
 import { followFigures } from './follows'
+import { groupOf } from './groups'
 import { notesBy } from './questionNotes'
 import { chapterOf, questionOf } from './questions'
 import { chapterWith } from './records'
-import { resultsOf } from './results'
-
-/** The sample user is in no study group. */
-const groupOf = (person: User) =>
-  regulars.includes(person) && person !== sampleUser
-    ? ['护考冲刺一组', '内科突击小组', '夜班学习小组'][person.id % 3]!
-    : ''
+import { doneThisWeek, doneToday } from './studyReport'
 
 /** The top of a person's home page. */
 export const homeHead = (person: User) => ({
@@ -22,7 +17,7 @@ export const homeHead = (person: User) => ({
     avatar: person.avatar,
     nickname: person.nickname,
     ...levelOf(person),
-    group_name: groupOf(person),
+    group_name: groupOf(person)?.name ?? '',
     ...followFigures(person),
   },
   medals: medalsOf(person)
@@ -30,21 +25,11 @@ export const homeHead = (person: User) => ({
     .map(({ icon }) => icon),
 })
 
-/** Questions handed in on a day or later. */
-const doneSince = (user: User, day: string) =>
-  [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
-    .filter(({ submit_time }) => submit_time >= day)
-    .reduce((sum, { answers }) => sum + answers.size, 0)
-
-export function studyFigures(user: User) {
-  const today = new Date()
-  const monday = dayText(today, -((today.getDay() + 6) % 7))
-  return {
-    today_num: doneSince(user, dayText(today)),
-    week_num: doneSince(user, monday),
-    study_num: checkinsOf(user).days.size,
-  }
-}
+export const studyFigures = (user: User) => ({
+  today_num: doneToday(user).done,
+  week_num: doneThisWeek(user).done,
+  study_num: checkinsOf(user).days.size,
+})
 
 /** Lessons of the course 202, and what was said about them. */
 const lessons = ['水、电解质代谢紊乱', '外科休克', '麻醉护理', '围手术期护理', '外科感染', '损伤病人的护理']
@@ -75,8 +60,8 @@ const experiencesOf = (person: User) =>
     },
   )
 
-const questionNotes = (user: User, person: User) =>
-  notesBy(user, person.id).map(({ content, create_time, object_id }) => ({
+const questionNotes = (person: User) =>
+  notesBy(person).map(({ content, create_time, object_id }) => ({
     content,
     create_time,
     object_name: questionOf(object_id)!.name,
@@ -84,10 +69,10 @@ const questionNotes = (user: User, person: User) =>
     object_id,
   }))
 
-/** What a person has written about questions (`type` 1) or lessons (2), as a user sees it. */
-export function writtenBy(user: User, person: User, fields: Record<string, any>) {
+/** What a person has written about questions (`type` 1) or lessons (2). */
+export function writtenBy(person: User, fields: Record<string, any>) {
   const { avatar, nickname } = person
-  const items = Number(fields.type) === 2 ? experiencesOf(person) : questionNotes(user, person)
+  const items = Number(fields.type) === 2 ? experiencesOf(person) : questionNotes(person)
   const page = pageOf(
     items.map(item => ({ ...item, avatar, nickname })),
     fields,

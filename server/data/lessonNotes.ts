@@ -1,6 +1,6 @@
-import { regulars } from '../users'
+import { regulars, sampleUser } from '../users'
 import { dayText } from './checkins'
-import { newId, noteBoard } from './noteBoards'
+import { noteBoard, written } from './noteBoards'
 
 /** Fifty characters: the longest text that stays unfolded. */
 const fifty =
@@ -14,29 +14,14 @@ const texts = [
   '病例讲得很细，听完马上做题，正确率上来了。',
 ]
 
-/** What candidates wrote about lessons: everybody once, the user too. */
-export const lessonNotes = noteBoard('lesson notes', (_, lesson) =>
+/** What candidates wrote about lessons: everybody once. */
+export const lessonNotes = noteBoard(lesson =>
   regulars.map((author, i) => ({
-    id: newId(),
+    ...written(author, texts[(i + lesson) % texts.length]!),
     object_id: lesson,
-    member_id: author.id,
-    nickname: author.nickname,
-    unit_school: '',
-    avatar: author.avatar,
     create_time: dayText(new Date(), -1 - i),
-    content: texts[(i + lesson) % texts.length]!,
-    like_num: (i * 3) % 7,
-    like_status: 0,
-    replies:
-      i % 3 === 1
-        ? [
-            {
-              id: newId(),
-              content: '谢谢分享！',
-              member_id: regulars[0]!.id,
-              nickname: regulars[0]!.nickname,
-            },
-          ]
-        : [],
+    likes: (i * 3) % 7,
+    likedBy: new Set(),
+    replies: i % 3 === 1 ? [written(sampleUser, '谢谢分享！')] : [],
   })),
 )

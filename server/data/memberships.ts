@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import type { User } from '../users'
-import type { Basket } from './orders'
+import { type Basket, plainBasket } from './orders'
 
 /** Bought or tried: the level stands in the user's own record. */
 export const membership = (user: User) =>
@@ -58,12 +58,6 @@ export function planBasket(user: User, id: unknown): Basket | undefined {
   const place = plans.findIndex(plan => plan.id === Number(id))
   const chosen = plans[place]
   if (!chosen) return undefined
-  return {
-    total: 100 * Number(chosen.price),
-    promotion: 0,
-    vip: 0,
-    least: 1,
-    coupons: { used: [], money: 0 },
-    deliver: () => extendMembership(user, 3 - place, chosen.day_num),
-  }
+  const deliver = () => extendMembership(user, 3 - place, chosen.day_num)
+  return { ...plainBasket(100 * Number(chosen.price), deliver), least: 1 }
 }

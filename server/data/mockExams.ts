@@ -1,10 +1,11 @@
 import { type Call, type Envelope, refuse, remembered, success } from '../answers'
 import { qrPicture } from '../pictures'
 import { regulars, type User } from '../users'
+import { timeText } from './checkins'
 import { courseOf, ownedCourses } from './courses'
 import { type MockPaper, machinePaper, partsOf, simulationPaper } from './mockPapers'
 import { areAnswers, type Question, questionsFor } from './questions'
-import { checkedAnswers, daysAgo, type HandedIn, percent, scoreOf, tallyOf, wrongQuestions } from './results'
+import { checkedAnswers, type HandedIn, percent, scoreOf, tallyOf, wrongQuestions } from './results'
 
 /** A paper handed in from the exam room. */
 interface MockExam extends HandedIn {
@@ -41,7 +42,7 @@ const seeds = (user: User): MockExam[] =>
       paper,
       questions,
       answers: new Map(answers),
-      submit_time: daysAgo(4 * (earlier.length - i)),
+      submit_time: timeText(4 * (earlier.length - i)),
       exam_minute: 29 - i,
       username: user.nickname,
       admission_number: `0${31_415 + 926 * i}`,
@@ -73,7 +74,7 @@ function handIn(user: User, paper: MockPaper, sheet: Call['fields']): MockExam {
     paper,
     questions: paper.questions,
     answers: answersIn(sheet),
-    submit_time: daysAgo(0),
+    submit_time: timeText(),
     exam_minute: Number(sheet.exam_time),
     username: String(sheet.username ?? ''),
     admission_number: String(sheet.admission_number ?? ''),

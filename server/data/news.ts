@@ -1,7 +1,7 @@
 import { picture } from '../pictures'
-import { regulars, type User } from '../users'
+import { regulars, sampleUser } from '../users'
 import { dayText } from './checkins'
-import { type Note, newId, noteBoard } from './noteBoards'
+import { type Note, noteBoard, written } from './noteBoards'
 
 interface News {
   id: number
@@ -101,31 +101,22 @@ const texts = [
 /** How many comments there are under the first articles. */
 const counts = [30, 4, 7, 0]
 
-/** What people write about news; the user is one of them. */
-export const newsComments = noteBoard('news comments', (user, about) =>
-  writings(user, about, texts, counts[about - news[0]!.id] ?? about % 4),
+/** What people write about news. */
+export const newsComments = noteBoard(about =>
+  writings(about, texts, counts[about - news[0]!.id] ?? about % 4),
 )
 
-/** `count` things written by everybody in turn, newest first. */
-export function writings(user: User, about: number, texts: string[], count: number): Note[] {
+/** `count` things written by everybody in turn, newest first; the sample user is one of them. */
+export function writings(about: number, texts: string[], count: number): Note[] {
   const authorOf = (place: number) => regulars[(place + about) % regulars.length]!
-  return Array.from({ length: count }, (_, i) => {
-    const author = i === 2 ? user : authorOf(i)
-    return {
-      id: newId(),
-      object_id: about,
-      member_id: author.id,
-      nickname: author.nickname,
-      unit_school: i % 3 ? '' : '市第一人民医院',
-      avatar: author.avatar,
-      create_time: dayText(new Date(), -i),
-      content: texts[i % texts.length]!,
-      like_num: (i * 7) % 12,
-      like_status: 0,
-      replies: ['同问，有结果告诉我一声。', '谢谢，帮大忙了！'].slice(0, i % 3).map((content, n) => {
-        const { id, nickname } = n ? user : authorOf(i + 1)
-        return { id: newId(), content, member_id: id, nickname }
-      }),
-    }
-  })
+  return Array.from({ length: count }, (_, i) => ({
+    ...written(i === 2 ? sampleUser : authorOf(i), texts[i % texts.length]!),
+    object_id: about,
+    create_time: dayText(new Date(), -i),
+    likes: (i * 7) % 12,
+    likedBy: new Set(),
+    replies: ['同问，有结果告诉我一声。', '谢谢，帮大忙了！']
+      .slice(0, i % 3)
+      .map((content, n) => written(n ? sampleUser : authorOf(i + 1), content)),
+  }))
 }

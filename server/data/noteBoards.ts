@@ -1,68 +1,90 @@
-import { remembered } from '../answers'
+import { atStart } from '../answers'
 import type { User } from '../users'
 import { dayText } from './checkins'
+import { placeNameOf } from './profiles'
 
-interface Reply {
+interface Written {
   id: number
   content: string
-  member_id: number
-  nickname: string
+  author: User
 }
 
-export interface Note extends Omit<Reply, 'id'> {
-  id: number
+export interface Note extends Written {
   /** What it is about. */
   object_id: number
-  avatar: string
-  unit_school: string
   create_time: string
-  like_num: number
-  like_status: number
-  replies: Reply[]
+  likedBy: Set<User>
+  /** Likes from before the server began. */
+  likes: number
+  replies: Written[]
 }
 
 let lastId = 1000
 export const newId = () => ++lastId
 
+export const written = (author: User, content: string): Written => ({ id: newId(), content, author })
+
 /** Writes a reply under a note, and gives its id. */
-export function replyTo(note: Note, { id, nickname }: User, content: string): number {
-  const written = { id: newId(), content, member_id: id, nickname }
-  note.replies.unshift(written)
-  return written.id
+export function replyTo(note: Note, author: User, content: string): number {
+  const reply = written(author, content)
+  note.replies.unshift(reply)
+  return reply.id
 }
 
-/** Notes on things of one kind, as each user sees and changes them; `seeds` gives those that are there at first. */
-export function noteBoard(name: string, seeds: (user: User, about: number) => Note[]) {
-  const boardOf = (user: User) => remembered(user, name, () => new Map<number, Note[]>())
-  const all = (user: User) => [...boardOf(user).values()].flat()
+/** Whether the user likes the note now. */
+export function turnLike({ likedBy }: Note, user: User): boolean {
+  if (likedBy.delete(user)) return false
+  likedBy.add(user)
+  return true
+}
 
-  function on(user: User, about: number): Note[] {
-    const board = boardOf(user)
-    if (!board.has(about)) board.set(about, seeds(user, about))
+const writtenRecord = ({ id, content, author }: Written) => ({
+  id,
+  content,
+  member_id: author.id,
+  nickname: author.nickname,
+})
+
+/** A note as a user sees it. */
+export const noteRecord = (user: User, note: Note) => ({
+  ...writtenRecord(note),
+  object_id: note.object_id,
+  avatar: note.author.avatar,
+  unit_school: placeNameOf(note.author),
+  create_time: note.create_time,
+  like_num: note.likes + note.likedBy.size,
+  like_status: note.likedBy.has(user) ? 1 : 0,
+  replies: note.replies.map(writtenRecord),
+  reply_num: note.replies.length,
+})
+
+/** What everybody writes about things of one kind; `seeds` gives the notes that are there at first. */
+export function noteBoard(seeds: (about: number) => Note[]) {
+  const board = new Map<number, Note[]>()
+  atStart(() => board.clear())
+  const all = () => [...board.values()].flat()
+
+  function on(about: number): Note[] {
+    if (!board.has(about)) board.set(about, seeds(about))
     return board.get(about)!
   }
 
-  function add(user: User, about: number, content: string) {
-    on(user, about).unshift({
-      id: newId(),
+  function add(author: User, about: number, content: string) {
+    on(about).unshift({
+      ...written(author, content),
       object_id: about,
-      member_id: user.id,
-      nickname: user.nickname,
-      unit_school: '',
-      avatar: user.avatar,
       create_time: dayText(new Date()),
-      content,
-      like_num: 0,
-      like_status: 0,
+      likes: 0,
+      likedBy: new Set(),
       replies: [],
     })
   }
 
   /** Takes away a note or reply of the user; false: there is none. */
   function remove(user: User, id: unknown): boolean {
-    const lists = [...boardOf(user).values(), ...all(user).map(({ replies }) => replies)]
+    const lists = [...board.values(), ...all().map(({ replies }) => replies)]
     for (const list of lists) {
-      const place = list.findIndex(item => item.id === Number(id) && item.member_id === user.id)
+      const place = list.findIndex(item => item.id === Number(id) && item.author === user)
       if (place < 0) continue
       list.splice(place, 1)
       return true
@@ -70,7 +92,7 @@ export function noteBoard(name: string, seeds: (user: User, about: number) => No
     return false
   }
 
-  const find = (user: User, id: unknown) => all(user).find(note => note.id === Number(id))
+  const find = (id: unknown) => all().find(note => note.id === Number(id))
 
   return { on, all, find, add, remove }
 }

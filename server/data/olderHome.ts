@@ -25,7 +25,7 @@ export function olderHome(user: User) {
       index_url: advert?.url ?? '',
       question: user.subject === 11 ? '上夜班的你，都是什么时候刷题的？' : '',
     },
-    vip: bank ? { ...productItem(user, bank), ...progressOf(user, bank), exam_num: 2680 } : null,
+    vip: bank ? { ...productItem(user, bank), ...progressOf(user, bank) } : null,
     categories,
     mails: ['2027年护士资格考试1月6日起网上报名', '题库已更新至2027版', '学习小组上线，和同事一起打卡吧'],
   }

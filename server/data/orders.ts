@@ -22,6 +22,15 @@ export interface Basket {
   deliver: () => void
 }
 
+/** What costs everybody the same, without coupons. */
+export const plainBasket = (total: number, deliver: () => void): Basket => ({
+  total,
+  promotion: 0,
+  vip: 0,
+  coupons: { used: [], money: 0 },
+  deliver,
+})
+
 interface Order {
   order_id: number
   user: User

@@ -3,7 +3,8 @@ import { sampleUser, type User } from '../users'
 import { checkinsOf, dayText, streakOf } from './checkins'
 import { questionBank } from './questionBank'
 import { type Question, questionOf } from './questions'
-import { answeredIn, percent, wrongQuestions } from './results'
+import { chapterWith } from './records'
+import { answeredIn, noteWrong, percent, wrongQuestions } from './results'
 
 /** A finished set of a day's practice. */
 export interface Practice {
@@ -75,6 +76,7 @@ export function closedDay(user: User, day: string): string | undefined {
 export function finish(user: User, practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>) {
   const id = Math.max(...practices.map(({ id }) => id)) + 1
   practices.push({ id, user, ...practice })
+  noteWrong(user, practice, chapterWith)
   if (practice.day === dayText(new Date())) checkinsOf(user).days.add(practice.day)
   return id
 }

@@ -53,6 +53,9 @@ const nameOf = (items: { id: number; name: string }[], id: number) =>
 export const unitOf = (user: User) => nameOf(hospitals, profileOf(user).unit_id)
 export const schoolOf = (user: User) => nameOf(schools, profileOf(user).school_id)
 
+/** Where somebody works or else studied, as it stands beside their name. */
+export const placeNameOf = (user: User) => unitOf(user) || schoolOf(user)
+
 /** Where somebody works and studied, as lists of people tell it; empty: unknown. */
 export const placesOf = (user: User) => {
   const { unit_id, school_id } = profileOf(user)

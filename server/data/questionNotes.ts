@@ -1,9 +1,7 @@
-import { regulars, type User } from '../users'
+import { companions, regulars, sampleUser, type User } from '../users'
 import { dayText } from './checkins'
-import { type Note, newId, noteBoard } from './noteBoards'
+import { type Note, noteBoard, written } from './noteBoards'
 import { questionOf } from './questions'
-
-const schools = ['市第一人民医院', '江南护理职业学院', '', '妇幼保健院']
 
 /** A hundred characters: the longest text that stays unfolded. */
 const hundred =
@@ -23,47 +21,44 @@ const answers = ['谢谢，终于分清了！', '口诀收下了，晚上夜班�
 /** Questions on which everybody has written notes. */
 const annotated = Array.from({ length: 23 }, (_, i) => 2 + 2 * i)
 
-/** What the user wrote down: the point, or how the analysis begins. */
+/** What the sample user wrote down: the point, or how the analysis begins. */
 function gistOf(question: number) {
   const { knowledge_point, analyze } = questionOf(question)!
   return String(knowledge_point || `${String(analyze).split('。')[0]}。`)
 }
 
-/** Each of the others has written one note; the user, too, on some questions. */
-function seeds(user: User, question: number): Note[] {
-  const authors = regulars.filter(({ id }) => id !== user.id)
-  if (annotated.includes(question) && regulars.includes(user)) authors.splice(3, 0, user)
-  return authors.map((author, i) => ({
-    id: newId(),
-    object_id: question,
-    member_id: author.id,
-    nickname: author.nickname,
-    unit_school: schools[author.id % schools.length]!,
-    avatar: author.avatar,
-    create_time: dayText(new Date(), -1 - ((question * 7 + i) % 60)),
-    content: author === user ? gistOf(question) : texts[(i + question) % texts.length]!,
-    like_num: (i * 5) % 9,
-    like_status: 0,
-    replies: answers.slice(0, i % 4).map((content, n) => {
-      const { id, nickname } = authors[(i + n + 1) % authors.length]!
-      return { id: newId(), content, member_id: id, nickname }
-    }),
-  }))
+/** Each of the regulars has written one note on those; on other questions it is people whom nobody signs in as. */
+function authorsFor(question: number): User[] {
+  const others = regulars.filter(user => user !== sampleUser)
+  if (annotated.includes(question)) return [...others.slice(0, 3), sampleUser, ...others.slice(3)]
+  return [...others.filter(({ mobile }) => !mobile), ...companions.slice(0, 4)]
 }
 
 /** Candidates' notes on questions. */
-export const questionNotes = noteBoard('question notes', seeds)
+export const questionNotes = noteBoard(question => {
+  const authors = authorsFor(question)
+  return authors.map((author, i) => ({
+    ...written(author, author === sampleUser ? gistOf(question) : texts[(i + question) % texts.length]!),
+    object_id: question,
+    create_time: dayText(new Date(), -1 - ((question * 7 + i) % 60)),
+    likes: (i * 5) % 9,
+    likedBy: new Set(),
+    replies: answers
+      .slice(0, i % 4)
+      .map((content, n) => written(authors[(i + n + 1) % authors.length]!, content)),
+  }))
+})
 
-/** What a person has written, newest first, as far as the user knows of it. */
-export function notesBy(user: User, author: number): Note[] {
-  for (const id of annotated) questionNotes.on(user, id)
+/** What somebody has written, newest first. */
+export function notesBy(author: User): Note[] {
+  for (const id of annotated) questionNotes.on(id)
   return questionNotes
-    .all(user)
-    .filter(({ member_id }) => member_id === author)
+    .all()
+    .filter(note => note.author === author)
     .sort((a, b) => b.create_time.localeCompare(a.create_time) || b.id - a.id)
 }
 
 /** Questions that the user has written notes on. */
 export const notedQuestions = (user: User): number[] => [
-  ...new Set(notesBy(user, user.id).map(({ object_id }) => object_id)),
+  ...new Set(notesBy(user).map(({ object_id }) => object_id)),
 ]

@@ -1,9 +1,10 @@
 import { atStart, remembered } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
 import { keepAnswers } from './answerCache'
+import { timeText } from './checkins'
 import { holding } from './doubts'
 import { type Question, questionOf } from './questions'
-import { daysAgo, type HandedIn } from './results'
+import type { HandedIn } from './results'
 
 /** A question in a basket or a set: its `id` there is another than the question's. */
 export interface Entry {
@@ -101,7 +102,7 @@ atStart(() => {
       set: done,
       mode,
       seconds,
-      submit_time: daysAgo(4 - mode),
+      submit_time: timeText(4 - mode),
       questions: questionsOf(done),
       answers,
     })
@@ -145,7 +146,7 @@ export const earlierResults = ({ set, id }: SetResult) =>
 
 export function handInSet(set: ComposedSet, more: Pick<SetResult, 'mode' | 'seconds' | 'answers'>) {
   const id = Math.max(...results.map(({ id }) => id)) + 1
-  const result = { id, set, questions: questionsOf(set), submit_time: daysAgo(0), ...more }
+  const result = { id, set, questions: questionsOf(set), submit_time: timeText(), ...more }
   results.push(result)
   return result
 }

@@ -3,12 +3,13 @@ import { sampleUser, type User, users } from '../users'
 import { friendsOf } from './follows'
 import { changePoints } from './points'
 import { hospitals, schoolOf, schools, unitOf } from './profiles'
-import { correctThisWeek } from './studyReport'
+import { doneThisWeek } from './studyReport'
 
 const tabs = [{ name: '考友榜' }, { name: '医院/学校榜' }, { name: '关注榜' }]
 
 /** Right answers of this week. The others have done what fits their number. */
-const correctOf = (user: User) => correctThisWeek(user) + (user === sampleUser ? 0 : (user.id * 37) % 400)
+const correctOf = (user: User) =>
+  doneThisWeek(user).correct + (user === sampleUser ? 0 : (user.id * 37) % 400)
 
 interface Row {
   avatar?: string

@@ -112,6 +112,6 @@ export function removeRecord(user: User, kind: 'wrong' | 'note', question: numbe
     wrongBook(user).delete(question)
     return
   }
-  const notes = questionNotes.on(user, question)
-  notes.splice(0, notes.length, ...notes.filter(({ member_id }) => member_id !== user.id))
+  for (const { id, author } of [...questionNotes.on(question)])
+    if (author === user) questionNotes.remove(user, id)
 }

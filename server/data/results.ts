@@ -1,5 +1,6 @@
 import { remembered } from '../answers'
 import { regulars, type User } from '../users'
+import { timeText } from './checkins'
 import { type Chapter, chapterOf, chapters, openQuestions, type Question } from './questions'
 
 export interface Result {
@@ -56,11 +57,6 @@ export function answeredIn(results: HandedIn[]) {
   }
 }
 
-const time = (date: Date) =>
-  new Date(date.getTime() + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
-
-export const daysAgo = (days: number) => time(new Date(Date.now() - days * 86_400_000))
-
 /** An earlier result: each `every`-th question was answered wrongly. */
 function seed(id: number, chapter_id: number, every: number, days: number): Result {
   const chapter = chapterOf(chapter_id)!
@@ -69,7 +65,7 @@ function seed(id: number, chapter_id: number, every: number, days: number): Resu
     id,
     (i + 1) % every ? answer : (option.find(({ value }) => !answer.includes(value))?.value ?? ''),
   ])
-  return { id, chapter, questions, submit_time: daysAgo(days), answers: new Map(answers) }
+  return { id, chapter, questions, submit_time: timeText(days), answers: new Map(answers) }
 }
 
 const seeds: { [kind in Kind]: () => Result[] } = {
@@ -139,7 +135,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
     id: 101 + results.length,
     chapter,
     questions: openQuestions(user, chapter),
-    submit_time: time(new Date()),
+    submit_time: timeText(),
     answers: new Map(exams.map(({ id, answer }) => [Number(id), answer])),
   }
   results.push(result)

@@ -2,7 +2,7 @@ import { picture } from '../pictures'
 import type { User } from '../users'
 import { pickAddOns } from './addOns'
 import { bestCoupons } from './coupons'
-import { type Course, courses, ownedCourses } from './courses'
+import { type Course, courses, ownedCourses, soldCounts } from './courses'
 import type { Sold } from './earnings'
 import { type Basket, inCents } from './orders'
 
@@ -151,8 +151,7 @@ export function saleInfo(user: User, id: unknown) {
       ),
       newest: ['李同学 2分钟前购买了本课程', '王护士 8分钟前购买了本课程', '陈同学 15分钟前购买了本课程'],
       feature: sale.feature,
-      sale_num: String(sold_count),
-      virtual_sale_num: 500,
+      ...soldCounts(sold_count),
       su_type: course.type === 7 ? 2 : 1,
       su_desc: course.type === 7 ? '购买后在“学习”中阅读' : '不过退费 · 终身答疑',
       down_seconds: sale.down_seconds ?? 0,

@@ -2,6 +2,7 @@ import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
 import { ownedCourses } from './courses'
 import { freeLessons, isFree } from './freeZone'
+import { plainBasket } from './orders'
 
 /** In cents. */
 export const lessonPrice = 990
@@ -18,25 +19,17 @@ const lessonsLeft = (user: User, course: number) =>
     ? []
     : (soldSingly[course] ?? []).filter(lesson => !boughtLessons(user).has(lesson) && !isFree(user, lesson))
 
-const basketOf = (total: number, deliver: () => void) => ({
-  total,
-  promotion: 0,
-  vip: 0,
-  coupons: { used: [], money: 0 },
-  deliver,
-})
-
 export const hasLesson = (user: User, course: number, lesson: number) =>
   !!soldSingly[course]?.includes(lesson) && !lessonsLeft(user, course).includes(lesson)
 
 /** Nothing when the lesson isn't for sale, or not any more. */
 export const lessonBasket = (user: User, course: number, lesson: number) =>
   lessonsLeft(user, course).includes(lesson)
-    ? basketOf(lessonPrice, () => boughtLessons(user).add(lesson))
+    ? plainBasket(lessonPrice, () => boughtLessons(user).add(lesson))
     : undefined
 
 /** All lessons that are left: with them the course is complete. */
 export function remainingBasket(user: User, course: number) {
   const left = lessonsLeft(user, course).length
-  return left ? basketOf(lessonPrice * left, () => ownedCourses(user).add(course)) : undefined
+  return left ? plainBasket(lessonPrice * left, () => ownedCourses(user).add(course)) : undefined
 }

@@ -2,7 +2,7 @@ import { remembered } from '../answers'
 import { picture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
 import { bankFigures } from './chapterTree'
-import { type Course, courseOf, courses, lectures, ownedCourses } from './courses'
+import { type Course, courseOf, courses, lectures, ownClass, ownedCourses } from './courses'
 import { materialOf, ownMaterials } from './materials'
 import { videoFigures } from './videoCourses'
 
@@ -71,12 +71,15 @@ const pinned = (user: User) => remembered(user, 'pinned', () => new Set<number>(
 
 function myCourses(user: User) {
   const top = [...pinned(user)]
-  return courses
-    .filter(course => !lectures.includes(course))
-    .filter(({ id }) => ownedCourses(user).has(id) || tried(user).includes(id))
-    .map(course => entryOf(user, course))
-    .map(entry => ({ ...entry, top_num: top.indexOf(entry.id) + 1 }))
-    .sort((a, b) => b.top_num - a.top_num || b.buy_status - a.buy_status)
+  return (
+    courses
+      .filter(({ id }) => ownedCourses(user).has(id) || tried(user).includes(id))
+      // Those stand in the class.
+      .filter(({ id }) => user !== sampleUser || !ownClass.includes(id))
+      .map(course => entryOf(user, course))
+      .map(entry => ({ ...entry, top_num: top.indexOf(entry.id) + 1 }))
+      .sort((a, b) => b.top_num - a.top_num || b.buy_status - a.buy_status)
+  )
 }
 
 /** What others may see of a user's studies, with upright covers. */

@@ -18,8 +18,7 @@ const sum = (figures: Figures[]): Figures => ({
 
 const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
 
-/** Results keep their time as it is in China. */
-const dayOf = ({ submit_time }: Result) => dayText(new Date(`${submit_time.replace(' ', 'T')}+08:00`))
+const dayOf = ({ submit_time }: Result) => submit_time.slice(0, 10)
 
 /** Of a day's practice. Only the newest are kept whole. */
 function practised(user: User, day: string): Figures {
@@ -42,10 +41,12 @@ function doneOn(user: User, ago: number): Figures {
   ])
 }
 
-/** Right answers since Monday. */
-export function correctThisWeek(user: User) {
+export const doneToday = (user: User) => doneOn(user, 0)
+
+/** Since Monday. */
+export function doneThisWeek(user: User): Figures {
   const sinceMonday = (new Date().getDay() + 6) % 7
-  return sum(Array.from({ length: sinceMonday + 1 }, (_, ago) => doneOn(user, ago))).correct
+  return sum(Array.from({ length: sinceMonday + 1 }, (_, ago) => doneOn(user, ago)))
 }
 
 /** The last days, today included, and what they add up to. */
@@ -82,7 +83,7 @@ export function studyReport(user: User, length: number) {
       day_section: `${days[0]!.date}至${days.at(-1)!.date}`,
       wrong_num: period.done - period.correct,
       note_num: notedQuestions(user).length,
-      like_num: likesOf(user).slice(0, length).length,
+      like_num: likesOf(user).filter(({ daysAgo }) => daysAgo <= length).length,
       every_num: every.done,
       every_rate: percent(every.correct, every.done),
     },

@@ -180,7 +180,7 @@ function headOf(user: User, { id, title, cover_img, sales }: Course) {
     id,
     title,
     cover_img,
-    virtual_sale_num: 500 + sales,
+    virtual_sale_num: sales,
     node_num: lessonsOf(id).length,
     buy_status: isOwned ? 1 : 0,
     single_price: isSoldSingly ? inYuan(lessonPrice) : '',

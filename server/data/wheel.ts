@@ -1,4 +1,4 @@
-import { atStart, pageOf, refuse, remembered, success } from '../answers'
+import { atStart, morePages, refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import { companions, sampleUser, type User } from '../users'
 import { campaignShare, examType } from './campaignOffers'
@@ -23,7 +23,7 @@ const awards: Award[] = [
   },
   // Comes by post: there is nothing to scan.
   { id: '64e856de8a4db177a25889b1', name: '夜班保温杯' },
-  { id: '64e856de8a4db177a25889b2', name: '急诊护理课', hand: user => ownedCourses(user).add(222) },
+  { id: '64e856de8a4db177a25889b2', name: '护理管理课', hand: user => ownedCourses(user).add(222) },
   { id: '64e856de8a4db177a25889b3', name: '备考笔记本' },
   noWin,
   {
@@ -89,10 +89,10 @@ export function drawOnWheel(user: User, site: string) {
 export function wheelLog(user: User, { type, page, limit }: Record<string, unknown>, site: string) {
   const isOwn = Number(type) === 1
   const shown = draws.filter(draw => (isOwn ? draw.user === user : draw.award !== noWin))
-  const { lists, total_page } = pageOf(shown, { page, limit })
+  const { lists, more } = morePages(shown, { page, limit })
   return success({
     lists: lists.map(draw => ({ ...rowOf(draw, site), er_code: isOwn ? codeOf(draw, site) : undefined })),
-    more: Number(page) < total_page ? 1 : 0,
+    more,
   })
 }
 

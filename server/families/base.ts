@@ -3,6 +3,7 @@ import { privacyPolicy, userAgreement } from '../data/agreements'
 import { areas } from '../data/areas'
 import { campaignLink } from '../data/campaign'
 import { liveLesson } from '../data/lessons'
+import { rewardTask } from '../data/pointsTasks'
 import { followChecks } from '../data/signIns'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { isPicture, keepPicture } from '../data/uploads'
@@ -142,8 +143,9 @@ answer(
 answer(
   'base/subscribe',
   ({ user }) => {
-    const asked = followChecks(user)
-    return success({ subscribe: asked.times++ ? 1 : 0 })
+    const follows = followChecks(user).times++ > 0
+    if (follows) rewardTask(user, 'follow')
+    return success({ subscribe: follows ? 1 : 0 })
   },
   'user',
 )

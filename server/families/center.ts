@@ -1,8 +1,8 @@
-import { answer, pageOf, refuse, success } from '../answers'
+import { answer, morePages, refuse, success } from '../answers'
 import { cancelAccount, ownerOf, wrong } from '../data/accounts'
 import { addressesOf, makeDefault, removeAddress, saveAddress } from '../data/addresses'
 import { readChannels } from '../data/channels'
-import { likesOf, medalsOf } from '../data/earned'
+import { likeRecord, likesOf, medalsOf } from '../data/earned'
 import { evaluate, evaluationLabels, evaluationOf } from '../data/evaluations'
 import { turnFollow } from '../data/follows'
 import { homeHead, studyFigures, writtenBy } from '../data/homePages'
@@ -20,7 +20,7 @@ answer(
   'user',
 )
 
-answer('center/comment', ({ user, fields }) => success(writtenBy(user, user, fields)), 'user')
+answer('center/comment', ({ user, fields }) => success(writtenBy(user, fields)), 'user')
 
 answer(
   'center/follow_action',
@@ -47,8 +47,8 @@ answer(
   'center/like',
   ({ user, fields }) => {
     readChannels(user, '获赞')
-    const { lists, total, total_page } = pageOf(likesOf(user), fields)
-    return success({ total_num: total, lists, more: Number(fields.page) < total_page ? 1 : 0 })
+    const likes = likesOf(user).map(likeRecord)
+    return success({ total_num: likes.length, ...morePages(likes, fields) })
   },
   'user',
 )
@@ -66,8 +66,7 @@ answer(
   ({ fields }) => {
     const places = Number(fields.type) === 2 ? hospitals : schools
     const found = places.filter(({ name }) => name.includes(fields.keyword))
-    const { lists, total_page } = pageOf(found, fields)
-    return success({ lists, more: Number(fields.page) < total_page ? 1 : 0 })
+    return success(morePages(found, fields))
   },
   'user',
 )

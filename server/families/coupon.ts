@@ -1,4 +1,4 @@
-import { answer, pageOf, refuse, success } from '../answers'
+import { answer, morePages, refuse, success } from '../answers'
 import { claimedCoupons, coupons, spentCoupons, usableCoupons } from '../data/coupons'
 
 answer(
@@ -17,11 +17,8 @@ answer(
 answer(
   'coupon/index',
   ({ fields, user }) => {
-    const { lists, total_page } = pageOf(
-      Number(fields.type) === 2 ? spentCoupons(user) : usableCoupons(user),
-      fields,
-    )
-    return success({ lists, more: Number(fields.page) < total_page ? 1 : 0 })
+    const shown = Number(fields.type) === 2 ? spentCoupons(user) : usableCoupons(user)
+    return success(morePages(shown, fields))
   },
   'user',
 )

@@ -4,6 +4,7 @@ import { ownedCourses } from '../data/courses'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
 import { allSubjects, planOf, planSubjects } from '../data/plans'
 import { changePoints } from '../data/points'
+import { rewardTask } from '../data/pointsTasks'
 import { levelScore, levelUp, practiceLevel } from '../data/practiceLevels'
 import {
   chestsOf,
@@ -122,6 +123,7 @@ answer('every/submit_action', ({ fields, user }) => {
     exams.map(({ id, answer }: { id: unknown; answer: string }) => [Number(id), answer]),
   )
   if (![...answers.values()].some(Boolean)) return refuse('请至少做完一题')
+  if (day === dayText(new Date())) rewardTask(user, 'practice')
   return success({ id: finish(user, { day, turn, questions, answers }) })
 })
 

@@ -85,7 +85,7 @@ answer('free/receive', ({ user }) =>
 )
 answer('free/receive_action', ({ user, fields }) => claimFreeItem(user, fields))
 
-answer('free/info', ({ user, fields }) => freeItemPage(user, fields))
+answer('free/info', ({ user, fields, request }) => freeItemPage(user, fields, request.url))
 answer('free/group_action', ({ user, fields }) => openFreeGroup(user, fields.id))
 
 for (const [path, svg] of Object.entries(freePictures)) {

@@ -14,6 +14,7 @@ import { mallCard, mallItems } from '../data/mallItems'
 import { categories, materials } from '../data/materials'
 import { practiceBanks } from '../data/olderHome'
 import { signedToday } from '../data/signIns'
+import { progressOf } from '../data/study'
 import { subjectOf } from '../data/subjects'
 import { welfareOf } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
@@ -110,7 +111,7 @@ answer(
   ({ user }) => {
     const bank = courseOf(practiceBanks[user.subject])
     return success({
-      vip: bank ? { ...productItem(user, bank), exam_num: 2680 } : null,
+      vip: bank ? { ...productItem(user, bank), ...progressOf(user, bank) } : null,
       info: {
         ...practiceFigures(user),
         back_img: '/files/home/poster.svg',

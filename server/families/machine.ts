@@ -1,5 +1,6 @@
 import { answer, refuse, success } from '../answers'
 import { bankFigures, outlineOf } from '../data/chapterTree'
+import { timeText } from '../data/checkins'
 import { courseOf, ownedCourses } from '../data/courses'
 import { answersIn, attemptsLeft, mockResults, sittings } from '../data/mockExams'
 import {
@@ -12,7 +13,7 @@ import {
 } from '../data/mockPapers'
 import { mockPractices, practisable } from '../data/mockPractices'
 import { areAnswers, questionsFor } from '../data/questions'
-import { daysAgo, scoreOf, tallyOf } from '../data/results'
+import { scoreOf, tallyOf } from '../data/results'
 import type { User } from '../users'
 
 answer('machine/index', () => success({ lists: mockSubjects.map(({ id, title }) => ({ id, title })) }))
@@ -95,7 +96,7 @@ answer('machine/practise_action', ({ fields, user }) => {
   if (!areAnswers(questions, fields.exams)) return refuse('答案有误')
   const practices = mockPractices(user)
   const id = practices.length + 1
-  practices.push({ id, paper, questions, answers: answersIn(fields), submit_time: daysAgo(0) })
+  practices.push({ id, paper, questions, answers: answersIn(fields), submit_time: timeText() })
   return success({ practise_id: id })
 })
 

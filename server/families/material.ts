@@ -10,7 +10,7 @@ import {
   readMaterials,
   textOf,
 } from '../data/materials'
-import { type Basket, inCents, inYuan, placeOrder, previewOf } from '../data/orders'
+import { inCents, inYuan, placeOrder, plainBasket, previewOf } from '../data/orders'
 import { changePoints } from '../data/points'
 import { picture } from '../pictures'
 import type { User } from '../users'
@@ -75,14 +75,7 @@ function saleOf(user: User, id: unknown) {
   const material = materialOf(id)
   if (!material || ownMaterials(user).includes(material.id)) return undefined
   const total = inCents(priceOf(user, material).real_price)
-  const basket: Basket = {
-    total,
-    promotion: 0,
-    vip: 0,
-    coupons: { used: [], money: 0 },
-    deliver: () => giveMaterial(user, material),
-  }
-  return total ? { material, basket } : undefined
+  return total ? { material, basket: plainBasket(total, () => giveMaterial(user, material)) } : undefined
 }
 
 const notForSale = refuse('该考点已购买或无需购买')
@@ -91,7 +84,7 @@ answer('material/payment', ({ fields, user }) => {
   const sale = saleOf(user, fields.id)
   if (!sale) return notForSale
   const { info } = previewOf(user, sale.basket)
-  const points = Math.min(100 * Number(info.deduction_price), sale.basket.total)
+  const points = Math.min(inCents(info.deduction_price), sale.basket.total)
   return success({
     info: { ...info, deduction_price: inYuan(points), deduction_score: points },
     material: { title: sale.material.title },

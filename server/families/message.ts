@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { answer, pageOf, refuse, success } from '../answers'
+import { answer, morePages, refuse, success } from '../answers'
 import { channelsOf, readChannels } from '../data/channels'
 import { ask, communityAnswers, communityQuestionOf, questionsBy } from '../data/community'
 import { errorReportsOf, nameOfQuestion } from '../data/errorReports'
@@ -13,12 +13,6 @@ import { rankingFor, takeReward } from '../data/ranking'
 import { studyReport } from '../data/studyReport'
 import { subjectOf } from '../data/subjects'
 import { type User, users } from '../users'
-
-/** One page of a list that tells whether another follows. */
-function morePages<T>(items: T[], fields: Record<string, any>) {
-  const { lists, total_page } = pageOf(items, fields)
-  return { lists, more: (Number(fields.page) || 1) < total_page ? 1 : 0 }
-}
 
 /** One page of people; `type` 1 leaves the colleagues of a user, 2 the schoolmates. */
 function peoplePage(user: User, people: User[], fields: Record<string, any>) {
@@ -85,6 +79,7 @@ answer(
   'message/read_action',
   ({ user }) => {
     readChannels(user)
+    for (const report of errorReportsOf(user)) report.read_status = 1
     return success()
   },
   'user',
@@ -93,8 +88,7 @@ answer(
 answer('message/ranking', ({ user, fields }) => {
   const page = Number(fields.page) || 1
   const { rows, ...rest } = rankingFor(user, Number(fields.type))
-  const { lists, total_page } = pageOf<unknown>(rows, fields)
-  return success({ lists, more: page < total_page ? 1 : 0, ...(page === 1 && rest) })
+  return success({ ...morePages<unknown>(rows, fields), ...(page === 1 && rest) })
 })
 
 answer('message/ranking_action', ({ user }) => (takeReward(user) ? success() : refuse('奖励已领取')))
@@ -157,7 +151,7 @@ answer(
         ...question,
         avatar,
         nickname,
-        num: communityAnswers.on(user, question.id).length,
+        num: communityAnswers.on(question.id).length,
       })),
       more,
     })
@@ -167,11 +161,11 @@ answer(
 
 answer(
   'message/question_info',
-  ({ user, fields }) => {
+  ({ fields }) => {
     const question = communityQuestionOf(fields.id)
     if (!question) return refuse('问题不存在')
     const { avatar, nickname } = question.asker
-    const comment_num = communityAnswers.on(user, question.id).length
+    const comment_num = communityAnswers.on(question.id).length
     return success({ info: { content: question.content, avatar, nickname, comment_num } })
   },
   'user',

@@ -49,7 +49,7 @@ answer(
       info: { ...info, follow_status, study_status: isOpen ? 1 : 0 },
       medals,
       studies: isOpen ? recentStudies(person) : [],
-      total_page: writtenBy(user, person, { type: 1 }).total_page,
+      total_page: writtenBy(person, { type: 1 }).total_page,
     })
   },
   'phone',
@@ -57,9 +57,9 @@ answer(
 
 answer(
   'other/comment',
-  ({ user, fields }) => {
+  ({ fields }) => {
     const person = personOf(fields)
-    return person ? success(writtenBy(user, person, fields)) : refuse('用户不存在')
+    return person ? success(writtenBy(person, fields)) : refuse('用户不存在')
   },
   'phone',
 )

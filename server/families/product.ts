@@ -1,6 +1,7 @@
 import { answer, pageOf, refuse, success } from '../answers'
 import { pickAddOns } from '../data/addOns'
 import { offeredCoupons, ofGoods } from '../data/coupons'
+import { soldCounts } from '../data/courses'
 import { goodsCard, offerOf, stockOf } from '../data/goods'
 import { goodsParcel } from '../data/goodsOrders'
 import { previewOf } from '../data/orders'
@@ -44,8 +45,7 @@ answer(
           picture('goods', text.replace(/[ ，、]/g, '\n')),
         ),
         newest: ['李同学 5分钟前购买了本商品', '王护士 12分钟前购买了本商品', '陈同学 半小时前购买了本商品'],
-        sale_num: String(sales),
-        virtual_sale_num: 300,
+        ...soldCounts(sales),
         su_type: 1,
         su_desc: '48小时内发货 · 江苏省内包邮',
         evaluation_num: reviews.length,

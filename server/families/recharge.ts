@@ -1,4 +1,4 @@
-import { answer, pageOf, refuse, success } from '../answers'
+import { answer, morePages, refuse, success } from '../answers'
 import { coinPacks, credit, topUpsOf } from '../data/topUps'
 
 answer('recharge/index', ({ user }) => success({ lists: coinPacks, balance: user.coins.toFixed(2) }), 'guest')
@@ -21,8 +21,8 @@ answer(
 answer(
   'recharge/logs',
   ({ user, fields }) => {
-    const { lists, total_page } = pageOf(topUpsOf(user), fields)
-    return success({ list: lists, more: Number(fields.page) < total_page ? 1 : 0 })
+    const { lists, more } = morePages(topUpsOf(user), fields)
+    return success({ list: lists, more })
   },
   'user',
 )

@@ -1,5 +1,6 @@
 import { answer, pageOf, refuse, success } from '../answers'
 import { courseOf } from '../data/courses'
+import { rewardTask } from '../data/pointsTasks'
 import { fits } from '../data/questions'
 import {
   chaptersWith,
@@ -47,6 +48,7 @@ for (const kind of Object.keys(indexPaths) as RecordKind[]) {
     const question = questionIn(kind, fields.id)
     if (!question) return noQuestion
     if (!fits(question, fields.answer)) return refuse('答案有误')
+    if (kind === 'wrong') rewardTask(user, 'review')
     const isRight = checked(question, fields.answer) === question.answer
     if (kind === 'wrong' && isRight && Number(fields.status) === 1) removeRecord(user, kind, question.id)
     return success()

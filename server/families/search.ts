@@ -1,6 +1,7 @@
-import { answer, pageOf, refuse, success } from '../answers'
+import { answer, morePages, pageOf, refuse, success } from '../answers'
 import { courseOf, ownedCourses } from '../data/courses'
 import { materials } from '../data/materials'
+import { rewardTask } from '../data/pointsTasks'
 import { questionOf, questionsFor } from '../data/questions'
 import { searchable } from '../data/searchable'
 import { subjectOf } from '../data/subjects'
@@ -36,8 +37,8 @@ answer('search/exams', ({ fields, user, request }) => {
     })
   }
   if (!keyword) return refuse('请输入关键词')
-  const { lists, total_page } = pageOf(found(String(keyword)), fields)
-  return success({ lists: questionsFor(user, lists), more: Number(fields.page) < total_page ? 1 : 0 })
+  const { lists, more } = morePages(found(String(keyword)), fields)
+  return success({ lists: questionsFor(user, lists), more })
 })
 
 answer(
@@ -55,7 +56,8 @@ answer(
 
 answer(
   'search/search_list',
-  ({ fields }) => {
+  ({ fields, user, guest }) => {
+    if (!guest) rewardTask(user, 'search')
     const { lists, total_page } = pageOf(
       materials.filter(({ title }) => title.includes(String(fields.keyword))),
       fields,

@@ -1,7 +1,8 @@
 import { answer, pageOf, refuse, success } from '../answers'
-import { checkinsOf, dayText, streakOf } from '../data/checkins'
+import { dayText, streakOf } from '../data/checkins'
 import { changePoints, pointsEntries } from '../data/points'
-import { followChecks, signedToday, signInScores, signInsOf } from '../data/signIns'
+import { taskRows } from '../data/pointsTasks'
+import { signedToday, signInScores, signInsOf } from '../data/signIns'
 import { qrPicture } from '../pictures'
 import type { User } from '../users'
 
@@ -18,14 +19,6 @@ const sign_rule = `<p>1. 每天可签到一次，连续签到7天为一轮，第
 answer(
   'sign/index',
   ({ user }) => {
-    const tasks: [id: number, name: string, score: number, done?: boolean][] = [
-      [5, '关注公众号', 50, followChecks(user).times > 1],
-      [6, '完成每日一练', 20, checkinsOf(user).days.has(dayText(new Date()))],
-      [7, '搜索考点', 10],
-      [8, '邀请好友加入小组', 30],
-      [9, '邀请好友每日一练', 10],
-      [10, '复习一道错题', 10],
-    ]
     return success({
       info: {
         num: todaysBox(user),
@@ -35,13 +28,7 @@ answer(
         sign_rule,
       },
       box: signInScores.map(score => ({ score })),
-      lists: tasks.map(([id, name, score, done]) => ({
-        id,
-        name,
-        score,
-        status: done ? 1 : 0,
-        gzh_icon: qrPicture('岚川护理 公众号'),
-      })),
+      lists: taskRows(user).map(task => ({ ...task, gzh_icon: qrPicture('岚川护理 公众号') })),
     })
   },
   'user',

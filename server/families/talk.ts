@@ -1,12 +1,14 @@
-import { answer, type Call, type Envelope, pageOf, refuse, success } from '../answers'
+import { answer, type Call, type Envelope, morePages, pageOf, refuse, success } from '../answers'
+import { tell } from '../data/channels'
 import { collectedQuestions } from '../data/collected'
 import { communityAnswers, communityQuestionOf } from '../data/community'
 import { courseOf } from '../data/courses'
+import { noteLike } from '../data/earned'
 import { reportError } from '../data/errorReports'
 import { productOf } from '../data/goods'
 import { lessonNotes } from '../data/lessonNotes'
 import { newsComments, newsOf } from '../data/news'
-import { type Note, replyTo } from '../data/noteBoards'
+import { type Note, noteRecord, replyTo, turnLike } from '../data/noteBoards'
 import { questionNotes } from '../data/questionNotes'
 import { onQuestion } from '../data/questions'
 import { reviewsOf } from '../data/reviews'
@@ -27,7 +29,7 @@ const allReviews = (path: string, isOnSale: (id: unknown) => unknown, missing: s
 allReviews('talk/evaluation', courseOf, '课程不存在或已下架')
 allReviews('talk/goods_evaluation', productOf, '商品不存在')
 
-const counted = (notes: Note[]) => notes.map(note => ({ ...note, reply_num: note.replies.length }))
+const recordsFor = (user: User, notes: Note[]) => notes.map(note => noteRecord(user, note))
 
 /** By `type`. Every entry has an id of its own, whatever it is about. */
 const boards: (typeof questionNotes)[][] = [
@@ -38,14 +40,14 @@ const boards: (typeof questionNotes)[][] = [
 ]
 const boardsOf = ({ type }: Record<string, any>) => boards[Number(type)] ?? []
 
-const noteOn = (among: (typeof boards)[number], user: User, id: unknown) =>
-  among.map(board => board.find(user, id)).find(Boolean)
+const noteOn = (among: (typeof boards)[number], id: unknown) =>
+  among.map(board => board.find(id)).find(Boolean)
 
 // The second server tells of the same notes.
 for (const path of ['talk/exam_comment', 'second:talk/comment'])
   answer(
     path,
-    onQuestion((id, { fields, user }) => success(pageOf(counted(questionNotes.on(user, id)), fields))),
+    onQuestion((id, { fields, user }) => success(pageOf(recordsFor(user, questionNotes.on(id)), fields))),
   )
 
 const noText = refuse('请输入内容')
@@ -63,18 +65,18 @@ answer(
 
 for (const path of ['talk/like_action', 'second:talk/like_action'])
   answer(path, ({ fields, user }) => {
-    const note = noteOn(boardsOf(fields), user, fields.id)
+    const note = noteOn(boardsOf(fields), fields.id)
     if (!note) return refuse('内容不存在')
-    note.like_status = note.like_status ? 0 : 1
-    note.like_num += note.like_status ? 1 : -1
-    return success({ status: note.like_status })
+    const isLiked = turnLike(note, user)
+    if (note.author !== user) noteLike(note.author, user, note.content, isLiked)
+    return success({ status: isLiked ? 1 : 0 })
   })
 
 for (const path of ['talk/reply_action', 'second:talk/reply_action'])
   answer(path, ({ fields, user }) => {
     // Those of type 3 may stand under anything but notes on lessons.
     const among = Number(fields.type) === 3 ? [...boards[1]!, ...boards[3]!] : boardsOf(fields)
-    const note = noteOn(among, user, fields.id)
+    const note = noteOn(among, fields.id)
     if (!note) return refuse('内容不存在')
     if (!textOf(fields)) return noText
     return textOf(fields).length > 500 ? tooLong : success({ id: replyTo(note, user, textOf(fields)) })
@@ -89,7 +91,7 @@ answer(
   'talk/information',
   ({ user, fields }) => {
     const item = newsOf(fields.id)
-    return item ? success(pageOf(counted(newsComments.on(user, item.id)), fields)) : refuse('资讯不存在')
+    return item ? success(pageOf(recordsFor(user, newsComments.on(item.id)), fields)) : refuse('资讯不存在')
   },
   'user',
 )
@@ -100,10 +102,11 @@ answer(
   ({ user, fields }) => {
     const question = communityQuestionOf(fields.id)
     if (!question) return refuse('问题不存在')
-    const answers = counted(communityAnswers.on(user, question.id)).map(({ object_id, ...answer }) => answer)
+    const answers = recordsFor(user, communityAnswers.on(question.id)).map(
+      ({ object_id, ...answer }) => answer,
+    )
     if (Number(fields.type) === 1) answers.sort((a, b) => b.like_num - a.like_num)
-    const { lists, total_page } = pageOf(answers, fields)
-    return success({ lists, more: Number(fields.page) < total_page ? 1 : 0 })
+    return success(morePages(answers, fields))
   },
   'user',
 )
@@ -120,6 +123,8 @@ for (const [path, board, subjectOf] of [
       if (!textOf(fields)) return noText
       if (textOf(fields).length > 500) return tooLong
       board.add(user, subject.id, textOf(fields))
+      if ('asker' in subject && subject.asker !== user)
+        tell(subject.asker, '问答助手', `${user.nickname} 回答了你的问题`)
       return success()
     },
     'user',
@@ -134,7 +139,7 @@ const onLesson =
 
 answer(
   'talk/video_heart',
-  onLesson((id, { fields, user }) => success(pageOf(counted(lessonNotes.on(user, id)), fields))),
+  onLesson((id, { fields, user }) => success(pageOf(recordsFor(user, lessonNotes.on(id)), fields))),
 )
 
 answer(

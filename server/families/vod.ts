@@ -1,4 +1,4 @@
-import { answer, type Call, pageOf, refuse, success } from '../answers'
+import { answer, type Call, morePages, refuse, success } from '../answers'
 import { seenGuides } from '../data/guides'
 import {
   compilationOf,
@@ -35,13 +35,8 @@ const noVideo = refuse('视频不存在')
 const noTeacher = refuse('老师不存在')
 const noCompilation = refuse('合集不存在')
 
-function page<T>(items: T[], fields: Call['fields']) {
-  const { lists, total_page } = pageOf(items, fields)
-  return { lists, more: (Number(fields.page) || 1) < total_page ? 1 : 0 }
-}
-
 const videoPage = ({ fields, user }: Call, videos: SampleVideo[]) => {
-  const { lists, more } = page(videos, fields)
+  const { lists, more } = morePages(videos, fields)
   return { lists: lists.map(video => videoRecord(user, video)), more }
 }
 
@@ -90,7 +85,7 @@ answer('vod/follow_video', call => {
 
 answer('vod/follow_teacher', ({ fields, user }) => {
   const { followed } = videoMarks(user)
-  const { lists, more } = page(
+  const { lists, more } = morePages(
     videoTeachers.filter(({ id }) => followed.has(id)),
     fields,
   )
@@ -107,7 +102,7 @@ answer('vod/collect_video', call => success(videoPage(call, collectedBy(call))))
 
 answer('vod/collect_compilation', ({ fields, user }) => {
   const { compilations: collected } = videoMarks(user)
-  const { lists, more } = page(
+  const { lists, more } = morePages(
     compilations.filter(({ id }) => collected.has(id)),
     fields,
   )
@@ -191,14 +186,14 @@ const badText = refuse('请输入1到200字')
 answer('vod/comment', ({ fields, user }) => {
   const video = shortVideoOf(fields.id)
   if (!video) return noVideo
-  const { lists, more } = page(commentsOf(video.id), fields)
+  const { lists, more } = morePages(commentsOf(video.id), fields)
   return success({ lists: lists.map(comment => commentRecord(user, comment)), more })
 })
 
 answer('vod/reply', ({ fields, user }) => {
   const comment = commentOf(fields.comment_id)
   if (!comment) return noComment
-  const { lists, more } = page(comment.replies, fields)
+  const { lists, more } = morePages(comment.replies, fields)
   return success({ lists: lists.map(reply => writtenRecord(user, reply)), more })
 })
 

@@ -1,8 +1,9 @@
 import { watch } from 'vue'
-import { appConfig } from '@/config/appConfig'
+import { appConfig, isTab } from '@/config/appConfig'
+import { edition } from '@/config/edition'
 import { after, random } from '@/utils/clock'
 import { dialogs } from './feedback'
-import { onLayersChanged } from './page'
+import { onLayersChanged, type Page } from './page'
 import { back, onStackChanged, pages, relaunch, topPage } from './stack'
 
 /**
@@ -25,6 +26,15 @@ let inPlace = false
 let pressing = false
 /** One step in a frame at a time, however often it is asked for. */
 let stepping = false
+let addressing = false
+/** The page that the browser's address asked for: back leads to where its visitor came from. */
+let addressed: Page | undefined
+
+/** In the app, what took the place of all other pages leads home: the back key as well as the arrow in its bar. */
+function leadsHome(): boolean {
+  const page = topPage()
+  return edition() === 'app' && pages().length === 1 && page !== addressed && !isTab(page!.route)
+}
 
 const current = () => entries.at(-1)!
 const address = () => `#${topPage()?.url ?? ''}`
@@ -51,7 +61,8 @@ function goBackTo(level: number) {
 function sync() {
   if (!topPage()) return
   if (inPlace) return history.replaceState(history.state, '', address())
-  const waits = dialogs.length > 0 || topPage()!.keepsBackKey
+  if (addressing) addressed = topPage()
+  const waits = dialogs.length > 0 || topPage()!.keepsBackKey || leadsHome()
   const wanted = 2 * (pages().length - 1) + (waits ? 1 : 0)
   while (!moving && current().level < wanted) {
     const nextPage = current().level + 2 - (current().level % 2)
@@ -62,8 +73,12 @@ function sync() {
 }
 
 /** Opens the page that the address names. Some shared links name the home tab by its query alone: "#/?pid=7". */
-export const openAddressed = () =>
-  relaunch(location.hash.slice(1).replace(/^\/?(?=\?|$)/, `/${appConfig.entryPage}`))
+export function openAddressed(): boolean {
+  addressing = true
+  const isOpen = relaunch(location.hash.slice(1).replace(/^\/?(?=\?|$)/, `/${appConfig.entryPage}`))
+  addressing = false
+  return isOpen
+}
 
 function newRun() {
   run = random().toString(36).slice(2)
@@ -75,7 +90,7 @@ function newRun() {
 export function pressBack(): boolean {
   if (dialogs[0]) dialogs[0].answer('dismissed')
   else if (topPage()?.pressBack()) return true
-  else if (pages().length > 1) back()
+  else if (pages().length > 1 || leadsHome()) back()
   else return false
   return true
 }

@@ -41,6 +41,18 @@ test('back closes a dialog first, then the page', async () => {
   await expect.poll(shown).toBe('#/pages/me/help_center')
 })
 
+test('the back key leads home from a page that took the place of all others', async () => {
+  await open('')
+  await page.waitForLoadState('networkidle')
+  await context.route('**/mobile/**', route => route.fulfill({ json: { code: 204, msg: '' } }))
+  await page.locator('.frame:visible nav.bar button').nth(4).tap()
+  await expect.poll(shown).toBe('#/pages/bindPhone/bindPhone')
+  await context.unroute('**/mobile/**')
+  await page.goBack()
+  await expect.poll(shown).toBe('#/pages/index/index')
+  await page.locator('.frame:visible nav.bar').waitFor()
+})
+
 test('on a wide screen the app stands as a column with its bars inside', async () => {
   await page.setViewportSize({ width: 1200, height: 800 })
   await open('')

@@ -1,7 +1,7 @@
-import { answer, atStart, pageOf, refuse, remembered, success } from '../../answers'
+import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
 import { timeText } from '../../data/checkins'
 import { extendMembership } from '../../data/memberships'
-import { inYuan, placeOrder } from '../../data/orders'
+import { inYuan, placeOrder, plainBasket } from '../../data/orders'
 import { drawPicture } from '../../pictures'
 import { companions, sampleUser, type User, users } from '../../users'
 
@@ -86,10 +86,10 @@ answer('act/achievement/index', ({ user, fields }) => {
 })
 
 answer('act/achievement/rank', ({ user, fields }) => {
-  const { lists, total_page } = pageOf(ranked(Number(fields.type)), fields)
+  const { lists, more } = morePages(ranked(Number(fields.type)), fields)
   return success({
     lists: lists.map(entry => rowFor(user, entry)),
-    more: Number(fields.page) < total_page ? 1 : 0,
+    more,
   })
 })
 
@@ -168,14 +168,14 @@ answer('act/achievement/cash_action', ({ user, fields }) => {
 })
 
 answer('act/achievement/cash_log', ({ user, fields }) => {
-  const { lists, total_page } = pageOf(earnedBy(user).cashOuts, fields)
+  const { lists, more } = morePages(earnedBy(user).cashOuts, fields)
   return success({
     lists: lists.map(({ create_time, cents, isPaid }) => ({
       create_time,
       total_amount: inYuan(cents),
       status: isPaid ? 2 : 1,
     })),
-    more: Number(fields.page) < total_page ? 1 : 0,
+    more,
   })
 })
 
@@ -193,18 +193,12 @@ answer('act/achievement/buy_status ', ({ user }) => success({ status: earnedBy(u
 answer('act/achievement/buy_action', ({ user, fields }) => {
   if (earnedBy(user).isMember) return refuse('您已购买过了')
   const sharer = users.find(({ id }) => id === Number(fields.sid) && id !== user.id)
-  const basket = {
-    total: 990,
-    promotion: 0,
-    vip: 0,
-    coupons: { used: [], money: 0 },
-    deliver() {
-      earnedBy(user).isMember = true
-      extendMembership(user, user.level || 1, 30)
-      if (!sharer) return
-      earnedBy(sharer).people++
-      earnedBy(sharer).cents += reward
-    },
-  }
+  const basket = plainBasket(990, () => {
+    earnedBy(user).isMember = true
+    extendMembership(user, user.level || 1, 30)
+    if (!sharer) return
+    earnedBy(sharer).people++
+    earnedBy(sharer).cents += reward
+  })
   return placeOrder(user, basket, { pay_type: 1 })
 })

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { answer, refuse } from '../../answers'
 import { courseOf, ownedCourses } from '../../data/courses'
-import { placeOrder } from '../../data/orders'
+import { placeOrder, plainBasket } from '../../data/orders'
 
 const html = (page: string) => new Response(page, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
 
@@ -33,12 +33,9 @@ answer(
 answer('act/camp/buy_action', ({ fields, user }) => {
   const course = courseOf(fields.id)
   if (!course || ownedCourses(user).has(course.id)) return refuse('您已入营，去学习吧')
-  const basket = {
-    total: 19_900,
-    promotion: 0,
-    vip: 0,
-    coupons: { used: [], money: 0 },
-    deliver: () => ownedCourses(user).add(course.id),
-  }
-  return placeOrder(user, basket, { pay_type: 1 })
+  return placeOrder(
+    user,
+    plainBasket(19_900, () => ownedCourses(user).add(course.id)),
+    { pay_type: 1 },
+  )
 })

@@ -1,4 +1,4 @@
-import { answer, atStart, pageOf, refuse, remembered, success } from '../../answers'
+import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { checkinsOf, dayText } from '../../data/checkins'
 import { ownedCourses } from '../../data/courses'
@@ -122,10 +122,10 @@ answer('act/fall/index', ({ user, request }) =>
 
 answer('act/fall/logs', ({ user, fields }) => {
   const shown = log.filter(entry => Number(fields.type) !== 1 || entry.user === user)
-  const { lists, total_page } = pageOf(shown, fields)
+  const { lists, more } = morePages(shown, fields)
   return success({
     lists: lists.map(({ user, gift_name }) => ({ nickname: user.nickname, gift_name })),
-    more: Number(fields.page) < total_page ? 1 : 0,
+    more,
   })
 })
 

@@ -9,7 +9,7 @@ import {
 } from '../../data/campaignOffers'
 import { nationalPage } from '../../data/festivalSales'
 import { extendMembership, isPaying, plans } from '../../data/memberships'
-import { placeOrder } from '../../data/orders'
+import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, salePoster } from '../../data/salePosters'
 import { picture } from '../../pictures'
 
@@ -51,14 +51,11 @@ answer('act/moon/vip_action', ({ user, fields }) => {
   const card = cards.find(({ id }) => id === Number(fields.id))
   if (!card) return refuse('活动商品不存在')
   if (card === cards[0] && isPaying(user)) return refuse('您已是会员，请选择其他套餐')
-  const basket = {
-    total: Math.round(100 * Number(card.price)),
-    promotion: 0,
-    vip: 0,
-    coupons: { used: [], money: 0 },
-    deliver: () => extendMembership(user, 4 - card.plan, card.days),
-  }
-  return placeOrder(user, basket, { pay_type: 1 })
+  return placeOrder(
+    user,
+    plainBasket(Math.round(100 * Number(card.price)), () => extendMembership(user, 4 - card.plan, card.days)),
+    { pay_type: 1 },
+  )
 })
 
 answer('act/moon/national', ({ user }) => success(nationalPage(user)))

@@ -1,13 +1,13 @@
-import { answer, refuse, remembered, success } from '../../answers'
-import { campaignShare } from '../../data/campaignOffers'
+import { answer, refuse, success } from '../../answers'
+import { campaignShare, chooseExamType, examType } from '../../data/campaignOffers'
 import { claimedCoupons, coupons } from '../../data/coupons'
 import { campaignExams, courseOf, ownedCourses } from '../../data/courses'
-import { hasCourse, isExam } from '../../data/giveaways'
+import { hasCourse } from '../../data/giveaways'
 import { productOf } from '../../data/goods'
 import { plans } from '../../data/memberships'
 import { inCents, inYuan } from '../../data/money'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
-import { sampleUser, type User } from '../../users'
+import type { User } from '../../users'
 
 /** The coupon of the festival takes something off each price. */
 const coupon = coupons[0]!
@@ -66,14 +66,12 @@ const backImage = salePoster('files/sales/qixi.svg', () => ({
   ],
 }))
 
-const exam = (user: User) => remembered(user, 'qixi exam', () => ({ type: user === sampleUser ? 0 : 2 }))
-
 answer('act/qxi/index', ({ user }) =>
   success({
     info: {
       back_img: backImage,
       coupon_status: claimedCoupons(user).has(coupon.id) ? '1' : '0',
-      type: exam(user).type,
+      type: examType(user, 'qixi').type,
     },
     tops: gifts.map(gift => ({ id: gift.id, status: String(giftStatus(user, gift)) })),
     doubles,
@@ -106,8 +104,4 @@ answer('act/qxi/receive_action', ({ user, fields }) => {
   return success(null, '领取成功')
 })
 
-answer('act/qxi/type_action', ({ user, fields }) => {
-  if (!isExam(fields.type)) return refuse('请选择考试类型')
-  exam(user).type = Number(fields.type)
-  return success(null, '设置成功')
-})
+answer('act/qxi/type_action', ({ user, fields }) => chooseExamType(user, 'qixi', fields.type))

@@ -1,10 +1,9 @@
-import { answer, refuse, remembered, success } from '../../answers'
-import { campaignShare } from '../../data/campaignOffers'
+import { answer, success } from '../../answers'
+import { campaignShare, chooseExamType, examType } from '../../data/campaignOffers'
 import { campaignExams } from '../../data/courses'
-import { hasCourse, isExam } from '../../data/giveaways'
+import { hasCourse } from '../../data/giveaways'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { qrPicture } from '../../pictures'
-import { sampleUser, type User } from '../../users'
 
 /** Handed out by the teacher whose code is shown after a share. */
 const gift = 302
@@ -39,9 +38,6 @@ salePoster('files/static/campaign/teacher.jpg', () => ({
   ],
 }))
 
-const exam = (user: User) =>
-  remembered(user, 'teachers day exam', () => ({ type: user === sampleUser ? 0 : 2 }))
-
 answer('act/teachers/index', ({ user }) =>
   success({
     info: {
@@ -50,15 +46,11 @@ answer('act/teachers/index', ({ user }) =>
       two_id: two,
       threes: threes.map(String),
       er_code: qrPicture('https://example.com/teachers-day'),
-      type: exam(user).type,
+      type: examType(user, 'teachers').type,
     },
     types: campaignExams.map(({ type, title }) => ({ type, name: title })),
     share: campaignShare(user, '教师节福利，分享免费领'),
   }),
 )
 
-answer('act/teachers/type_action', ({ user, fields }) => {
-  if (!isExam(fields.type)) return refuse('请选择考试类型')
-  exam(user).type = Number(fields.type)
-  return success(null, '设置成功')
-})
+answer('act/teachers/type_action', ({ user, fields }) => chooseExamType(user, 'teachers', fields.type))

@@ -4,7 +4,7 @@ import { courseOf, ownedCourses } from '../../data/courses'
 import { courseGifts, coursesFor, hasCourse } from '../../data/giveaways'
 import { productOf, stockOf } from '../../data/goods'
 import { extendMembership } from '../../data/memberships'
-import { placeOrder } from '../../data/orders'
+import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { picture, qrPicture } from '../../pictures'
 import type { User } from '../../users'
@@ -117,12 +117,9 @@ answer('act/wed/buy_action', ({ user, fields }) => {
   const course = Number(fields.id)
   if (!seckills.includes(course)) return refuse('该课程已下架')
   if (hasCourse(user, course)) return refuse('您已购买过了')
-  const basket = {
-    total: Math.round(100 * Number(seckillPrice)),
-    promotion: 0,
-    vip: 0,
-    coupons: { used: [], money: 0 },
-    deliver: () => ownedCourses(user).add(course),
-  }
-  return placeOrder(user, basket, { pay_type: 1 })
+  return placeOrder(
+    user,
+    plainBasket(Math.round(100 * Number(seckillPrice)), () => ownedCourses(user).add(course)),
+    { pay_type: 1 },
+  )
 })

@@ -1,5 +1,6 @@
-import { answer, refuse, remembered, success } from '../../answers'
+import { answer, refuse, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
+import { claimedCoupons, womenCoupon } from '../../data/coupons'
 import { campaignExams, courseOf, lectures, ownedCourses } from '../../data/courses'
 import { claimGift, courseGifts, examOf, hasCourse } from '../../data/giveaways'
 import { inCents, inYuan } from '../../data/money'
@@ -16,8 +17,8 @@ answer('act/women/receive', ({ user }) =>
 )
 answer('act/women/receive_action', ({ user, fields }) => claimGift(user, 3, fields.id))
 
-const couponWorth = 30
-const withCoupon = (price: string) => inYuan(inCents(price) - 100 * couponWorth)
+const couponWorth = inCents(womenCoupon.money)
+const withCoupon = (price: string) => inYuan(inCents(price) - couponWorth)
 
 /** A question bank for each exam, cheaper with the campaign's coupon. */
 const directions = [105, 104, 103].map((id, i) => {
@@ -43,13 +44,13 @@ const directions = [105, 104, 103].map((id, i) => {
         { y: 2510, height: 400, full: true, lines: ['两小时内有效', '先领券，再付款', '买好就能开始刷题'] },
       ],
     })),
-    image: picture('campaign', `女神节专享券\n立减${couponWorth}元`),
+    image: picture('campaign', `女神节专享券\n立减${couponWorth / 100}元`),
     price: withCoupon(price),
     origin_price: price,
   }
 })
 
-const coupon = (user: User) => remembered(user, 'women coupon', () => ({ claimed: false }))
+const couponOf = (user: User) => claimedCoupons(user).get(womenCoupon.id)
 
 answer('act/women/index', ({ user }) =>
   success({
@@ -57,28 +58,29 @@ answer('act/women/index', ({ user }) =>
     type: examOf(user),
     share: {
       ...campaignShare(user, '女神节，好课宠自己'),
-      coupon_status: coupon(user).claimed ? 1 : 0,
+      coupon_status: couponOf(user) ? 1 : 0,
       qrcode: qrPicture('https://example.com/women/teacher'),
     },
   }),
 )
 
 answer('act/women/coupon', ({ user }) => {
-  if (coupon(user).claimed) return refuse('您已领取过了')
-  coupon(user).claimed = true
+  if (couponOf(user)) return refuse('您已领取过了')
+  claimedCoupons(user).set(womenCoupon.id, 'open')
   return success(null, '领取成功')
 })
 
 answer('act/women/course_pay', ({ user, fields }) => {
   const direction = directions.find(({ id }) => id === Number(fields.id))
   if (!direction) return refuse('该课程已下架')
-  if (!coupon(user).claimed) return refuse('请先领取优惠券')
+  if (!couponOf(user)) return refuse('请先领取优惠券')
   if (hasCourse(user, direction.id)) return refuse('您已购买过了')
+  if (couponOf(user) === 'used') return refuse('优惠券已使用')
   const basket = {
-    total: inCents(direction.price),
+    total: inCents(direction.origin_price),
     promotion: 0,
     vip: 0,
-    coupons: { used: [], money: 0 },
+    coupons: { used: [womenCoupon], money: couponWorth },
     deliver: () => ownedCourses(user).add(direction.id),
   }
   return placeOrder(user, basket, { pay_type: 1 })

@@ -106,7 +106,8 @@ answer(
     if (typeof terms === 'string') return refuse(terms)
     const { contract_no } = fields
     if (!/^LCPX\d{12}$/.test(contract_no)) return refuse('协议编号不正确')
-    handIn(launch(user, agreementWith(contract_no) ? newNumber() : contract_no, terms))
+    if (agreementWith(contract_no)) return refuse('该编号的协议已发起')
+    handIn(launch(user, contract_no, terms))
     return success(null, '提交成功')
   },
   'user',

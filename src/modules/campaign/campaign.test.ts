@@ -89,6 +89,27 @@ test('an answer that comes late shares nothing over another page, but on the way
   expect(wechat.offered.link).toContain('id=5')
 })
 
+test('who comes back to a waiting group sees the friend who joined meanwhile', async () => {
+  const dough = { ...group }
+  const page = await openOffer(1, { dough })
+  const loads = () => page.sent('summer/info').length
+  dough.dough_nickname = '阿美'
+  document.dispatchEvent(new Event('visibilitychange'))
+  await page.settle()
+  expect(page.text()).toContain('拼团成功')
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect(loads()).toBe(2)
+
+  dough.dough_nickname = ''
+  const second = await openOffer(1, { dough })
+  push('/pages/welfare/welfare')
+  dough.dough_nickname = '阿美'
+  await second.settle()
+  back()
+  await second.settle()
+  expect(second.text()).toContain('拼团成功')
+})
+
 test('a seckill is ordered once, and each outcome of its payment is told', async () => {
   let orders = 0
   const page = await openOffer(

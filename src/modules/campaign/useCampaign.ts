@@ -1,9 +1,10 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { app } from '@/app'
 import { edition } from '@/config/edition'
 import { rememberRoute } from '@/modules/session/session'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { publicLink, sharePage } from '@/modules/webpages/webpages'
+import { onForeground } from '@/platform/device'
 import { insideApp } from '@/platform/webView'
 import { $http, type Answer, recordOf, type Success } from '@/request/api'
 import { msg } from '@/runtime/feedback'
@@ -37,6 +38,8 @@ interface Campaign<T> {
   remembers?: boolean
   /** Loads at each return, too: other pages change what this one shows. */
   renews?: boolean
+  /** While it holds, friends may change what the page shows: it loads at each return, from WeChat as well. */
+  awaitsFriends?: () => boolean
 }
 
 interface Act {
@@ -54,7 +57,7 @@ export type CampaignState = ReturnType<typeof useCampaign>
 
 /** The frame of a campaign page: it loads, is shared, acts and loads again. */
 export function useCampaign<T>(options: Campaign<T>) {
-  const { apply, texts = [], share, onShared, remembers = true, renews = false } = options
+  const { apply, texts = [], share, onShared, remembers = true, renews = false, awaitsFriends } = options
   const page = usePage()
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
   /** "Share at the top right" stands there. */
@@ -79,6 +82,13 @@ export function useCampaign<T>(options: Campaign<T>) {
     { once: !renews },
   )
   onShow(offer)
+  if (awaitsFriends) {
+    const look = () => {
+      if (load.state === 'loaded' && page === topPage() && awaitsFriends()) load.reload()
+    }
+    onShow(look)
+    onBeforeUnmount(onForeground(look))
+  }
 
   const busy = computed(() => posting.value || !!news.value)
   const isFailed = computed(() => load.state === 'failed' || (news.value === 'asked' && !load.waiting))

@@ -110,6 +110,7 @@ export function useGroupOffer(
     },
     share: ({ share }) => ({ info: share, route: route({ id, type, mid: share?.mid ?? '' }) }),
     onShared: claim.shared,
+    awaitsFriends: () => seats.value.length === 1,
   })
   const { busy: ordering, order } = useCampaignOrder(() => campaign.loadAfter(0))
 

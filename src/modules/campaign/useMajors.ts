@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { openOffer } from '@/modules/sale/products'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
-import { openOffer } from './openOffer'
 
 export interface Major {
   id: number

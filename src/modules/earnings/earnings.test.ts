@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { productRoute } from '@/modules/sale/products'
 import { back, push } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage } from '../../../tests/openPage'
-import { productRoute } from './earnings'
 import { withdraw } from './withdrawals'
 
 const product = {
@@ -80,6 +80,16 @@ test('the sample server tells the centres apart, whichever was opened before', a
   await page.settle()
   await page.tap('推广好友')
   await vi.waitFor(() => expect(page.text()).toContain('已邀请好友20'))
+})
+
+test('the figures know of the orders listed below them', async () => {
+  let amounting = '0.00'
+  const page = await open('/pages/share/share', {
+    answers: { 'commission/index': () => ({ info: { ...info, amounting } }) },
+  })
+  amounting = '39.80'
+  await page.tap('订单记录')
+  expect(page.text()).toContain('39.80')
 })
 
 test('each tapped product is reported once, when it was shared', async () => {

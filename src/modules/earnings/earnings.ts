@@ -1,4 +1,4 @@
-import { buildUrl } from '@/runtime/url'
+import type { Product } from '@/modules/sale/products'
 
 /** What sharing has brought a user. The amounts are shown as they were sent. */
 export interface Commission {
@@ -12,12 +12,9 @@ export interface Commission {
   nickname: string
 }
 
-export interface PromotedProduct {
+export interface PromotedProduct extends Product {
   /** Of the promotion, not of the product. */
   id: number
-  /** 1: course, 2: goods, else of the points mall */
-  object_type?: number
-  object_id: number
   cover_img: string
   title: string
   subtitle: string
@@ -55,17 +52,6 @@ export interface Earner {
   nickname: string
   money: string
 }
-
-const routes: Record<number, string> = {
-  1: 'pages/course_purchase/course',
-  2: 'pages/goods/detail',
-}
-
-/** Where a product is sold. `pid`: whoever buys there earns that user something; guests share with an empty one. */
-export const productRoute = (
-  { object_type, object_id }: Pick<PromotedProduct, 'object_type' | 'object_id'>,
-  pid?: number | string,
-) => buildUrl(routes[object_type ?? 0] ?? 'pages/integral/detail', { id: object_id, pid })
 
 /** What the centre says of itself when it is shared, and of every product in the app. */
 export const earningsShare = {

@@ -97,6 +97,8 @@ export function useEarnings(firstType: 0 | 1) {
     if (tab === current.value) return
     current.value = tab
     list.reset()
+    // A new order stands in the figures, too.
+    if (kinds[tab] === 'order') load.reload()
   }
 
   useRenewal(withdrawals, load.reload)

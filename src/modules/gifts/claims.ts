@@ -27,7 +27,7 @@ export interface NewcomerGift {
 type Then = Pick<Claim, 'done' | 'reload' | 'recheck' | 'closed'>
 
 /** Something to hold, which comes by post. */
-export const isGoods = ({ object_type }: { object_type: number }) => object_type === 2 || object_type === 3
+export const isGoods = ({ object_type }: { object_type?: number }) => object_type === 2 || object_type === 3
 
 const sending = { type: 'post', showLoading: true, loadingTitle: '领取中...' }
 

@@ -29,7 +29,13 @@ test.each<
   ],
   [
     'a reload after someone else signed in',
-    { user: other, taken: 'new', insideApp: true, carried: '&code=qadunew', expected: other },
+    {
+      user: other,
+      taken: 'new',
+      insideApp: true,
+      carried: '&code=qadunew',
+      expected: { ...main, token: 'other' },
+    },
   ],
   ['a link of a guest', { user: other, carried: '&code=qadu', expected: other }],
   ['an authorization code of WeChat', { user: other, carried: '&code=071new', expected: other }],
@@ -42,6 +48,16 @@ test.each<
     answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] } },
   })
   expect(page.storage.get('user')).toEqual(expected)
+})
+
+test('a name that was changed in the app reaches its web pages', async () => {
+  const page = await openPage('/pages/me/help_center?code=qadunew', {
+    edition: 'web',
+    insideApp: true,
+    user: { ...main, token: 'new', nickname: '旧名' },
+    answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] } },
+  })
+  expect(page.storage.get('user')).toEqual({ ...main, token: 'new' })
 })
 
 test('what the pages kept for one user never meets the next', async () => {

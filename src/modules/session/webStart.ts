@@ -51,5 +51,6 @@ async function completeUser(token: string) {
 export function startSession() {
   takeSession()
   const user = storedUser()
-  if (user && !(user.id && user.nickname)) completeUser(user.token)
+  // Name and picture are changed in the app, and few of its links carry them.
+  if (user && (insideApp() || !(user.id && user.nickname))) completeUser(user.token)
 }

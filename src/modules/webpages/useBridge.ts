@@ -1,6 +1,7 @@
 import { app } from '@/app'
 import { settings } from '@/config/settings'
 import { afterPayment, pay, wechatPay } from '@/modules/checkout/payment'
+import { openOffer } from '@/modules/sale/products'
 import { savePicture } from '@/platform/media'
 import { $http, apis } from '@/request/api'
 import { toast } from '@/runtime/feedback'
@@ -64,7 +65,7 @@ export function useBridge() {
       case '分享参数':
         return uniShare(fields)
       case '购买课程':
-        return push(buildUrl('/pages/course_purchase/course', { id }))
+        return openOffer({ id, course: true })
       case '每日一练结果页':
         return replace(buildUrl('/pages/practice/practice_end', { id, date: fields.date }))
       case '单节支付':
@@ -72,12 +73,7 @@ export function useBridge() {
       case '剩余课程支付':
         return order(apis.course_remaining_action, { id, price: fields.price })
       case '活动内跳转购买':
-        return push(
-          buildUrl(Number(fields.type) === 1 ? '/pages/course_purchase/course' : '/pages/goods/detail', {
-            id,
-            sce,
-          }),
-        )
+        return openOffer({ id, course: Number(fields.type) === 1 }, sce)
       case '活动内购买':
         if (isPlainPath(fields.api))
           return order(fields.api, { id, sce, ms_id, sid, val_id }, fields.root === true)

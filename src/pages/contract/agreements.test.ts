@@ -127,7 +127,7 @@ const form = {
   remark: '',
 }
 
-async function openForm(query: string) {
+async function openForm(query: string, more = {}) {
   const answers = {
     info: query ? form : { contract_no: 'LC8', years: [1, 3], tuitions: [] },
     classes: subjects,
@@ -136,7 +136,7 @@ async function openForm(query: string) {
   const answer = ({ method }: { method: string }) => (method === 'GET' ? answers : submission.answer())
   const page = await openPage(`/pages/contract/staff_contract${query}`, {
     edition: 'web',
-    answers: { 'contract/launch': answer, 'contract/launch_edit': answer },
+    answers: { 'contract/launch': answer, 'contract/launch_edit': answer, ...more },
   })
   // Taps count only once the page stands there.
   vi.advanceTimersByTime(1)
@@ -161,6 +161,39 @@ test('an edit sends back what it left alone, once', async () => {
   await page.tap('提交')
   const { years, tuitions, subject_name, ...sent } = form
   expect(posts()).toEqual([1, 2].map(() => ({ ...sent, id: '5', subject_id: 1, year: 3 })))
+  vi.advanceTimersByTime(1000)
+  await page.settle()
+  expect(page.stack()).toEqual(['/pages/contract/staff_list'])
+})
+
+test('a launch whose answer was lost is sent again only if its agreement is not there', async () => {
+  let lists: unknown = 'offline'
+  const { page, submission, posts } = await openForm('', { 'contract/staff_list': () => lists })
+  await page.type('[placeholder=请输入乙方真实姓名]', '林佳怡')
+  await page.type('[placeholder=请输入乙方电话号码]', '13900139001')
+  await page.type('[placeholder=请输入或选择学费金额]', '980')
+  await page.type('[placeholder=请输入首笔款金额]', '0')
+  for (const name of ['报考学科：', '学年：']) {
+    await page.tap(name)
+    await page.tap('.van-picker__confirm')
+  }
+  await page.tap('报考班次：')
+  await page.tap('1班')
+  await page.tap('.confirm')
+
+  for (const [found, sent] of [
+    ['offline', 1],
+    ['offline', 1],
+    [{ lists: [{ contract_no: 'LC80' }] }, 2],
+    [{ lists: [{ contract_no: 'LC8' }] }, 2],
+  ] as const) {
+    lists = found
+    await page.tap('提交')
+    expect(posts()).toHaveLength(sent)
+    if (page.loading()) submission.come('offline')
+    await page.settle()
+    page.dialog()?.answer('ok')
+  }
   vi.advanceTimersByTime(1000)
   await page.settle()
   expect(page.stack()).toEqual(['/pages/contract/staff_list'])

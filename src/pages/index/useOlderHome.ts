@@ -5,7 +5,7 @@ import type { ShopItem } from '@/modules/study/ShopEntry.vue'
 import type { ExamSubject } from '@/modules/subjects/subjects'
 import { $http, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
+import { type Reload, useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
 import type { PracticeFigures } from './PracticeCard.vue'
 
@@ -42,10 +42,7 @@ export function useOlderHome(begin: (category?: number) => void) {
   let advertSeen = false
 
   const load = useReload(
-    async () =>
-      choosesFirst.value
-        ? new Promise<undefined>(() => {})
-        : recordOf(await $http<HomeAnswer>(apis.index), 'question'),
+    async () => (choosesFirst.value ? undefined : recordOf(await $http<HomeAnswer>(apis.index), 'question')),
     answer => {
       const { basic, vip, categories } = answer
       data.value = answer
@@ -56,21 +53,19 @@ export function useOlderHome(begin: (category?: number) => void) {
         advertSeen = false
         begin(categories?.[0]?.id)
       }
-      if (!advertDue(basic?.index_img, basic?.index_type) || advertSeen) return
-      advertShown.value = true
-      advertSeen = true
+      if (advertDue(basic?.index_img, basic?.index_type) && !advertSeen) {
+        advertShown.value = true
+        advertSeen = true
+      }
     },
     { once: true },
   )
 
   /** All of the page changes at once. */
-  const cover = computed(
-    () =>
-      ({
-        ...load,
-        state: isNew.value ? (load.waiting ? 'loading' : 'failed') : 'loaded',
-      }) as const,
-  )
+  const cover = computed<Reload>(() => {
+    const comes = load.waiting || choosesFirst.value
+    return { ...load, state: isNew.value ? (comes ? 'loading' : 'failed') : 'loaded' }
+  })
 
   function subjectChosen(chosen: ExamSubject) {
     subject.value = chosen

@@ -44,7 +44,10 @@ test('the tab never says more than it knows: a dead network, a gift taken back',
 
 test('a banner carries the session of who is signed in now', async () => {
   const page = await openPage('/pages/me/me', {
-    pages: { './pages/me/me.vue': () => import('./me.vue') },
+    pages: {
+      './pages/me/me.vue': () => import('./me.vue'),
+      './pages/webview/index.vue': () => import('../webview/index.vue'),
+    },
     answers: { 'home/center': { info, lists: [{ image: '/b.png', url: 'https://a.cn/?id=1' }] } },
   })
   page.storage.set('user', { id: 8, token: 'other' })
