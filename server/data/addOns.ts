@@ -1,4 +1,5 @@
-import { courseOf } from './courses'
+import type { User } from '../users'
+import { courseOf, ownedCourses } from './courses'
 import { offerOf } from './goods'
 
 const courseAddOn = (id: number, courseId: number, price: string, subtitle = '搭配学习，效果更好') => {
@@ -35,8 +36,11 @@ const addOns: AddOn[] = [
   courseAddOn(4, 302, '3.00'),
 ]
 
-/** Those of a list of ids, which may be a text joined by ",". */
-export function pickAddOns(ids: number[], chosen?: unknown): AddOn[] {
+/** Those of a list of ids that a user has no use for yet; `chosen`: only these, a text joined by ",". */
+export function pickAddOns(user: User, ids: number[], chosen?: unknown): AddOn[] {
   const wanted = chosen === undefined ? ids : String(chosen).split(',').map(Number)
-  return addOns.filter(({ id }) => ids.includes(id) && wanted.includes(id))
+  return addOns.filter(
+    ({ id, course_id }) =>
+      ids.includes(id) && wanted.includes(id) && !(course_id && ownedCourses(user).has(course_id)),
+  )
 }

@@ -80,6 +80,9 @@ export const outlineOf = (course: number) =>
     sets: setsOf(item),
   }))
 
+export const questionCount = (course: number) =>
+  (trees[course] ?? []).flatMap(setsOf).reduce((sum, { questions }) => sum + questions.length, 0)
+
 /** The set that a user worked on last, by course. */
 const lastSets = (user: User) =>
   remembered(user, 'last sets', () => new Map(user.id === 10001 ? [[101, 1003]] : []))

@@ -43,7 +43,7 @@ export function goodsParcel(user: User, fields: Record<string, any>): Parcel | R
   const address = shippingAddress(user, fields)
   if (fields.address_id !== undefined && !address) return noAddress
 
-  const addOns = pickAddOns(offer.addOns, fields.purchase_ids ?? '')
+  const addOns = pickAddOns(user, offer.addOns, fields.purchase_ids ?? '')
   const lines = [
     lineOf(offer, num),
     ...addOns.map(({ id, goods_id, spec_id, title, cover_img, price, original_price }) => {

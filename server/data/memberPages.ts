@@ -1,6 +1,10 @@
 import { picture, qrPicture } from '../pictures'
 import type { User } from '../users'
-import { courseOf, ownedCourses } from './courses'
+import { questionCount } from './chapterTree'
+import { type Course, courseOf, ownedCourses } from './courses'
+import { openedTo } from './memberships'
+import { memberPrice } from './sales'
+import { isForMember, lessonCount, videoChapters, videoLessons } from './videoCourses'
 
 /** What the membership pages show beyond levels and plans. Their courses are those of the sale pages. */
 const videoIds = [201, 202, 203]
@@ -11,11 +15,16 @@ const rowOf = (id: number) => {
   return { id, title, label, sale_num: sales, cover_img }
 }
 
-export const memberVideos = videoIds.map((id, i) => ({ ...rowOf(id), video_num: [86, 42, 24][i] }))
-export const memberExams = examIds.map((id, i) => ({ ...rowOf(id), exam_num: [1680, 3200, 450][i] }))
+export const memberVideos = videoIds.map(id => ({ ...rowOf(id), video_num: lessonCount(id) }))
+export const memberExams = examIds.map(id => ({ ...rowOf(id), exam_num: questionCount(id) }))
+/** What membership offers in all. */
+export const memberTotals = {
+  video_num: memberVideos.reduce((sum, { video_num }) => sum + video_num, 0),
+  exam_num: memberExams.reduce((sum, { exam_num }) => sum + exam_num, 0),
+}
 export const memberOffers = [105, 302].map(id => {
   const price = Number(courseOf(id)!.price)
-  const vip_price = (price * 0.85).toFixed(2)
+  const vip_price = memberPrice(id)
   return { ...rowOf(id), vip_price, discount_price: (price - Number(vip_price)).toFixed(2) }
 })
 
@@ -64,10 +73,19 @@ export const exclusiveMaterials = (keyword: string) =>
     items: ids.map(rowOf).filter(({ title }) => title.includes(keyword)),
   }))
 
-/** Which part of a course membership opens: 2 all, 1 what is marked, 0 nothing. */
-const openedFor: Record<number, number> = { 202: 1, 102: 1, 103: 1, 203: 0, 105: 0 }
-
 const names = ['基础护理', '内科护理', '外科护理', '考前冲刺']
+
+/** The chapters of a video course with their lessons. */
+const lessonsOf = (user: User, { id: course_id, type }: Course) =>
+  videoChapters(user, course_id)?.lists.map(({ id, name }) => {
+    const items = videoLessons(user, course_id, id)!.lists.map(lesson => ({
+      id: lesson.id,
+      type,
+      name: lesson.name,
+      vip_status: isForMember(user, { course_id, id: lesson.id }) ? 1 : 0,
+    }))
+    return { id, type, name, vip_status: items[0]!.vip_status, items }
+  })
 
 export function memberGoods(user: User, id: unknown) {
   const course = courseOf(id)
@@ -85,10 +103,10 @@ export function memberGoods(user: User, id: unknown) {
       type,
       title: course.title,
       cover_img: course.cover_img,
-      vip_type: user.level ? (openedFor[course.id] ?? 2) : 0,
+      vip_type: openedTo(user, course.id),
       buy_status: ownedCourses(user).has(course.id) ? 1 : 0,
     },
-    lists: [
+    lists: lessonsOf(user, course) ?? [
       {
         ...item(10, type, `第一章 ${names[0]}`),
         items: [item(11, 3, '核心考点精讲'), item(12, 1, '章节练习'), item(13, 7, '重点笔记（电子书）')],

@@ -2,7 +2,7 @@ import { picture } from '../pictures'
 import type { User } from '../users'
 import { pickAddOns } from './addOns'
 import { bestCoupons } from './coupons'
-import { type Course, courses, ownedCourses, soldCounts } from './courses'
+import { type Course, courseOf, courses, ownedCourses, soldCounts } from './courses'
 import type { Sold } from './earnings'
 import { type Basket, inCents } from './orders'
 
@@ -56,7 +56,7 @@ const sales: Record<number, Sale> = {
   },
   105: {
     feature: '从基础到冲刺，一套备齐',
-    vip_price: '239.00',
+    vip_price: '228.65',
     specs: [
       { id: 1051, title: '章节题库版', price: '269.00', original_price: '399.00', addOns: [1, 2] },
       { id: 1052, title: '题库+考前押题卷', price: '329.00', original_price: '459.00', addOns: [] },
@@ -103,7 +103,7 @@ const sales: Record<number, Sale> = {
     ],
   },
   301: { feature: '重点笔记，碎片时间也能看' },
-  302: { feature: '口诀记忆，三天背完' },
+  302: { feature: '口诀记忆，三天背完', vip_price: '5.10' },
 }
 
 /** A course by its own id or by the id of one of its specs. */
@@ -117,13 +117,16 @@ function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | unde
   return undefined
 }
 
+/** What members pay for a course. */
+export const memberPrice = (id: number) => sales[id]?.vip_price ?? courseOf(id)!.price
+
 export const isSold = (id: unknown) => !!soldAs(id)
 
 export const combosOf = (id: unknown) => soldAs(id)?.sale.combos ?? []
 
-export function addOnsOf(id: unknown) {
+export function addOnsOf(id: unknown, user: User) {
   const sold = soldAs(id)
-  return pickAddOns((sold?.spec ?? sold?.sale)?.addOns ?? [])
+  return pickAddOns(user, (sold?.spec ?? sold?.sale)?.addOns ?? [])
 }
 
 const mayBuy = (user: User, course: Course, sale: Sale) =>
@@ -144,7 +147,7 @@ export function saleInfo(user: User, id: unknown) {
       vip_status: user.level ? 1 : 0,
       buy_status: ownedCourses(user).has(course.id) ? 1 : 0,
       combo_status: sale.combos ? 1 : 0,
-      collocation_status: addOnsOf(sale.specs?.[0]?.id ?? course.id).length ? 1 : 0,
+      collocation_status: addOnsOf(sale.specs?.[0]?.id ?? course.id, user).length ? 1 : 0,
       forever_status: sale.renewable ? 0 : 1,
       banner: [course.title, sale.feature, '岚川教育\n陪你一次通过'].map(text =>
         picture('course', text.replace(/[ ，]/g, '\n')),
@@ -162,7 +165,7 @@ export function saleInfo(user: User, id: unknown) {
     composes: (sale.specs ?? []).map(({ addOns, ...spec }) => ({
       ...spec,
       cover_img: picture('course', spec.title.replace('+', '\n')),
-      collocation_status: addOns.length ? 1 : 0,
+      collocation_status: pickAddOns(user, addOns).length ? 1 : 0,
     })),
   }
 }
@@ -172,7 +175,7 @@ export function courseBasket(user: User, fields: Record<string, any>) {
   const sold = soldAs(fields.id)
   if (!sold || !mayBuy(user, sold.course, sold.sale)) return undefined
   const { course, sale, spec } = sold
-  const chosen = pickAddOns((spec ?? sale).addOns ?? [], fields.purchase_ids ?? '')
+  const chosen = pickAddOns(user, (spec ?? sale).addOns ?? [], fields.purchase_ids ?? '')
   const line = {
     id: Number(fields.id),
     cover_img: course.cover_img,

@@ -2,6 +2,7 @@ import { remembered } from '../answers'
 import { regulars, type User } from '../users'
 import { type Course, campaignCourses, courseOf, lectures, ownedCourses, womenCourses } from './courses'
 import { freeLessons } from './freeZone'
+import { openedTo } from './memberships'
 import { inYuan } from './orders'
 import { chapterOf, type Question } from './questions'
 import { hasLesson, lessonPrice, remainingBasket } from './singleLessons'
@@ -155,6 +156,8 @@ const outlines: Record<number, Chapter[]> = {
 
 const lessonsOf = (course: number) => (outlines[course] ?? []).flatMap(({ lessons }) => lessons)
 
+export const lessonCount = (course: number) => lessonsOf(course).length
+
 const allLessons = [...Object.keys(outlines).flatMap(course => lessonsOf(Number(course))), ...planLessons]
 
 export const lessonOf = (id: unknown) => allLessons.find(lesson => lesson.id === Number(id))
@@ -163,7 +166,15 @@ const owns = (user: User, { course_id }: Lesson) => ownedCourses(user).has(cours
 
 /** Open without the course. */
 const isUnlocked = (user: User, lesson: Lesson) =>
-  !owns(user, lesson) && hasLesson(user, lesson.course_id, lesson.id)
+  !owns(user, lesson) && (hasLesson(user, lesson.course_id, lesson.id) || isForMember(user, lesson))
+
+/** Open by the user's membership. */
+export function isForMember(user: User, { course_id, id }: Pick<Lesson, 'course_id' | 'id'>) {
+  const opened = openedTo(user, course_id)
+  return (
+    opened === 2 || (opened === 1 && !!outlines[course_id]?.[0]?.lessons.some(lesson => lesson.id === id))
+  )
+}
 
 /** Whether a user may watch a lesson, be it only its beginning. */
 export const mayWatch = (user: User, lesson: Lesson) =>

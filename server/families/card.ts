@@ -9,6 +9,7 @@ import {
   memberPictures,
   memberProblems,
   memberRights,
+  memberTotals,
   memberVideos,
 } from '../data/memberPages'
 import { extendMembership, isPaying, membership, planBasket, plans } from '../data/memberships'
@@ -26,8 +27,7 @@ answer(
         trial_status: user.level === 4 ? 0 : trial === 'open' ? 1 : -1,
         vip_text: user.level ? `有效期至${until}` : '开通会员，畅享VIP视频和题库',
         avatar: user.avatar,
-        video_num: 152,
-        exam_num: 5330,
+        ...memberTotals,
         guide_status: guest || seenGuides(user).has(2) ? 1 : 0,
         mid: user.id,
         first_icon: '/files/member/prompt.svg',
@@ -57,7 +57,7 @@ answer('card/vip', ({ user }) =>
   success({
     info: {
       avatar: user.avatar,
-      video_num: 152,
+      video_num: memberTotals.video_num,
       exam_num: 36,
       vip_status: isPaying(user) ? 1 : 0,
       vip_time: membership(user).until,

@@ -70,7 +70,7 @@ for (const [path, listOf] of [
 ] as const) {
   answer(
     path,
-    ({ fields }) => (isSold(fields.id) ? success({ lists: listOf(fields.id) }) : noCourse),
+    ({ fields, user }) => (isSold(fields.id) ? success({ lists: listOf(fields.id, user) }) : noCourse),
     'guest',
   )
 }

@@ -92,7 +92,7 @@ answer(
       coupons: offeredCoupons(user, item, ofMallItems),
       labels,
       evaluations: reviews.slice(0, 3),
-      lists: pickAddOns(addOns),
+      lists: pickAddOns(user, addOns),
     })
   },
   'guest',

@@ -63,9 +63,9 @@ answer(
 
 answer(
   'product/binding',
-  ({ fields }) => {
+  ({ fields, user }) => {
     const offer = offerOf(fields.id, fields.spec_id)
-    return offer ? success({ lists: pickAddOns(offer.addOns) }) : noProduct
+    return offer ? success({ lists: pickAddOns(user, offer.addOns) }) : noProduct
   },
   'guest',
 )

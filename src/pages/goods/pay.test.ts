@@ -71,6 +71,15 @@ test.each(['app', 'web'] as const)('one payment for many taps, %s', async editio
   expect(page.text()).toContain('支付金额：￥30.00')
 })
 
+test('an order that was paid though the app heard of no success leads on', async () => {
+  const info = { pay_status: 0 }
+  const page = await open(info)
+  await page.tap('确认支付')
+  info.pay_status = 1
+  await page.tap('取消支付')
+  expect(page.stack()[0]).toContain('pay_result')
+})
+
 test.each([
   ['code 1 without a record', null, true],
   ['a refusal', { code: 0, msg: '医学币不足' }, false],
