@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { regulars, userRecord } from '../../server/users'
+import { sampleUser, userRecord } from '../../server/users'
 import { context, open, origin, page } from './phone'
 
 const secondOf = (video: HTMLVideoElement) => Math.round(video.currentTime)
@@ -33,8 +33,7 @@ test('in the app a lesson goes on where it was left', async () => {
 test('in the WeChat browser a trial ends at its limit, and what was bought plays on', async () => {
   await context.addInitScript(
     user => localStorage.setItem('web:user', user),
-    // Nobody else buys this user's lessons.
-    JSON.stringify(userRecord(regulars[1]!)),
+    JSON.stringify(userRecord(sampleUser)),
   )
   await page.goto(`${origin}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
   const video = page.locator('video')
