@@ -119,7 +119,7 @@ const slideTime = (page: Page) =>
 /** Milliseconds from asking for a page of the web edition inside the app until it can be read. */
 async function webPageTime(url: string, sign: string) {
   const times: number[] = []
-  for (let i = 0; i < 3; i++) {
+  for (let i = 0; i < 5; i++) {
     const { page } = await openApp('/pages/me/help_center', { slowdown: 4 })
     const start = performance.now()
     await page.evaluate(address => {
@@ -169,6 +169,8 @@ for (let i = 0; i < 9; i++) {
   await quiz.page.waitForTimeout(400)
 }
 report('Tap in the daily quiz until the next question moves, slowed 4 times', median(taps), 'ms', 50)
+// The pages so far would take their part of the processor.
+for (const context of browser.contexts()) await context.close()
 report(
   'First question of a practice in a web page, slowed 4 times',
   await webPageTime('/pages/vip-subject/detail?course_id=101&chapter_id=1001', '.slide .options'),
