@@ -44,10 +44,10 @@ test('back closes a dialog first, then the page', async () => {
 test('the back key leads home from a page that took the place of all others', async () => {
   await open('')
   await page.waitForLoadState('networkidle')
-  await context.route('**/mobile/**', route => route.fulfill({ json: { code: 204, msg: '' } }))
+  const unbound = { code: 204, msg: '' }
+  await context.route('**/mobile/**', route => route.fulfill({ json: unbound }), { times: 1 })
   await page.locator('.frame:visible nav.bar button').nth(4).tap()
   await expect.poll(shown).toBe('#/pages/bindPhone/bindPhone')
-  await context.unroute('**/mobile/**')
   await page.goBack()
   await expect.poll(shown).toBe('#/pages/index/index')
   await page.locator('.frame:visible nav.bar').waitFor()
