@@ -1,9 +1,9 @@
+import { timeText } from './checkins'
+
 /** Waits for the back office, until then if it has been handed in. */
 export interface Reviewed {
   due?: number
 }
-
-export const stamp = (time = Date.now()) => new Date(time).toLocaleString('sv')
 
 export const handIn = (record: Reviewed, wait = 5000) => {
   record.due = Date.now() + wait
@@ -17,5 +17,5 @@ export function review(record: Reviewed, decide: (time: string) => void) {
   if (!record.due || record.due > Date.now()) return
   const { due } = record
   record.due = undefined
-  decide(stamp(due))
+  decide(timeText((Date.now() - due) / 86_400_000))
 }

@@ -4,6 +4,7 @@ import { regulars, sampleUser, type User } from '../users'
 import { ownedCourses } from './courses'
 import { isExam } from './giveaways'
 import { extendMembership } from './memberships'
+import { inCents } from './money'
 import { placeOrder, plainBasket } from './orders'
 
 /** 1 a group of two, 2 a claim code for a share, 3 one of few places for a share, 4 a seckill */
@@ -241,7 +242,7 @@ export function orderSeckill(user: User, { id, ms_id }: Record<string, unknown>)
   if (hadBy(user).has(offer.id)) return refuse('您已购买过了')
   return placeOrder(
     user,
-    plainBasket(Math.round(100 * Number(offer.price)), () => hand(user, { ...offer, course })),
+    plainBasket(inCents(offer.price), () => hand(user, { ...offer, course })),
     { pay_type: 1 },
   )
 }

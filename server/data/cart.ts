@@ -3,7 +3,8 @@ import { sampleUser, type User } from '../users'
 import { bestCoupons, ofMallItems } from './coupons'
 import { lineOf, noAddress, shippingAddress } from './goodsOrders'
 import { type MallOffer, mallOfferOf, mallPrice, takeMallStock } from './mallItems'
-import { inYuan, previewOf, usablePoints } from './orders'
+import { inYuan } from './money'
+import { previewOf, usablePoints } from './orders'
 import type { Parcel } from './shopOrders'
 
 /** An item of the points mall, and how many of it. */

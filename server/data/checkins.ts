@@ -12,6 +12,10 @@ export function dayText(date: Date, offset = 0): string {
 /** "YYYY-MM-DD hh:mm:ss", some days ago. */
 export const timeText = (daysAgo = 0) => new Date(Date.now() - 86_400_000 * daysAgo).toLocaleString('sv')
 
+/** Whether a text is a day that there is, as "YYYY-MM-DD". */
+export const isDay = (text: unknown) =>
+  /^\d{4}-\d\d-\d\d$/.test(String(text)) && dayText(new Date(`${text}T00:00:00`)) === text
+
 /** Who has done today's practice before anybody looks. */
 const earlyBirds = [10004, 10011, 10012]
 

@@ -1,11 +1,12 @@
 import { atStart } from '../answers'
 import type { User } from '../users'
-import { handIn, isRefused, type Reviewed, review, stamp } from './backOffice'
+import { handIn, isRefused, type Reviewed, review } from './backOffice'
+import { timeText } from './checkins'
 import { contractSubjects } from './contractClasses'
 import { identityOf, studentOf, studentWith } from './identities'
 import { inYuan } from './money'
 import { type Payment, type Receipt, reviewReceipt } from './receipts'
-import { type Signature, signatureOf } from './signatures'
+import { type Signature, signatureUrl } from './signatures'
 
 export interface Step {
   title: string
@@ -73,7 +74,7 @@ atStart(() => {
   lastNumber = 0
 })
 
-export const newNumber = (time = stamp()) =>
+export const newNumber = (time = timeText()) =>
   `LCPX${time.slice(0, 10).replaceAll('-', '')}${String(++lastNumber).padStart(4, '0')}`
 
 /** The student with this phone number. */
@@ -83,7 +84,7 @@ function idCardOf(mobile: string) {
 }
 
 /** Takes an agreement to a status; its dates and its process tell of it. */
-export function advance(agreement: Agreement, status: Status, time = stamp(), reason = '') {
+export function advance(agreement: Agreement, status: Status, time = timeText(), reason = '') {
   const { title, date } = stages[status]
   agreement.status = status
   agreement.dates[date] = time
@@ -91,7 +92,7 @@ export function advance(agreement: Agreement, status: Status, time = stamp(), re
   agreement.steps.unshift({ title, remark: [who, time, reason].join(' ').trim() })
 }
 
-export function launch(teacher: User, contract_no: string, terms: Terms, time = stamp()): Agreement {
+export function launch(teacher: User, contract_no: string, terms: Terms, time = timeText()): Agreement {
   const { username, company } = identityOf(teacher)!
   const agreement: Agreement = {
     ...terms,
@@ -115,7 +116,7 @@ export function launch(teacher: User, contract_no: string, terms: Terms, time = 
 export function change(agreement: Agreement, terms: Terms) {
   if (terms.mobile !== agreement.mobile) agreement.id_card = idCardOf(terms.mobile)
   Object.assign(agreement, terms, { status: 0 })
-  agreement.steps.unshift({ title: '修改协议', remark: `${agreement.nickname} ${stamp()}` })
+  agreement.steps.unshift({ title: '修改协议', remark: `${agreement.nickname} ${timeText()}` })
   handIn(agreement)
 }
 
@@ -149,6 +150,8 @@ export const agreementsOf = (user: User, side: number) =>
     .filter(agreement => sideOf(user, agreement) === side)
     .map(current)
     .reverse()
+
+export const notYours = '协议不存在或无权查看'
 
 /** One of the user's own. */
 export function agreementOf(user: User, id: unknown) {
@@ -193,7 +196,7 @@ export function agreementRecord(user: User, agreement: Agreement) {
     money: inYuan(money),
     agree_file: standardText(subject_id),
     contract_file: signature ? `/files/contract/document.svg?no=${contract_no}&state=${status}` : '',
-    sign_img: signatureOf(user).saved?.url ?? '',
+    sign_img: signatureUrl(user),
   }
 }
 

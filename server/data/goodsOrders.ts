@@ -6,7 +6,7 @@ import { bestCoupons, ofGoods } from './coupons'
 import { ownedCourses } from './courses'
 import { freightTo, type Offer, offerOf, stockOf, takeStock } from './goods'
 import { mallItems } from './mallItems'
-import { inCents } from './orders'
+import { inCents } from './money'
 import { keepOrder, type Parcel, type ShopLine } from './shopOrders'
 
 /** Where an order goes: to the address it names, else to the default one. */

@@ -192,7 +192,11 @@ const ranked = (period: Period) =>
 
 /** The groups by the questions they did. Some subjects have no groups yet. */
 export const boardOf = (user: User, period: Period) =>
-  user.subject === 21 ? [] : ranked(period).flatMap(({ row }) => (row.done_num ? [row] : []))
+  user.subject === 21
+    ? []
+    : ranked(period)
+        .map(({ row }) => row)
+        .filter(({ done_num }) => done_num)
 
 /** The place of a group among them. */
 export function placeOf(group: Group, period: Period) {

@@ -75,11 +75,18 @@ export const productItem = (user: User, course: Course) => ({
   ...extras[course.id],
 })
 
-export const homeCourses = (user: User) =>
-  homeOf(user).courses.map(id => {
-    const course = courseOf(id)!
-    return { ...productItem(user, course), ...progressOf(user, course) }
-  })
+const withProgress = (user: User, course: Course) => ({
+  ...productItem(user, course),
+  ...progressOf(user, course),
+})
+
+export const homeCourses = (user: User) => homeOf(user).courses.map(id => withProgress(user, courseOf(id)!))
+
+/** The question bank that both home pages show first. Some exam subjects have none. */
+export function practiceBank(user: User) {
+  const bank = courseOf({ 11: 101, 12: 104 }[user.subject])
+  return bank ? withProgress(user, bank) : null
+}
 
 /** The skill tab's, the same for every subject. */
 export const skillCourses = (user: User) => [202, 104, 204, 302].map(id => productItem(user, courseOf(id)!))
@@ -109,6 +116,21 @@ export function practiceFigures(user: User) {
     correct_rate: done
       ? percent((before.done_num * before.correct_rate) / 100 + correct, done_num)
       : before.correct_rate,
+  }
+}
+
+/** What both home pages tell of the user's exam subject, with its pop-up advert. */
+export function subjectFigures(user: User) {
+  const { advert } = homeOf(user)
+  const { done_day, done_num, correct_rate } = practiceFigures(user)
+  return {
+    title: subjectOf(user.subject)?.title ?? '',
+    day_num: done_day,
+    done_num,
+    correct_rate,
+    index_img: advert?.image ?? '',
+    index_type: advert?.type ?? 0,
+    index_url: advert?.url ?? '',
   }
 }
 

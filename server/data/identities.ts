@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart, refuse } from '../answers'
 import { type User, users } from '../users'
 import { isRefused, type Reviewed, review } from './backOffice'
 
@@ -92,6 +92,9 @@ const certified = (user: User, type: number) => {
 
 export const teacherOf = (user: User) => certified(user, 1)
 export const studentOf = (user: User) => certified(user, 2)
+
+export const noTeacher = refuse('请先完成老师认证')
+export const noStudent = refuse('请先完成学员认证')
 
 /** Which other user is the student with this identity number, or phone number. */
 export const studentWith = (field: 'id_card' | 'mobile', text: string, except?: User) =>

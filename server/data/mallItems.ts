@@ -1,5 +1,5 @@
 import { type Offer, type Product, product, stockOf, takeStock } from './goods'
-import { inCents } from './orders'
+import { inCents } from './money'
 
 type MallSpec = Product['specs'][number] & { score: number }
 

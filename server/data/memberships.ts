@@ -1,27 +1,24 @@
 import { remembered } from '../answers'
 import type { User } from '../users'
+import { dayText } from './checkins'
+import { inCents } from './money'
 import { type Basket, plainBasket } from './orders'
 
 /** Bought or tried: the level stands in the user's own record. */
 export const membership = (user: User) =>
   remembered(user, 'membership', () => ({
-    until: user.level ? isoDay(new Date(Date.now() + 30 * 86_400_000)) : '',
+    until: user.level ? dayText(new Date(), 30) : '',
     trial: (user.level ? 'used' : 'open') as 'open' | 'used',
   }))
-
-const isoDay = (date: Date) =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map(part => String(part).padStart(2, '0'))
-    .join('-')
 
 /** Adds days to a membership: to its end while it runs, else from today. */
 export function extendMembership(user: User, level: number, days: number) {
   const member = membership(user)
-  const today = isoDay(new Date())
+  const today = dayText(new Date())
   const [year, month, day] = (isPaying(user) && member.until > today ? member.until : today)
     .split('-')
     .map(Number) as [number, number, number]
-  member.until = isoDay(new Date(year, month - 1, day + days))
+  member.until = dayText(new Date(year, month - 1, day), days)
   user.level = level
 }
 
@@ -65,5 +62,5 @@ export function planBasket(user: User, id: unknown): Basket | undefined {
   const chosen = plans[place]
   if (!chosen) return undefined
   const deliver = () => extendMembership(user, 3 - place, chosen.day_num)
-  return { ...plainBasket(100 * Number(chosen.price), deliver), least: 1 }
+  return { ...plainBasket(inCents(chosen.price), deliver), least: 1 }
 }

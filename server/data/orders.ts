@@ -2,7 +2,7 @@ import { atStart, refuse, success } from '../answers'
 import type { User } from '../users'
 import { type Coupon, claimedCoupons } from './coupons'
 import { changeBalance, rewardSharer, type Sold } from './earnings'
-import { inCents, inYuan } from './money'
+import { inYuan } from './money'
 import { changePoints } from './points'
 
 /** What is being bought; amounts in cents. */
@@ -38,8 +38,6 @@ interface Order {
   pay_amount: string
   paid: boolean
 }
-
-export { inCents, inYuan }
 
 const orders: Order[] = []
 

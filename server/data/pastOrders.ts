@@ -4,7 +4,7 @@ import { sampleUser } from '../users'
 import { addressesOf } from './addresses'
 import { freightTo, offerOf } from './goods'
 import { lineOf } from './goodsOrders'
-import { inCents } from './orders'
+import { inCents } from './money'
 import { addOrder, type OrderState, type ShopLine, type ShopOrder, seconds } from './shopOrders'
 
 const day = 86_400

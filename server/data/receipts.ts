@@ -1,7 +1,8 @@
 import { atStart } from '../answers'
-import { isRefused, type Reviewed, review, stamp } from './backOffice'
+import { isRefused, type Reviewed, review } from './backOffice'
+import { timeText } from './checkins'
 import type { Agreement, Step } from './contracts'
-import { inCents, inYuan } from './money'
+import { inYuan } from './money'
 import type { Signature } from './signatures'
 
 /** What the teacher fills in and signs; amounts in cents. */
@@ -39,16 +40,6 @@ atStart(() => {
   lastId = 800
 })
 
-/** In cents, or nothing: "1e3", "-1" and "1.234" are no money. */
-export function centsOf(text: unknown): number | undefined {
-  const amount = String(text ?? '').trim()
-  return /^\d{1,8}(\.\d{1,2})?$/.test(amount) ? inCents(amount) : undefined
-}
-
-/** A day that there is, as "YYYY-MM-DD". */
-export const isDay = (text: unknown) =>
-  /^\d{4}-\d\d-\d\d$/.test(String(text)) && stamp(Date.parse(`${text}T00:00:00`)).startsWith(String(text))
-
 /** Refused receipts don't count, nor does the one that is being changed. */
 export function sumsOf({ payment, receipts }: Agreement, changed?: Receipt) {
   const counted = receipts.filter(receipt => receipt.status !== 1 && receipt !== changed)
@@ -57,7 +48,7 @@ export function sumsOf({ payment, receipts }: Agreement, changed?: Receipt) {
   return { money, coupon, open: (payment?.total ?? 0) - money - coupon }
 }
 
-export function addReceipt(agreement: Agreement, entries: ReceiptEntries, time = stamp()): Receipt {
+export function addReceipt(agreement: Agreement, entries: ReceiptEntries, time = timeText()): Receipt {
   const id = ++lastId
   const receipt: Receipt = {
     ...entries,

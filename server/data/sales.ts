@@ -4,7 +4,8 @@ import { pickAddOns } from './addOns'
 import { bestCoupons } from './coupons'
 import { type Course, courseOf, courses, ownedCourses, soldCounts } from './courses'
 import type { Sold } from './earnings'
-import { type Basket, inCents } from './orders'
+import { inCents } from './money'
+import type { Basket } from './orders'
 
 interface Spec {
   id: number

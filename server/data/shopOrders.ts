@@ -3,7 +3,8 @@ import type { User } from '../users'
 import type { addressesOf } from './addresses'
 import { claimedCoupons } from './coupons'
 import { cancelReward, changeBalance, rewardSharer } from './earnings'
-import { type Basket, deduct, inYuan, preparePayment, tooFewCoins, wrongDeduction } from './orders'
+import { inYuan } from './money'
+import { type Basket, deduct, preparePayment, tooFewCoins, wrongDeduction } from './orders'
 import { changePoints } from './points'
 
 export interface ShopLine {

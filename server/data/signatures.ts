@@ -20,6 +20,8 @@ export const oldSignature: Signature = {
 /** What a user has saved last; agreements and receipts are signed with it. */
 export const signatureOf = (user: User) => remembered<{ saved?: Signature }>(user, 'signature', () => ({}))
 
+export const signatureUrl = (user: User) => signatureOf(user).saved?.url ?? ''
+
 /** Keeps a drawing that comes as a data address. Nothing when it is none. */
 export function saveSignature(user: User, base64: unknown): Signature | undefined {
   const [data, type, text] =

@@ -4,17 +4,14 @@ import { catalogueBanner, catalogueOf, cataloguePictures } from '../data/catalog
 import { channelPictures, unreadOf } from '../data/channels'
 import { checkinsOf } from '../data/checkins'
 import { usableCoupons } from '../data/coupons'
-import { courseOf } from '../data/courses'
 import { levelOf, likesOf, medalsOf } from '../data/earned'
 import { earningsOf, ledgerRows } from '../data/earnings'
 import { goodsCards } from '../data/goods'
 import { seenGuides } from '../data/guides'
-import { homeOf, homePictures, practiceFigures, productItem, skillCourses } from '../data/home'
+import { homeOf, homePictures, practiceBank, practiceFigures, skillCourses } from '../data/home'
 import { mallCard, mallItems } from '../data/mallItems'
 import { categories, materials } from '../data/materials'
-import { practiceBanks } from '../data/olderHome'
 import { signedToday } from '../data/signIns'
-import { progressOf } from '../data/study'
 import { subjectOf } from '../data/subjects'
 import { welfareOf } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
@@ -108,17 +105,15 @@ answer(
 
 answer(
   'home/every',
-  ({ user }) => {
-    const bank = courseOf(practiceBanks[user.subject])
-    return success({
-      vip: bank ? { ...productItem(user, bank), ...progressOf(user, bank) } : null,
+  ({ user }) =>
+    success({
+      vip: practiceBank(user),
       info: {
         ...practiceFigures(user),
         back_img: '/files/home/poster.svg',
         wx_code: qrPicture('岚川医考 每日一练'),
       },
-    })
-  },
+    }),
   'user',
 )
 

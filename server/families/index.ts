@@ -1,7 +1,7 @@
 import { answer, type Call, type Envelope, refuse, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { explainOf } from '../data/doubts'
-import { homeCourses, homeGoods, homeOf, homeVideos, practiceFigures } from '../data/home'
+import { homeCourses, homeGoods, homeOf, homeVideos, subjectFigures } from '../data/home'
 import { olderHome } from '../data/olderHome'
 import { composedSet, questionsOf } from '../data/questionSets'
 import type { Question } from '../data/questions'
@@ -37,22 +37,13 @@ const uploaded = (text: string) => picture('banner', text).replace('/files', '')
 
 answer(
   'index/index',
-  ({ user, request }) => {
-    const { advert, msg } = homeOf(user)
-    const subject = subjectOf(user.subject)
-    const { done_day, done_num, correct_rate } = practiceFigures(user)
-    return success({
+  ({ user, request }) =>
+    success({
       ...olderHome(user),
       info: {
-        id: subject?.id ?? '',
-        title: subject?.title ?? '',
-        day_num: done_day,
-        done_num,
-        correct_rate,
-        msg: msg ?? '',
-        index_img: advert?.image ?? '',
-        index_type: advert?.type ?? 0,
-        index_url: advert?.url ?? '',
+        ...subjectFigures(user),
+        id: subjectOf(user.subject)?.id ?? '',
+        msg: homeOf(user).msg ?? '',
       },
       banner: [
         { type: 1, image: uploaded('欢迎来到岚川'), url: '' },
@@ -66,8 +57,7 @@ answer(
       courses: homeCourses(user),
       goods: homeGoods(user),
       videos: homeVideos(user),
-    })
-  },
+    }),
   'guest',
 )
 

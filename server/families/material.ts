@@ -10,7 +10,8 @@ import {
   readMaterials,
   textOf,
 } from '../data/materials'
-import { inCents, inYuan, placeOrder, plainBasket, previewOf } from '../data/orders'
+import { inCents, inYuan } from '../data/money'
+import { placeOrder, plainBasket, previewOf } from '../data/orders'
 import { changePoints } from '../data/points'
 import { picture } from '../pictures'
 import type { User } from '../users'

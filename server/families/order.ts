@@ -9,7 +9,7 @@ import {
   sendBack,
   traceOf,
 } from '../data/afterSales'
-import { inCents, inYuan } from '../data/orders'
+import { inCents, inYuan } from '../data/money'
 import '../data/pastOrders'
 import { reviewLabels, writeReview } from '../data/reviews'
 import {

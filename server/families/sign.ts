@@ -18,8 +18,8 @@ const sign_rule = `<p>1. 每天可签到一次，连续签到7天为一轮，第
 
 answer(
   'sign/index',
-  ({ user }) => {
-    return success({
+  ({ user }) =>
+    success({
       info: {
         num: todaysBox(user),
         score: user.points,
@@ -29,8 +29,7 @@ answer(
       },
       box: signInScores.map(score => ({ score })),
       lists: taskRows(user).map(task => ({ ...task, gzh_icon: qrPicture('岚川护理 公众号') })),
-    })
-  },
+    }),
   'user',
 )
 

@@ -1,7 +1,8 @@
 import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
 import { timeText } from '../../data/checkins'
 import { extendMembership } from '../../data/memberships'
-import { inYuan, placeOrder, plainBasket } from '../../data/orders'
+import { inYuan } from '../../data/money'
+import { placeOrder, plainBasket } from '../../data/orders'
 import { drawPicture } from '../../pictures'
 import { companions, sampleUser, type User, users } from '../../users'
 

@@ -9,6 +9,7 @@ import {
 } from '../../data/campaignOffers'
 import { nationalPage } from '../../data/festivalSales'
 import { extendMembership, isPaying, plans } from '../../data/memberships'
+import { inCents } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, salePoster } from '../../data/salePosters'
 import { picture } from '../../pictures'
@@ -53,7 +54,7 @@ answer('act/moon/vip_action', ({ user, fields }) => {
   if (card === cards[0] && isPaying(user)) return refuse('您已是会员，请选择其他套餐')
   return placeOrder(
     user,
-    plainBasket(Math.round(100 * Number(card.price)), () => extendMembership(user, 4 - card.plan, card.days)),
+    plainBasket(inCents(card.price), () => extendMembership(user, 4 - card.plan, card.days)),
     { pay_type: 1 },
   )
 })

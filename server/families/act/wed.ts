@@ -4,6 +4,7 @@ import { courseOf, ownedCourses } from '../../data/courses'
 import { courseGifts, coursesFor, hasCourse } from '../../data/giveaways'
 import { productOf, stockOf } from '../../data/goods'
 import { extendMembership } from '../../data/memberships'
+import { inCents } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { picture, qrPicture } from '../../pictures'
@@ -119,7 +120,7 @@ answer('act/wed/buy_action', ({ user, fields }) => {
   if (hasCourse(user, course)) return refuse('您已购买过了')
   return placeOrder(
     user,
-    plainBasket(Math.round(100 * Number(seckillPrice)), () => ownedCourses(user).add(course)),
+    plainBasket(inCents(seckillPrice), () => ownedCourses(user).add(course)),
     { pay_type: 1 },
   )
 })

@@ -4,7 +4,7 @@ import { claimedCoupons, womenCoupon } from '../../data/coupons'
 import { campaignExams, courseOf, lectures, ownedCourses } from '../../data/courses'
 import { claimGift, courseGifts, examOf, hasCourse } from '../../data/giveaways'
 import { inCents, inYuan } from '../../data/money'
-import { placeOrder } from '../../data/orders'
+import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { picture, qrPicture } from '../../pictures'
 import type { User } from '../../users'
@@ -76,12 +76,7 @@ answer('act/women/course_pay', ({ user, fields }) => {
   if (!couponOf(user)) return refuse('请先领取优惠券')
   if (hasCourse(user, direction.id)) return refuse('您已购买过了')
   if (couponOf(user) === 'used') return refuse('优惠券已使用')
-  const basket = {
-    total: inCents(direction.origin_price),
-    promotion: 0,
-    vip: 0,
-    coupons: { used: [womenCoupon], money: couponWorth },
-    deliver: () => ownedCourses(user).add(direction.id),
-  }
-  return placeOrder(user, basket, { pay_type: 1 })
+  const basket = plainBasket(inCents(direction.origin_price), () => ownedCourses(user).add(direction.id))
+  const coupons = { used: [womenCoupon], money: couponWorth }
+  return placeOrder(user, { ...basket, coupons }, { pay_type: 1 })
 })

@@ -1,6 +1,7 @@
 import { answer, type Call, pageOf, refuse, success } from '../../answers'
 import { isMobile } from '../../data/accounts'
-import { handIn, stamp } from '../../data/backOffice'
+import { handIn } from '../../data/backOffice'
+import { dayText, isDay } from '../../data/checkins'
 import { contractSubjects, contractTuitions, contractYears } from '../../data/contractClasses'
 import '../../data/contractSamples'
 import {
@@ -13,20 +14,19 @@ import {
   change,
   launch,
   newNumber,
+  notYours,
   sideOf,
   standardText,
   type Terms,
 } from '../../data/contracts'
-import { studentOf, teacherOf } from '../../data/identities'
-import { centsOf, isDay } from '../../data/receipts'
+import { noStudent, noTeacher, studentOf, teacherOf } from '../../data/identities'
+import { centsOf } from '../../data/money'
 import { saveSignature, signatureOf } from '../../data/signatures'
-
-const notYours = '协议不存在或无权查看'
 
 /** A page of what the keyword finds in the texts of rows, as they stand on screen. */
 function listFor({ user, fields }: Call, side: 1 | 2) {
   const identity = side === 1 ? teacherOf(user) : studentOf(user)
-  if (!identity) return refuse(side === 1 ? '请先完成老师认证' : '请先完成学员认证')
+  if (!identity) return side === 1 ? noTeacher : noStudent
   const type = Number(fields.type ?? -1)
   const keyword = String(fields.keyword ?? '')
   const label = side === 1 ? '乙方：' : '经办人：'
@@ -83,7 +83,7 @@ function termsOf(fields: Record<string, any>): Terms | string {
   if (money > tuition) return '首笔款不能大于学费'
   const remark = String(fields.remark ?? '')
   if (remark.length > 500) return '备注不能超过500字'
-  const end_time = stamp(Date.now() + 365 * 86_400_000 * year).slice(0, 10)
+  const end_time = dayText(new Date(), 365 * year)
   return { username, mobile, subject_id: subject.value, classes_id, year, tuition, money, end_time, remark }
 }
 
@@ -93,7 +93,7 @@ answer(
   'contract/launch',
   ({ user, fields, request }) => {
     const identity = teacherOf(user)
-    if (!identity) return refuse('请先完成老师认证')
+    if (!identity) return noTeacher
     if (!identity.company) return refuse('请先认证公司代码')
     if (request.method !== 'POST') {
       const agree_file = standardText(contractSubjects[0]!.value)

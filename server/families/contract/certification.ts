@@ -7,6 +7,8 @@ import {
   type Identity,
   identityOf,
   isIdentityNumber,
+  noStudent,
+  noTeacher,
   release,
   setIdentity,
   studentOf,
@@ -31,13 +33,13 @@ answer(
   'user',
 )
 
+const noCompany = refuse('公司代码不存在，请向公司管理员核对')
+
 answer(
   'contract/password',
   ({ fields }) => {
     const company = companies[fields.password]
-    return company
-      ? success({ info: { name: company.name, number_code: company.number_code } })
-      : refuse('公司代码不存在，请向公司管理员核对')
+    return company ? success({ info: { name: company.name, number_code: company.number_code } }) : noCompany
   },
   'user',
 )
@@ -46,9 +48,9 @@ answer(
   'contract/staff_company',
   ({ fields, user }) => {
     const identity = teacherOf(user)
-    if (!identity) return refuse('请先完成老师认证')
+    if (!identity) return noTeacher
     const company = companies[fields.password]
-    if (!company) return refuse('公司代码不存在，请向公司管理员核对')
+    if (!company) return noCompany
     identity.company = company
     return success(null, '认证成功')
   },
@@ -129,7 +131,7 @@ answer(
   'contract/student_mobile',
   ({ user, fields }) => {
     const identity = studentOf(user)
-    if (!identity) return refuse('请先完成学员认证')
+    if (!identity) return noStudent
     const { mobile } = fields
     const wrongCode = wrong({ mobile, code: fields.sms_code })
     if (wrongCode) return wrongCode

@@ -1,11 +1,10 @@
 import { answer, type Call, refuse, success } from '../../answers'
-import { handIn, stamp } from '../../data/backOffice'
-import { type Agreement, agreementOf, receiptWith, sideOf } from '../../data/contracts'
-import { inYuan } from '../../data/money'
+import { handIn } from '../../data/backOffice'
+import { isDay, timeText } from '../../data/checkins'
+import { type Agreement, agreementOf, notYours, receiptWith, sideOf } from '../../data/contracts'
+import { centsOf, inYuan } from '../../data/money'
 import {
   addReceipt,
-  centsOf,
-  isDay,
   payReasons,
   payTypes,
   type Receipt,
@@ -13,14 +12,14 @@ import {
   receiptRow,
   sumsOf,
 } from '../../data/receipts'
-import { signatureOf } from '../../data/signatures'
+import { signatureOf, signatureUrl } from '../../data/signatures'
 import type { User } from '../../users'
 
 answer(
   'contract/receipt',
   ({ user, fields }) => {
     const agreement = agreementOf(user, fields.id)
-    if (!agreement) return refuse('协议不存在或无权查看')
+    if (!agreement) return refuse(notYours)
     if (agreement.status !== 3) return refuse('协议生效后才能查看收据')
     const { payment, receipts, username, tuition } = agreement
     const { money, coupon, open } = sumsOf(agreement)
@@ -47,7 +46,7 @@ answer(
 /** An agreement in force, for its teacher; or why it can't be worked on. */
 function openTo(user: User, id: unknown): Agreement | string {
   const agreement = agreementOf(user, id)
-  if (!agreement) return '协议不存在或无权查看'
+  if (!agreement) return notYours
   if (sideOf(user, agreement) !== 1) return '只有经办老师可以操作'
   return agreement.status === 3 ? agreement : '协议未生效，不能开具收据'
 }
@@ -81,6 +80,9 @@ function entriesOf({ user, fields }: Call, open: number): ReceiptEntries | strin
   return { money, coupon, receipt_time: fields.receipt_time, remark: String(fields.remark ?? ''), signature }
 }
 
+/** A receipt can be changed until the back office has seen it. */
+const timeToChange = 30_000
+
 answer(
   'contract/receipt_add',
   call => {
@@ -89,8 +91,8 @@ answer(
     if (typeof agreement === 'string') return refuse(agreement)
     if (!agreement.payment) return refuse('请先保存收款信息')
     if (request.method !== 'POST') {
-      const sign_img = signatureOf(user).saved?.url ?? ''
-      return success({ info: { id: agreement.id, num: agreement.receipts.length + 1, sign_img } })
+      const { id, receipts } = agreement
+      return success({ info: { id, num: receipts.length + 1, sign_img: signatureUrl(user) } })
     }
     const entries = entriesOf(call, sumsOf(agreement).open)
     if (typeof entries === 'string') return refuse(entries)
@@ -111,14 +113,11 @@ const receiptRecord = (user: User, agreement: Agreement, receipt: Receipt) => ({
   ...receiptRow(receipt),
   remark: receipt.remark,
   contract_id: agreement.id,
-  sign_img: signatureOf(user).saved?.url ?? '',
+  sign_img: signatureUrl(user),
   sample_img: '/files/contract/receipt.svg',
   receipt_file: receipt.status === 2 ? `/files/contract/receipt.svg?no=${receipt.receipt_no}` : '',
   role_type: sideOf(user, agreement),
 })
-
-/** A receipt can be changed until the back office has seen it. */
-const timeToChange = 30_000
 
 const noReceipt = '收据不存在或无权查看'
 
@@ -135,7 +134,7 @@ answer(
     const entries = entriesOf(call, sumsOf(agreement, receipt).open)
     if (typeof entries === 'string') return refuse(entries)
     Object.assign(receipt, entries, { status: 0 })
-    receipt.steps.unshift({ title: '修改收据', remark: `${agreement.nickname} ${stamp()}` })
+    receipt.steps.unshift({ title: '修改收据', remark: `${agreement.nickname} ${timeText()}` })
     handIn(receipt, timeToChange)
     return success({ id: receipt.id }, '修改成功')
   },

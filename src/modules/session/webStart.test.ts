@@ -50,14 +50,17 @@ test.each<
   expect(page.storage.get('user')).toEqual(expected)
 })
 
-test('a name that was changed in the app reaches its web pages', async () => {
+test.each([
+  ['a name that was changed in the app reaches its web pages', main, '小林'],
+  ['an empty list in place of a record takes no name away', [], '旧名'],
+])('%s', async (_, info, nickname) => {
   const page = await openPage('/pages/me/help_center?code=qadunew', {
     edition: 'web',
     insideApp: true,
     user: { ...main, token: 'new', nickname: '旧名' },
-    answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] } },
+    answers: { 'center/main': { info }, 'base/problem': { tops: [], lists: [] } },
   })
-  expect(page.storage.get('user')).toEqual({ ...main, token: 'new' })
+  expect(page.storage.get('user')).toEqual({ ...main, token: 'new', nickname })
 })
 
 test('what the pages kept for one user never meets the next', async () => {

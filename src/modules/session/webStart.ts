@@ -41,7 +41,7 @@ async function completeUser(token: string) {
   const res = await $http<{ info: UserRecord }>(apis.centerMain, {}, { quiet: true })
   const user = storedUser()
   const info = recordOf(res)?.info
-  if (!info || user?.token !== token) return
+  if (!info?.id || user?.token !== token) return
   const { id, nickname, avatar } = info
   storage.set('user', { ...user, id, nickname, avatar })
   userCompletions.value++

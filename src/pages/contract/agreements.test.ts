@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 beforeEach(() => {
@@ -10,15 +11,6 @@ afterEach(() => {
 })
 
 type Page = Awaited<ReturnType<typeof openPage>>
-
-/** Answers that come when the test lets them. */
-function late() {
-  const waiting: ((answer: unknown) => void)[] = []
-  return {
-    answer: () => new Promise(resolve => waiting.push(resolve)),
-    come: (answer: unknown) => waiting.shift()!(answer),
-  }
-}
 
 const record = {
   id: '5',
@@ -76,7 +68,7 @@ test.each([
 })
 
 test('a drawing shows as saved only while it may become so, and nothing is signed meanwhile', async () => {
-  const upload = late()
+  const upload = held()
   const info = { ...record }
   const page = await openAgreement({}, { 'contract/sign': upload.answer, 'contract/info': () => ({ info }) })
   const preview = () => page.root.querySelector('figure img')?.getAttribute('src')
@@ -99,7 +91,7 @@ test('a drawing shows as saved only while it may become so, and nothing is signe
     expect(buttonsOf(page)).toEqual(['签字', '确定签署 (inert)'])
     // The server may have kept a drawing though its answer was lost.
     info.sign_img = '/kept.png'
-    upload.come(answer)
+    upload.next(answer)
     await page.settle()
     expect(preview()).toBe(shown)
     expect(buttonsOf(page)).toEqual(['签字', '确定签署'])
@@ -132,7 +124,7 @@ async function openForm(query: string, more = {}) {
     info: query ? form : { contract_no: 'LC8', years: [1, 3], tuitions: [] },
     classes: subjects,
   }
-  const submission = late()
+  const submission = held()
   const answer = ({ method }: { method: string }) => (method === 'GET' ? answers : submission.answer())
   const page = await openPage(`/pages/contract/staff_contract${query}`, {
     edition: 'web',
@@ -152,10 +144,10 @@ test('an edit sends back what it left alone, once', async () => {
   await page.tap('取消')
 
   await page.tap('提交')
-  submission.come({ code: 0, msg: '学费不正确' })
+  submission.next({ code: 0, msg: '学费不正确' })
   await page.settle()
   await page.tap('提交')
-  submission.come(null)
+  submission.next(null)
   await page.settle()
   expect(page.toast()).toBe('提交成功！')
   await page.tap('提交')
@@ -190,7 +182,7 @@ test('a launch whose answer was lost is sent again only if its agreement is not 
     lists = found
     await page.tap('提交')
     expect(posts()).toHaveLength(sent)
-    if (page.loading()) submission.come('offline')
+    if (page.loading()) submission.next('offline')
     await page.settle()
     page.dialog()?.answer('ok')
   }
@@ -217,7 +209,7 @@ test('confirmed classes count, marked ones wait; a subject begins without any', 
   expect(shown()).toBe('1班2班3班')
   await page.tap('提交')
   expect(posts()[0]!.classes_id).toBe('11,12,13')
-  submission.come({ code: 0 })
+  submission.next({ code: 0 })
   await page.settle()
 
   await page.tap('报考学科：')

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -15,15 +16,6 @@ const open = (route: string, answers: Record<string, unknown>, options = {}) =>
   openPage(`/pages/contract/${route}`, { edition: 'web', pages, answers, ...options })
 
 type Page = Awaited<ReturnType<typeof open>>
-
-/** Answers held back until `next` gives them, the oldest first. */
-function held() {
-  const waiting: ((answer: unknown) => void)[] = []
-  return {
-    answer: () => new Promise(resolve => waiting.push(resolve)),
-    next: (answer: unknown) => waiting.shift()!(answer),
-  }
-}
 
 /** A path that loads by GET and takes by POST. */
 const both = (load: () => unknown, take: () => unknown) => (request: { method: string }) =>

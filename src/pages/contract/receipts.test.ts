@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { shownToast } from '@/runtime/feedback'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 beforeEach(() => {
@@ -8,15 +9,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers()
 })
-
-/** An answer that comes when the test lets it. */
-function late() {
-  let come: (answer: unknown) => void = () => {}
-  const answer = new Promise(resolve => {
-    come = resolve
-  })
-  return { answer, come }
-}
 
 const refused = { code: 0, msg: '金额不正确' }
 
@@ -158,35 +150,40 @@ test('one confirmation makes one receipt, which opens', async () => {
 
 test('a receipt whose answer was lost is not made again', async () => {
   let num = 3
+  let isOffline = false
   const page = await openPage('/pages/contract/issue?id=5', {
     edition: 'web',
     answers: {
       'contract/receipt_add': ({ method }: { method: string }) => {
-        if (method !== 'POST') return { info: { id: 5, num: String(num), sign_img: '/old.png' } }
-        num++
+        if (method === 'POST') num++
+        else if (!isOffline) return { info: { id: 5, num: String(num), sign_img: '/old.png' } }
         return 'offline'
       },
     },
   })
   await confirmIssue(page)
+  isOffline = true
   await confirmIssue(page)
   expect(num).toBe(4)
-  expect(shownToast.value?.text).toBe('开具成功，等待审核')
+  isOffline = false
+  await confirmIssue(page)
+  expect(num).toBe(4)
+  expect(shownToast.value?.text).toBe('收据已提交，请核对内容')
 })
 
 test('an edit keeps what was typed before the answer, and sends the rest as it came', async () => {
-  const { answer, come } = late()
-  const loads: unknown[] = [{ info: receipt }, answer]
+  const second = held()
+  const loads = [() => ({ info: receipt }), second.answer]
   const page = await openPage('/pages/contract/issue?id=7&type=1&contract_id=5', {
     edition: 'web',
     answers: {
       'contract/receipt_edit': ({ method }: { method: string }) =>
-        method === 'POST' ? refused : loads.shift(),
+        method === 'POST' ? refused : loads.shift()!(),
     },
   })
   page.top().run('show')
   await page.type(amount, '80')
-  come({ info: { ...receipt, money: '90', remark: '尾款' } })
+  second.next({ info: { ...receipt, money: '90', remark: '尾款' } })
   await page.settle()
   await confirmIssue(page)
   expect(page.sent('receipt_edit').at(-1)!.fields).toEqual({

@@ -1,0 +1,8 @@
+/** Answers that come when the test lets them: `next` gives the one that was asked for first. */
+export function held() {
+  const waiting: ((answer: unknown) => void)[] = []
+  return {
+    answer: () => new Promise(resolve => waiting.push(resolve)),
+    next: (answer: unknown) => waiting.shift()!(answer),
+  }
+}
