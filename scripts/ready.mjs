@@ -1,4 +1,4 @@
-// Installs what is missing before the app can run: the packages, and with --chromium the browser for tests.
+// Installs what is missing before the app can run: the packages, and with --chromium and --webkit the browsers for tests.
 import { execFileSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -22,27 +22,35 @@ const isInstalled = ([path, { version, optional }]) => {
 if (!Object.entries(json('package-lock.json').packages).every(isInstalled))
   run('npm', ['ci', '--no-fund', '--no-audit'])
 
-if (process.argv.includes('--chromium')) {
-  const hasChromium = () => {
-    try {
-      execFileSync(process.execPath, ['--import', 'tsx', 'scripts/findBrowser.ts'], { stdio: 'ignore' })
-      return true
-    } catch {
-      return false
-    }
-  }
-  if (!hasChromium()) {
-    const sudo = process.getuid?.() === 0 ? [] : ['sudo']
-    const install = (...command) => run([...sudo, ...command][0], [...sudo, ...command].slice(1))
-    if (existsSync('/usr/bin/apt-get')) {
-      install('apt-get', 'update')
-      install('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
-    } else if (existsSync('/usr/bin/dnf')) {
-      install('dnf', 'install', '-y', 'chromium', 'google-noto-sans-cjk-fonts')
-    }
-    if (!hasChromium()) {
-      console.error('The browser tests need Chromium. Install it, or name it in CHROMIUM_PATH.')
-      process.exit(1)
-    }
+const installSystem = (...command) => {
+  const [first, ...rest] = process.getuid?.() === 0 ? command : ['sudo', ...command]
+  run(first, rest)
+}
+const installDebian = (...names) => {
+  installSystem('apt-get', 'update')
+  installSystem('apt-get', 'install', '-y', ...names)
+}
+const isDebian = existsSync('/usr/bin/apt-get')
+
+const hasChromium = () => {
+  try {
+    execFileSync(process.execPath, ['--import', 'tsx', 'scripts/findBrowser.ts'], { stdio: 'ignore' })
+    return true
+  } catch {
+    return false
   }
 }
+
+if (process.argv.includes('--chromium') && !hasChromium()) {
+  if (isDebian) installDebian('chromium', 'fonts-noto-cjk')
+  else if (existsSync('/usr/bin/dnf'))
+    installSystem('dnf', 'install', '-y', 'chromium', 'google-noto-sans-cjk-fonts')
+  if (!hasChromium()) {
+    console.error('The browser tests need Chromium. Install it, or name it in CHROMIUM_PATH.')
+    process.exit(1)
+  }
+}
+
+// Only Debian has it ready to use; elsewhere its tests are skipped.
+const hasWebKit = () => ['WebKitWebDriver', 'Xvfb'].every(name => existsSync(`/usr/bin/${name}`))
+if (process.argv.includes('--webkit') && isDebian && !hasWebKit()) installDebian('webkit2gtk-driver', 'xvfb')

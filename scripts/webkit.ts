@@ -1,0 +1,116 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync } from 'node:fs'
+import { type AddressInfo, createServer } from 'node:net'
+import { createInterface } from 'node:readline'
+import type { Readable } from 'node:stream'
+import { setTimeout as pause } from 'node:timers/promises'
+import { phone } from './browser'
+
+// WebKit is the engine of every iPhone. Debian has it, with a driver that speaks WebDriver; it knows no touch.
+
+const driverPath = '/usr/bin/WebKitWebDriver'
+const screenPath = '/usr/bin/Xvfb'
+
+export const hasWebKit = () => existsSync(driverPath) && existsSync(screenPath)
+
+const iphone =
+  'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.5 Mobile/15E148 Safari/604.1'
+
+type Call = (method: 'GET' | 'POST' | 'DELETE', path: string, body?: object) => Promise<any>
+
+async function freePort() {
+  const server = createServer().listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  server.close()
+  return port
+}
+
+async function startDriver(display: string) {
+  const port = await freePort()
+  const driver = spawn(driverPath, [`--port=${port}`], {
+    stdio: 'ignore',
+    env: { ...process.env, DISPLAY: `:${display}`, GDK_BACKEND: 'x11' },
+  })
+  const call: Call = async (method, path, body) => {
+    const answer = await fetch(`http://127.0.0.1:${port}${path}`, { method, body: JSON.stringify(body) })
+    const { value } = (await answer.json()) as { value: any }
+    if (value?.error) throw new Error(`${value.error}: ${value.message}`)
+    return value
+  }
+  while (!(await call('GET', '/status').catch(() => false))) {
+    if (driver.exitCode !== null) throw new Error(`${driverPath} has ended`)
+    await pause(50)
+  }
+  return { driver, call }
+}
+
+/** A window of a phone's size, on a screen of its own. */
+export async function launchWebKit() {
+  const screen = spawn(screenPath, ['-displayfd', '3', '-screen', '0', '1280x1024x24', '-nolisten', 'tcp'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  })
+  const [display] = await once(createInterface(screen.stdio[3] as Readable), 'line')
+  const { driver, call } = await startDriver(display)
+  const { sessionId } = await call('POST', '/session', {
+    capabilities: {
+      alwaysMatch: {
+        'webkitgtk:browserOptions': { args: ['--automation', '--full-screen', `--user-agent=${iphone}`] },
+      },
+    },
+  })
+  const ask: Call = (method, path, body) => call(method, `/session/${sessionId}${path}`, body)
+  await ask('POST', '/window/rect', { x: 0, y: 0, ...phone })
+
+  /** Runs a function in the page, or in the frame that was entered. */
+  const run = <Arg, Result>(fn: (arg: Arg) => Result, arg?: Arg): Promise<Awaited<Result>> =>
+    ask('POST', '/execute/sync', { script: `return (${fn})(...arguments)`, args: [arg ?? null] })
+
+  return {
+    run,
+
+    open: (url: string) => ask('POST', '/url', { url }),
+
+    /** What follows happens in the frame that is in sight; false: there is none. */
+    async enterFrame() {
+      await ask('POST', '/frame', { id: null })
+      const frame = await run(() =>
+        [...document.querySelectorAll('iframe')].find(({ offsetWidth }) => offsetWidth),
+      )
+      if (frame) await ask('POST', '/frame', { id: frame })
+      return !!frame
+    },
+
+    leaveFrame: () => ask('POST', '/frame', { id: null }),
+
+    /** Taps the last thing in sight that a selector finds, or that shows a text. */
+    async tap(target: string, timeout = 10_000) {
+      for (const end = Date.now() + timeout; ; await pause(50)) {
+        const element = await run(wanted => {
+          const isSelector = /^[.#[]/.test(wanted)
+          const found = [...document.querySelectorAll<HTMLElement>(isSelector ? wanted : 'body *')].filter(
+            element =>
+              (isSelector || [...element.childNodes].some(node => node.nodeValue?.trim() === wanted)) &&
+              element.checkVisibility({ visibilityProperty: true }),
+          )
+          return found.at(-1)?.closest('button, a, label') ?? found.at(-1)
+        }, target)
+        try {
+          if (element) return await ask('POST', `/element/${Object.values(element)[0]}/click`, {})
+        } catch (error) {
+          if (Date.now() > end) throw error
+        }
+        if (Date.now() > end) throw new Error(`Nothing to tap: ${target}`)
+      }
+    },
+
+    screenshot: async () => Buffer.from(await ask('GET', '/screenshot'), 'base64'),
+
+    async close() {
+      await ask('DELETE', '').catch(() => {})
+      driver.kill()
+      screen.kill()
+    },
+  }
+}

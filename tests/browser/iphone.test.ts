@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { hasWebKit, launchWebKit } from '../../scripts/webkit'
+import { sampleUser, userRecord } from '../../server/users'
+import { origin } from './server'
+
+// The main roads in the engine of every iPhone.
+
+describe.skipIf(!hasWebKit())('in WebKit', () => {
+  let iphone: Awaited<ReturnType<typeof launchWebKit>>
+
+  beforeAll(async () => {
+    iphone = await launchWebKit()
+    await iphone.open(`${origin}/app/`)
+    await iphone.run(user => localStorage.setItem('app:user', user), JSON.stringify(userRecord(sampleUser)))
+  })
+  afterAll(() => iphone?.close())
+
+  /** Another address before the "#" starts the app anew. */
+  const start = (url: string) => iphone.open(`${origin}/app/?${url}#${url}`)
+  const shown = () => iphone.run(() => location.hash)
+  const textOf = (selector: string) =>
+    iphone.run(wanted => document.querySelector(wanted)?.textContent, selector)
+
+  test('the home tab is there after a start', async () => {
+    await start('/pages/index/index')
+    // Asks for no styles, which would be reckoned anew for it.
+    const isLoaded = () => !!document.querySelector('h3') && !document.querySelector('.page-cover')
+    await expect.poll(() => iphone.run(isLoaded)).toBe(true)
+    expect(await iphone.run(() => getComputedStyle(document.querySelector('h3')!).visibility)).toBe('visible')
+    await iphone.tap('2027护士资格考试 章节题库精讲精练')
+    await expect.poll(shown).toBe('#/pages/webview/index')
+  })
+
+  test('a practice in a web page of the app leads to its result', async () => {
+    await start('/pages/index/index?navName=每日一练')
+    await iphone.tap('.start')
+    await expect.poll(async () => (await iphone.enterFrame()) && textOf('.place')).toBe('1 / 10')
+    for (let i = 1; i <= 10; i++) {
+      await expect.poll(() => textOf('.place')).toBe(`${i} / 10`)
+      await expect.poll(() => iphone.run(() => document.querySelectorAll('.slide').length)).toBe(1)
+      await iphone.tap('.slide .options button')
+    }
+    await iphone.leaveFrame()
+    await expect.poll(shown).toMatch(/^#\/pages\/practice\/practice_end\?id=\d+/)
+    await expect.poll(() => textOf('.rate b')).toMatch(/^\d+%$/)
+  })
+
+  test('a course is paid for', async () => {
+    await start('/pages/course_purchase/purchase?id=104')
+    await iphone.tap('立即付款')
+    await iphone.tap('支付成功')
+    await iphone.tap('立即学习')
+    await expect.poll(shown).toBe('#/pages/study/study')
+  })
+})
