@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { endpointPaths } from './scripts/endpointPaths.ts'
 import { leanPdf } from './scripts/leanPdf.ts'
+import { longWords } from './scripts/longWords.ts'
 import { preloads } from './scripts/preloads.ts'
 import { iconFont, vantStyles } from './scripts/vantStyles.ts'
 
@@ -14,10 +15,14 @@ export default defineConfig(({ mode }) => ({
     vantStyles(),
     iconFont(),
     preloads({
-      '/app/index.html': [at('./src/pages/index/index.vue')],
-      '/index.html': [at('./src/pageFiles.ts'), at('./src/modules/lists/PagedList.vue')],
+      '/app/index.html': { files: [at('./src/pages/index/index.vue')] },
+      '/index.html': {
+        files: [at('./src/modules/lists/PagedList.vue')],
+        pageList: at('./src/pageFiles.ts'),
+      },
     }),
     endpointPaths(at('./src/request/endpoints.ts')),
+    longWords(),
     leanPdf(),
   ],
   resolve: { alias: { '@': at('./src') } },

@@ -1,19 +1,36 @@
 import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
 
+interface Start {
+  /** Files whose code the start asks for. */
+  files: string[]
+  /** The list of pages: the one that the address names is fetched along with the app, too. */
+  pageList?: string
+}
+
 /** Lets each edition fetch the code that its start will ask for along with its own, not after it. */
-export function preloads(files: Record<string, string[]>): Plugin {
+export function preloads(starts: Record<string, Start>): Plugin {
   return {
     name: 'preloads',
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
-      handler(_, { path, bundle = {} }) {
+      handler(html, { path, bundle = {} }) {
+        const { files, pageList } = starts[path] ?? { files: [] }
         const chunks = Object.values(bundle).filter(part => part.type === 'chunk')
-        return (files[path] ?? []).flatMap(file => {
+        const chunkOf = (file: string) => {
           const chunk = chunks.find(({ moduleIds }) => moduleIds.includes(file))
           if (!chunk) throw new Error(`${file} is not in the build`)
-          return linksOf(chunk)
-        })
+          return chunk
+        }
+        const needed = new Set<Rolldown.OutputChunk>()
+        function need(chunk: Rolldown.OutputChunk) {
+          if (needed.has(chunk)) return
+          for (const name of chunk.imports) need(chunks.find(({ fileName }) => fileName === name)!)
+          needed.add(chunk)
+        }
+        for (const file of pageList ? [...files, pageList] : files) need(chunkOf(file))
+        const links = [...needed].flatMap(linksOf).filter(({ attrs }) => !html.includes(`"${attrs!.href}"`))
+        return pageList ? [...links, pageOf(chunkOf(pageList))] : links
       },
     },
   }
@@ -32,3 +49,11 @@ function linksOf(chunk: Rolldown.OutputChunk): HtmlTagDescriptor[] {
     ...styles.map(style => link({ rel: 'stylesheet', href: `/${style}` })),
   ]
 }
+
+const pageOf = ({ fileName }: Rolldown.OutputChunk): HtmlTagDescriptor => ({
+  tag: 'script',
+  attrs: { type: 'module', async: true },
+  children: `import { pageFiles } from '/${fileName}'
+pageFiles['./' + location.hash.replace(/^#\\/?|\\?.*/g, '') + '.vue']?.()`,
+  injectTo: 'head',
+})

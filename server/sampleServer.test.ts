@@ -58,7 +58,7 @@ test.each([
   ['examination/exam_result', { exam_id: 99, gid: 21 }],
   ['examination/parse', { id: 9701 }],
   ['simulation/personal_action', { username: '林一' }],
-  ['detect/detect_action', { chapter_id: 20411, exams: [{ id: 1, answer: 'A,B' }] }],
+  ['detect/detect_action', { chapter_id: 20411, exams: [{ id: 22, answer: 'A,B' }] }],
   ['every/index', { date: '2999-01-01' }],
   ['every/index', { date: '2020-01-01' }],
   ['every/fruit', { id: 99 }],

@@ -43,7 +43,6 @@ export const newUser: User = {
   token: 'new-user',
   nickname: '新同学',
   avatar: picture('avatar', '新'),
-  inReview: true,
 }
 
 export const guestUser: User = { ...newcomer, id: 0, token: '', nickname: '', avatar: '' }

@@ -1,6 +1,8 @@
-import { watch } from 'vue'
+import { watchEffect } from 'vue'
+import { appConfig } from '@/config/appConfig'
 import { edition } from '@/config/edition'
 import { keepAwake, onForeground } from '@/platform/device'
+import { redirectLink } from '@/platform/share'
 import { joinWechat, type SignPackage, setPageShare } from '@/platform/wechat'
 import { $http, apis, recordOf } from '@/request/api'
 import { indexLogin } from '@/request/session'
@@ -41,7 +43,23 @@ const signPage = async (url: string) =>
 /** What each page has told the WeChat page menu to share. */
 const shares = new WeakMap<Page, () => void>()
 
-const followPages = () => watch(topPage, page => page && shares.get(page)?.())
+/** For a page that hasn't told anything: itself, or the home tab in place of what is its user's alone. */
+function sharePlainly({ config, title, url }: Page) {
+  const [name, route] = config.personal
+    ? [appConfig.window.title, appConfig.entryPage]
+    : [title.value || appConfig.window.title, url]
+  setPageShare({ title: name, desc: '', link: redirectLink(route), imgUrl: '' })
+}
+
+/** The menu never shares a page that was left, nor tells it of a share. */
+const followPages = () =>
+  watchEffect(() => {
+    const page = topPage()
+    if (!page) return
+    const offer = shares.get(page)
+    if (offer) offer()
+    else sharePlainly(page)
+  })
 
 /** The App object: what it does at launch, and what every page may ask of it. */
 export const app = {
@@ -63,14 +81,23 @@ export const app = {
 
   msg: (text: string, mask = false, duration = 1500) => toast(text, { mask, duration }),
 
-  /** Web edition: what the WeChat page menu shares while this page is on screen. The callback hears 1 (shared) or 2 (cancelled). */
-  share(title: string, summary = '', picture = '', link = '', callback?: (result: 1 | 2) => void) {
+  /**
+   * Web edition: what the WeChat page menu shares while a page is on screen, by itself the one on top. The callback hears
+   * 1 (shared) or 2 (cancelled).
+   */
+  share(
+    title: string,
+    summary = '',
+    picture = '',
+    link = '',
+    callback?: (result: 1 | 2) => void,
+    page = topPage(),
+  ) {
     if (edition() !== 'web') return
     const offer = () =>
       setPageShare({ title, desc: summary, link: link || ownAddress(), imgUrl: picture }, callback)
-    const page = topPage()
     if (page) shares.set(page, offer)
-    offer()
+    if (page === topPage()) offer()
   },
 
   /** Reports a tapped advert, by its slot. */

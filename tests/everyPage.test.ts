@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Edition } from '@/config/edition'
+import { routes as table } from '@/config/routes'
 import { createSampleServer } from '../server/sampleServer'
 import { sampleUser, userRecord, users } from '../server/users'
 import { openPage } from './openPage'
@@ -32,9 +33,14 @@ afterEach(() => {
   process.off('unhandledRejection', noteError)
 })
 
-async function open({ edition, route, url }: (typeof pages)[number], server: (request: Request) => any) {
-  const user = users.find(({ token }) => token === routeUsers[route]) ?? sampleUser
-  const page = await openPage(url, { edition, user: userRecord(user), server })
+const userOf = (route: string) => users.find(({ token }) => token === routeUsers[route]) ?? sampleUser
+
+async function open(
+  { edition, route, url }: (typeof pages)[number],
+  server: (request: Request) => any,
+  user: Record<string, unknown> | null = userRecord(userOf(route)),
+) {
+  const page = await openPage(url, { edition, user, server })
   for (let i = 0; i < 5; i++) {
     await new Promise(resolve => setTimeout(resolve))
     await vi.dynamicImportSettled()
@@ -61,12 +67,50 @@ test.each(pages)('$edition $url reads the same when numbers come as text', async
   expect(texts).toHaveLength(numbers.length)
 })
 
-test.each(pages)('$edition $url bears answers without their record', async page => {
-  for (const data of [null, [], {}]) {
-    const { root, text } = await open(page, () => Response.json({ code: 1, msg: '', data }))
-    const state = JSON.stringify(data)
+const bare = [null, [], {}].map(data => JSON.stringify({ code: 1, msg: '', data }))
+
+test.each(pages)('$edition $url bears answers without their record, and error pages', async page => {
+  for (const state of [...bare, '<h1>Internal Server Error</h1>']) {
+    const { root, text } = await open(page, () => new Response(state))
     expect(errors, state).toEqual([])
     expect(text().trim(), `${state}: something to read`).not.toBe('')
     expect(!!root.querySelector('[aria-label=返回], nav.bar'), `${state}: a way out`).toBe(true)
   }
+})
+
+/** Content that comes in more than one answer. */
+const parts: Record<string, number> = {
+  'pages/course_share/course_share': 2,
+  'pages/examination_mock/examination_mock': 2,
+  'pages/free/testSite': 2,
+  'pages/invite/index': 2,
+  'pages/live/index': 2,
+}
+
+const personal = new Set(table.filter(entry => entry.personal).map(entry => entry.route))
+const publicPages = pages.filter(({ edition, route }) => edition === 'web' && !personal.has(route))
+
+test.each(publicPages)('$url asks guests to sign in for its content alone', async page => {
+  const { fetch } = await createSampleServer()
+  const { token } = userOf(page.route)
+  const asked = new Set<string>()
+
+  /** Where a visitor ends who has no account, though all is answered but for one path. */
+  async function visit(refused?: string) {
+    const answer = (request: Request) => {
+      const { pathname } = new URL(request.url)
+      asked.add(pathname)
+      if (pathname === refused) return Response.json({ code: 401, msg: '', data: null })
+      const headers = new Headers(request.headers)
+      for (const name of ['authorization', 'wxtoken']) headers.set(name, token)
+      return fetch(new Request(request, { headers }))
+    }
+    return (await open(page, answer, null)).stack().at(-1)
+  }
+
+  await visit()
+  if (asked.size < 2) return
+  const needed = []
+  for (const path of [...asked]) if ((await visit(path)) === '/pages/login/login') needed.push(path)
+  expect(needed.slice(parts[page.route] ?? 1)).toEqual([])
 })

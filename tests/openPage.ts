@@ -2,8 +2,9 @@ import { type Component, nextTick } from 'vue'
 import { type Edition, setEdition } from '@/config/edition'
 import { routes } from '@/config/routes'
 import { start } from '@/main'
+import { clearSavings } from '@/modules/answering/savings'
 import { clearPayment } from '@/modules/checkout/payment'
-import { hostedFrame } from '@/platform/webView'
+import { type HostSignal, hostedFrame } from '@/platform/webView'
 import { clearLoading, dialogs, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
 import { pages, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
@@ -119,6 +120,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     hideToast()
     clearLoading()
     clearPayment()
+    clearSavings()
   }
 
   /** Lets answers arrive and the screen follow, without moving the clock. */
@@ -149,6 +151,11 @@ export async function openPage(url: string, options: PageOptions = {}) {
     settle,
     /** The messages that a web page sent to the app, with their fields as text. */
     posted: () => posted.flatMap(({ data }) => data?.msg ?? []),
+    /** What the app around a web page tells it. */
+    async hearApp(data: HostSignal) {
+      dispatchEvent(new MessageEvent('message', { data, source: window.parent }))
+      await page.settle()
+    },
     /** Texts on screen, that of the page on top. */
     text: () => frame()?.textContent ?? '',
     toast: () => shownToast.value?.text,

@@ -3,6 +3,7 @@ import type { User } from '../users'
 import { nursingNotes, rhymes } from './bookNotes'
 import { campaignBooks, courseOf, ownedCourses, sharedChapters } from './courses'
 import { questionBank } from './questionBank'
+import { subjectQuestions } from './subjectQuestions'
 
 /** A document, or a chapter of documents. Locked to who hasn't bought the book, unless it says otherwise. */
 interface Entry {
@@ -33,11 +34,22 @@ const handout = (heading: string, notes: string[], wide = false): PrintedPage =>
   wide,
 })
 
-const questionPages = Array.from({ length: Math.ceil(questionBank.length / 3) }, (_, i) => ({
+/** On internal medicine, and such as paper can ask. */
+const printable = [
+  ...questionBank.filter(
+    ({ topic, stem, more }) =>
+      ['循环', '呼吸', '消化', '综合'].includes(topic) && !more?.iv_type && !stem.includes('\n'),
+  ),
+  ...['心力衰竭', '洋地黄', '吸氧与吸痰', '胰岛素', '甲状腺', '昏迷评分', '心肺复苏'].flatMap(
+    subject => subjectQuestions.get(subject)!,
+  ),
+]
+
+const questionPages = Array.from({ length: Math.ceil(printable.length / 3) }, (_, i) => ({
   heading: `常考问题（${i + 1}）`,
-  paragraphs: questionBank.slice(3 * i, 3 * i + 3).flatMap(({ stem, options, answer, analyze }) => {
+  paragraphs: printable.slice(3 * i, 3 * i + 3).flatMap(({ stem, options, answer, analyze }) => {
     const words = options ? [...answer].map(letter => options['ABCDE'.indexOf(letter)]).join('；') : answer
-    return [`问：${stem.split('\n')[0]}`, `答：${words}`, analyze.replaceAll('\n', '')]
+    return [`问：${stem}`, `答：${words}`, analyze]
   }),
 }))
 

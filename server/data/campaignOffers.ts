@@ -78,7 +78,11 @@ interface Group {
 const groups: Group[] = []
 const inTwelveHours = () => Math.floor(Date.now() / 1000) + 12 * 3600
 
+/** Of the seckills, in Unix seconds. */
+let seckillEnd = 0
+
 atStart(() => {
+  seckillEnd = Math.floor(Date.now() / 1000) + 30 * 3600
   const [reader] = regulars.filter(user => user !== sampleUser)
   groups.length = 0
   for (const offers of Object.values(campaigns)) {
@@ -189,7 +193,7 @@ export function offerPage(user: User, campaign: CampaignName, { id, type, sid }:
     },
     info: {
       type: examType(user, campaign).type,
-      ms_time: offer.type === 4 ? Math.floor(Date.now() / 1000) + 30 * 3600 : 0,
+      ms_time: offer.type === 4 ? seckillEnd : 0,
       view_num: offer.view_num,
       me_num: places.get(offer.id) ?? 0,
     },
@@ -240,6 +244,7 @@ export function orderSeckill(user: User, { id, ms_id }: Record<string, unknown>)
   const course = offer?.choices ? offer.choices.find(one => one.id === Number(ms_id))?.id : offer?.course
   if (offer?.type !== 4 || !course) return refuse('活动商品不存在')
   if (hadBy(user).has(offer.id)) return refuse('您已购买过了')
+  if (seckillEnd < Date.now() / 1000) return refuse('秒杀已结束')
   return placeOrder(
     user,
     plainBasket(inCents(offer.price), () => hand(user, { ...offer, course })),

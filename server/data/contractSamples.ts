@@ -1,5 +1,5 @@
 import { atStart } from '../answers'
-import { timeText } from './checkins'
+import { pastTime, timeText } from './checkins'
 import { contractSubjects } from './contractClasses'
 import { type Agreement, advance, launch, newNumber, type Status } from './contracts'
 import { portalUser } from './identities'
@@ -28,7 +28,7 @@ function addSample({ status, ...who }: (typeof launched)[number], i: number) {
   const tuition = [980_000, 398_000, 1_280_000, 268_050][i % 4]!
   const agreement = launch(
     portalUser('second'),
-    newNumber(timeText(age)),
+    newNumber(pastTime(age)),
     {
       ...who,
       subject_id: subject.value,
@@ -39,17 +39,17 @@ function addSample({ status, ...who }: (typeof launched)[number], i: number) {
       end_time: timeText(age - 365 * (1 + (i % 4))).slice(0, 10),
       remark: i % 4 ? '' : '学员在读夜班，请安排周末班次；\n首笔款于签署当日付清，余款分期。',
     },
-    timeText(age),
+    pastTime(age),
   )
-  if (status > 0) advance(agreement, 1, timeText(age - 0.4))
-  if (status === 4) advance(agreement, 4, timeText(age - 2), '学员逾期未签署')
+  if (status > 0) advance(agreement, 1, pastTime(age - 0.4))
+  if (status === 4) advance(agreement, 4, pastTime(age - 2), '学员逾期未签署')
   else {
     if (status > 1) {
       agreement.signature = oldSignature
-      advance(agreement, 2, timeText(age - 1.2))
+      advance(agreement, 2, pastTime(age - 1.2))
     }
-    if (status > 2) advance(agreement, 3, timeText(age - 1.5))
-    if (status === 6) advance(agreement, 6, timeText(age - 2.5), '双方协商一致，剩余学费已原路退回')
+    if (status > 2) advance(agreement, 3, pastTime(age - 1.5))
+    if (status === 6) advance(agreement, 6, pastTime(age - 2.5), '双方协商一致，剩余学费已原路退回')
   }
   return agreement
 }
@@ -62,7 +62,7 @@ function addPayment(agreement: Agreement, receipts: { money: number; coupon?: nu
     total: agreement.tuition,
   }
   for (const [i, { money, coupon = 0, status = 2 }] of receipts.entries()) {
-    const time = timeText(receipts.length - i)
+    const time = pastTime(receipts.length - i)
     const remark = i % 2 ? '' : '已与学员当面核对到账金额'
     const entries = { money, coupon, receipt_time: time.slice(0, 10), remark, signature: oldSignature }
     const receipt = addReceipt(agreement, entries, time)

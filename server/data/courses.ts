@@ -84,6 +84,19 @@ export const campaignCourses = campaignExams.flatMap(({ type, title }) =>
   ),
 )
 
+/** The whole of an exam in one course, to be tried from a campaign. */
+export const wholeCourses = campaignExams.map(({ type, title }) =>
+  course(
+    229 + type,
+    [3, 0],
+    `${title} 一站通关课`,
+    `${title}\n一站通关`,
+    ['299.00', '499.00'],
+    ['讲义', '可试看'],
+    2140 - 130 * type,
+  ),
+)
+
 /** The little books of campaigns, one for each subject of the notes. */
 export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
   course(
@@ -196,6 +209,7 @@ export const courses = [
   ...lectures,
   course(1674, [3, 0], '护士资格考试 备考公开课', '备考公开课\n免费听', ['0.00', '59.00'], ['免费'], 20_456),
   ...campaignCourses,
+  ...wholeCourses,
   ...campaignBooks,
   ...womenCourses,
 ]

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
-import { timeText } from './checkins'
+import { pastTime } from './checkins'
 import { courseOf } from './courses'
 import { chapters, type Question, questionOf } from './questions'
 
@@ -53,16 +53,40 @@ const explained: Record<number, Explanation> = {
     explain: '膝反射是最早亮的黄灯，呼吸变慢是红灯。每次用硫酸镁前三看：膝反射、呼吸、尿量。演示见视频。',
     explain_video: '/files/media/ecg.webm',
   },
-}
-
-/** Questions that teachers answered in short. */
-const shortly = [
-  16, 18, 20, 21, 22, 23, 25, 26, 27, 29, 30, 31, 32, 33, 35, 36, 37, 38, 39, 41, 42, 43, 47, 50,
-]
-
-for (const id of shortly) {
-  const { knowledge_point, analyze } = questionOf(id)!
-  explained[id] = { explain: `抓住题干里的关键词就不会错。${knowledge_point || analyze}` }
+  16: { explain: '并发症有四个：出血、穿孔、梗阻、癌变。问“最常见”选出血，问“最严重”再想穿孔。' },
+  18: { explain: '胃在饭后疼，因为酸正往溃疡上浇；十二指肠在空腹疼，吃了东西就把酸吸住了。' },
+  20: { explain: '呕血时最怕呛进气管，所以头偏向一侧排在第一位；抬高下肢是为了让血先供应脑和心。' },
+  21: {
+    explain:
+      '把表现分成两篮子：血回不去的（脾大、腹水、侧支循环）和肝不干活的（蜘蛛痣、肝掌、黄疸）。题目问哪一篮就从哪一篮里选。',
+  },
+  22: { explain: '四个时间从短到长记：铺好的盘4小时，打开的包24小时，没打开的布包7天。' },
+  23: { explain: '按到5～6厘米，大约是一部手机的宽度。太浅打不出血，太深会伤到肋骨。' },
+  25: {
+    explain: '肾上腺素一种药解决两件事：收缩血管升血压，松开支气管让人喘上气。激素起效慢，只能排在它后面。',
+  },
+  26: { explain: '200毫升、2小时、38～40℃，三个数一起记。灌之前先证实胃管在胃里，这一步也常考。' },
+  27: {
+    explain:
+      '关键是“皮肤完整”四个字。皮肤没破就是1期，破了表皮和真皮是2期，看见脂肪是3期，看见骨头和肌腱是4期。',
+  },
+  29: { explain: '单人、双人都是30比2，成人只有这一个答案。儿童双人操作才是15比2，别混。' },
+  30: { explain: '诊断不用对，因为给药只认人和药。多出来的“有效期”是从七对变成八对时加上的。' },
+  31: {
+    explain: '稽留就是“赖着不走”，一直在39～40℃，一天的波动不到1℃。波动大、却始终降不到正常的是弛张热。',
+  },
+  32: { explain: '烧伤按时间考：48小时内是休克，之后是感染，最后才是瘢痕。先看题干给的是第几天。' },
+  33: { explain: '阑尾炎的疼会“搬家”，从肚脐周围搬到右下腹就不走了。看到“转移性”三个字就能选。' },
+  35: { explain: '漏出来的脑脊液要让它流，堵住就会带着细菌倒流回颅内。所以不堵、不冲、不滴药。' },
+  36: { explain: '窒息几分钟就会要命，所以床旁一定放气管切开包。手足抽搐和甲亢危象都来得晚一些。' },
+  37: { explain: '专有体征是别的伤不会有的：畸形、反常活动、骨擦音。疼和肿，扭伤也会有。' },
+  38: { explain: '月份减3，日子加7。3月减3不够减，就用加9：3＋9＝12，8＋7＝15。' },
+  39: { explain: '四个原因按多少排：宫缩乏力、胎盘因素、软产道裂伤、凝血障碍。摸到子宫软，就是第一个。' },
+  41: { explain: '五项各看一眼：心率满分2分，其余四项都只做到一半，各1分，加起来6分。' },
+  42: { explain: '1岁到1岁半，和孩子学会走路的时间差不多。会走了，前囟也就关上了。' },
+  43: { explain: '出生当天两针：左臂卡介苗，右臂乙肝。其他疫苗都要等满月以后。' },
+  47: { explain: '打了胰岛素没按时吃饭，血糖就会掉下来。所以交代病人：针在手上，饭在桌上。' },
+  50: { explain: '少尿时钾排不出去，钾高了心脏会停。所以少尿期不吃香蕉、橘子，也不输库存血。' },
 }
 
 /** Questions come again in later rounds of the bank, and so does what was explained. */
@@ -73,18 +97,25 @@ export const explainOf = (question: number) => explanationOf(question)?.explain 
 /** What the sample user asked over the months. */
 const longList = [...Array.from({ length: 34 }, (_, i) => 74 - i), 2]
 
+/** What is asked of any question, in turn. */
 const wordings = [
-  '夜间阵发性呼吸困难不是更典型吗，为什么最早出现的是劳力性呼吸困难？',
-  '这几个选项我都觉得对，考试时应该怎么排除？',
-  '书上和解析说的不一样，以哪个为准？',
-  '题目改成“其次”的话，应该选哪一个？',
+  '有两个选项我都觉得对，考试时应该怎么排除？',
+  '题干里哪个词是关键？我每次都看漏。',
+  '这道题我做错两次了，有没有好记的方法？',
+  '临床上也是先做这一步吗？想知道为什么。',
+  '如果题目换一种问法，答案会变吗？',
 ]
+
+const wordingOf = (question: number) =>
+  question === 2
+    ? '夜间阵发性呼吸困难不是更典型吗，为什么最早出现的是劳力性呼吸困难？'
+    : wordings[question % wordings.length]!
 
 /** What a user asked, by question, the newest last. */
 const asked = (user: User) =>
   remembered(user, 'doubts', () => {
     const questions = user === sampleUser ? longList : regulars.indexOf(user) % 4 === 1 ? [1, 2] : []
-    return new Map(questions.map(id => [id, wordings[id % wordings.length]!]))
+    return new Map(questions.map(id => [id, wordingOf(id)]))
   })
 
 function teacherAnswer(question: number) {
@@ -136,4 +167,4 @@ export const found = <T extends { question: Question }>(entries: T[], keyword: u
 export const askers = (question: number) =>
   regulars
     .filter(user => asked(user).has(question))
-    .map(({ avatar, nickname }, i) => ({ avatar, nickname, create_time: timeText(3 * i + 1).slice(0, 16) }))
+    .map(({ avatar, nickname }, i) => ({ avatar, nickname, create_time: pastTime(3 * i + 1).slice(0, 16) }))

@@ -4,7 +4,7 @@ import { regulars, sampleUser, type User } from '../users'
 import { tell } from './channels'
 import { checkinsOf } from './checkins'
 import { practiceFigures } from './home'
-import { notedQuestions } from './questionNotes'
+import { notedQuestions, notesBy } from './questionNotes'
 
 const levelNames = ['学徒', '学士', '硕士', '博士']
 
@@ -13,12 +13,6 @@ export function levelOf(user: User) {
   const level = Math.min(9, 1 + Math.floor(checkinsOf(user).days.size / 20))
   return { level, level_name: levelNames[Math.floor(level / 3)]! }
 }
-
-const contents = [
-  '右心衰看体循环，左心衰看肺循环，记住这句就不会错了。',
-  '题干里的时间和诱因圈出来，答案就出来一半。',
-  '夜班后先补觉再做题，效率高得多。',
-]
 
 interface Like {
   liker: User
@@ -31,10 +25,11 @@ interface Like {
 export const likesOf = (user: User): Like[] =>
   remembered(user, 'likes', () => {
     const likers = regulars.filter(({ id }) => id !== user.id)
+    const notes = notesBy(user)
     return Array.from({ length: user === sampleUser ? 23 : user.level * 4 }, (_, i) => ({
       liker: likers[i % likers.length]!,
       daysAgo: i + 1,
-      content: contents[i % contents.length]!,
+      content: notes[i % notes.length]!.content,
     }))
   })
 

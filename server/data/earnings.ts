@@ -1,6 +1,6 @@
 import { refuse, remembered, success } from '../answers'
 import { companions, regulars, sampleUser, type User, users } from '../users'
-import { timeText } from './checkins'
+import { pastTime, timeText } from './checkins'
 import { courseOf } from './courses'
 import { productOf } from './goods'
 import { inCents, inYuan } from './money'
@@ -112,8 +112,8 @@ const commissionsOf = (user: User) =>
         buyer: [...regulars.slice(-10), ...companions][buyer]!,
         cents: commissionOn(price),
         order_no: `2027${60_100 - i}`,
-        create_time: timeText(daysAgo),
-        arrival_time: timeText(daysAgo - 0.5),
+        create_time: pastTime(daysAgo),
+        arrival_time: pastTime(daysAgo - 0.5),
         state: isVoid ? 'void' : 'here',
       }
     }),
@@ -123,7 +123,7 @@ const withdrawalsOf = (user: User) =>
   remembered(user, 'withdrawals', (): Withdrawal[] =>
     (user === sampleUser ? pastWithdrawals : []).map(([daysAgo, money], i, { length }) => ({
       id: length - i,
-      create_time: timeText(daysAgo),
+      create_time: pastTime(daysAgo),
       money,
       approved: true,
     })),
@@ -152,14 +152,14 @@ const ledgerOf = (user: User) =>
       ...(user === sampleUser ? otherPast : []).map(([daysAgo, kind, remark, yuan]) => ({
         kind,
         remark,
-        create_time: timeText(daysAgo),
+        create_time: pastTime(daysAgo),
         cents: inCents(yuan),
       })),
     ]
     const signed = known.map(({ kind, cents }) => ({ cents: movements[kind] === 1 ? cents : -cents }))
     const first = inCents(user.balance) - sum(signed)
     if (first)
-      known.push({ kind: 'earned', remark: '往期分享奖励', create_time: timeText(420), cents: first })
+      known.push({ kind: 'earned', remark: '往期分享奖励', create_time: pastTime(420), cents: first })
     return known
       .sort((one, other) => other.create_time.localeCompare(one.create_time))
       .map((movement, i, { length }) => ({ id: length - i, ...movement }))

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { timeText } from './checkins'
+import { pastTime } from './checkins'
 import { newId } from './noteBoards'
 import { questionOf } from './questions'
 
@@ -23,7 +23,7 @@ const sent = (id: number, exam_id: number, label: string, content: string, daysA
   exam_id,
   label,
   content,
-  create_time: timeText(daysAgo).slice(0, 16),
+  create_time: pastTime(daysAgo).slice(0, 16),
   read_status: 1,
   status: 0,
   verify_reason: '',
@@ -34,7 +34,7 @@ const handled = (report: ErrorReport, status: number, verify_reason: string, day
   ...report,
   status,
   verify_reason,
-  update_time: timeText(daysAgo).slice(0, 16),
+  update_time: pastTime(daysAgo).slice(0, 16),
 })
 
 const seeds = () => [

@@ -2,7 +2,7 @@ import { atStart, refuse, remembered, success } from '../answers'
 import { qrPicture } from '../pictures'
 import { sampleUser, type User } from '../users'
 import { campaignShare } from './campaignOffers'
-import { freeItems } from './freeItems'
+import { freeItems, wordsOf } from './freeItems'
 
 /** How an item is got: 1 by a tap, 2 by a share, 3 by a group of two. */
 const mechanicOf = (id: number) => ({ 907: 1, 908: 2 })[id] ?? 3
@@ -59,7 +59,9 @@ export function freeItemPage(user: User, { id, dough_id }: Record<string, unknow
       receive_num: item.receive_num,
       less_num: 37,
       er_code: qrPicture(new URL('/#/pages/free/get', site).href),
-      content: `<p>${item.object_title}，领取后长期有效。</p><ul><li>名师带你过重点</li><li>讲义可以下载打印</li><li>跟着计划学，每天半小时</li></ul>`,
+      content: `<p>${item.object_title}</p><ul>${wordsOf(item)
+        .map(line => `<li>${line}</li>`)
+        .join('')}</ul>`,
     },
     dough: group && {
       id: group.id,

@@ -60,6 +60,15 @@ export const freeItems = [
   courseOffer(911, 11, 2216),
 ]
 
+/** What one gets. */
+export function wordsOf({ id, object_type }: FreeItem): string[] {
+  if (object_type === 3) return ['会员题库和课程随便学', '领取后立即生效', '到期不会自动扣费']
+  if (object_type !== 1) return ['纸质实物，包邮到家', '领取时填写收货地址', '3个工作日内寄出']
+  return courseOf(courseIds[id])!.type === 7
+    ? ['通勤路上也能背', '重点可以遮住自测', '领取后在“学习”中阅读']
+    : ['名师带你过重点', '视频随时回看', '领取后在“学习”中观看']
+}
+
 function giftIn({ id, object_type, object_title: title, image }: FreeItem): Gift {
   if (object_type === 3) return memberDays
   if (object_type === 1) return courseGift(courseIds[id]!, '')

@@ -200,7 +200,6 @@ export const goods = [
   ),
   product(504, '备考手账本（100天计划）', '每天一页，看得见的进步', '备考\n手账本', ['18.00', '26.00'], {
     sales: 530,
-    video_url: '/files/media/lesson.webm',
     addOns: [2, 4],
   }),
   product(
@@ -220,6 +219,8 @@ export const goods = [
   ...books.map(([title, subtitle, price, original_price], i) =>
     product(511 + i, title, subtitle, title.slice(0, 8).replace(/^(.{4})/, '$1\n'), [price, original_price], {
       sales: 90 + ((i * 137) % 900),
+      // With a lecture to look into.
+      video_url: title.startsWith('内科') ? '/files/media/lesson.webm' : undefined,
     }),
   ),
   ...bundles.map(({ contents, ...bundle }) => bundle),

@@ -4,7 +4,7 @@ import { checkinsOf, streakOf } from './checkins'
 import { type Course, courseItem, courseOf } from './courses'
 import { goodsCards } from './goods'
 import { newFigures } from './practices'
-import { percent } from './results'
+import { answeredIn, percent, resultsOf } from './results'
 import { shortVideos, videoRecord } from './shortVideos'
 import { progressOf } from './study'
 import { subjectOf } from './subjects'
@@ -101,13 +101,25 @@ const unpractised = { done_num: 0, correct_rate: 0 }
 const veteran = { done_num: 5210, correct_rate: 92 }
 
 /** What a user had done when the server began. */
-export const figuresBefore = (user: User) =>
+const figuresBefore = (user: User) =>
   (user === sampleUser && subjectOf(user.subject)) || (user.id === 10005 ? veteran : unpractised)
 
+/** Chapters handed in since. Whoever had practised before has the first results in those figures. */
+const chaptersSince = (user: User) =>
+  answeredIn(
+    [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')].filter(
+      ({ id }) => id > 100 || !figuresBefore(user).done_num,
+    ),
+  )
+
+/** All that a user has done, the same wherever it is told. */
 export function practiceFigures(user: User) {
   const { days } = checkinsOf(user)
   const before = figuresBefore(user)
-  const { done, correct } = newFigures(user)
+  const daily = newFigures(user)
+  const chapters = chaptersSince(user)
+  const done = daily.done + chapters.done
+  const correct = daily.correct + chapters.correct
   const done_num = before.done_num + done
   return {
     continua_day: streakOf(days),
@@ -138,8 +150,6 @@ const sans = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight=
 
 /** Pictures of the home tab, by their paths. */
 export const homePictures = {
-  'files/static/index1/head.png': `<svg xmlns="http://www.w3.org/2000/svg" width="160" height="160" viewBox="0 0 160 160">
-<rect width="160" height="160" fill="#ffe3eb"/><circle cx="80" cy="64" r="28" fill="#fff"/><path d="M24 160a56 52 0 0 1 112 0z" fill="#fff"/></svg>`,
   'files/home/activity.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="168" height="64" viewBox="0 0 168 64">
 <rect width="168" height="64" rx="32" fill="#ff9d5c"/><text x="84" y="42" font-size="29" text-anchor="middle" ${sans}>天天抽奖</text></svg>`,
   'files/home/practice.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="702" height="160" viewBox="0 0 702 160">

@@ -1,27 +1,65 @@
 import { regulars, sampleUser } from '../users'
 import { dayText } from './checkins'
 import { noteBoard, written } from './noteBoards'
+import { lessonOf } from './videoCourses'
 
-/** Fifty characters: the longest text that stays unfolded. */
+/** Exactly as long as a note may be without being folded. */
 const fifty =
-  '这一讲把泵血和血压讲得特别清楚，先看图再记口诀，晚上夜班回来又听了一遍，终于分清左右心衰的表现了呢。'
+  '夜班回来又听了一遍，先看讲义再听老师讲，听完马上做题，错的地方回到视频里再看，两天就把这一讲弄懂了。'
 
-const texts = [
+/** What can be said of any lesson. */
+const general = [
   fifty,
-  `${fifty}！`,
   '1.5倍速刚刚好，记得先看讲义。',
-  '最后十分钟的总结一定要听。',
-  '病例讲得很细，听完马上做题，正确率上来了。',
+  '这一讲我分三次听完，每次十分钟就停下来画图，画完对照讲义改一遍再去做题，正确率比以前高了不少，推荐试试。',
+  '最后几分钟的总结一定要听，考点都在里面。',
+  '第二遍才发现漏了好多细节，建议边听边画图。',
+  '老师声音好听，下夜班听也没睡着。',
+  '把老师问的问题暂停下来自己先答，印象深很多。',
+  '听完和同事讲了一遍，讲得出来才算会。',
+  '和我们科带教老师说的一样，临床上真的这么做。',
+  '以前靠死记，现在知道为什么了。',
+  '上班路上听，到科室正好听完一节。',
+  '笔记记了满满一页，考前就看它了。',
+  '先做了一遍题再来听，知道自己哪里不会，听得更认真。',
 ]
 
-/** What candidates wrote about lessons: everybody once. */
-export const lessonNotes = noteBoard(lesson =>
-  regulars.map((author, i) => ({
-    ...written(author, texts[(i + lesson) % texts.length]!),
-    object_id: lesson,
+/** And of one subject, by a word in the lesson's name. */
+const special: Record<string, string[]> = {
+  心力衰竭: [
+    '左心衰看肺，右心衰看体循环，这句话记住就不丢分。',
+    '端坐位、双腿下垂，是为了减少回心血量，终于懂了。',
+  ],
+  低流量: ['低流量1～2升每分钟，不能自己调大，明天就去和家属讲。'],
+  哮喘: ['呼气性呼吸困难加哮鸣音，看到这两个词就想到哮喘。'],
+  无菌: [
+    '无菌持物钳只夹无菌物品，不能拿去换药，我第一次操作考核就扣在这里。',
+    '打开的无菌包24小时，铺好的盘4小时，记牢了。',
+  ],
+  输液: ['滴速的公式老师带着算了三道，终于不怕计算题了。'],
+  青霉素: ['皮试前先问三史，抢救盒放在手边，科里每天都这么做。'],
+  心肺复苏: ['跟着节拍按，一分钟100到120次，比想象的累。'],
+  烧伤: ['三三三、五六七，跟着老师念两遍就会算了。'],
+  休克: ['先补液再用药，顺序一下子清楚了。'],
+  电解质: ['高钾和低钾的心电图放在一起看，再也不会反了。'],
+  胸腔闭式引流: ['水封瓶低于胸腔60厘米以上，今天上班就去量了一下。'],
+  肝硬化: ['腹水的病人限钠限水，每天量腹围，老师说的和查房时一样。'],
+  黄疸: ['出现得早、退得晚、颜色深，就要想到病理性黄疸。'],
+}
+
+/** What candidates wrote about lessons that have a video: everybody once. */
+export const lessonNotes = noteBoard(id => {
+  const lesson = lessonOf(id)
+  if (!lesson || lesson.place === 'none') return []
+  const known = Object.keys(special).find(word => lesson.name.includes(word))
+  const turn = id % general.length
+  const texts = [...(known ? special[known]! : []), ...general.slice(turn), ...general.slice(0, turn)]
+  return regulars.slice(0, texts.length).map((author, i) => ({
+    ...written(author, texts[i]!),
+    object_id: id,
     create_time: dayText(new Date(), -1 - i),
     likes: (i * 3) % 7,
     likedBy: new Set(),
-    replies: i % 3 === 1 ? [written(sampleUser, '谢谢分享！')] : [],
-  })),
-)
+    replies: i % 5 === 1 ? [written(sampleUser, '谢谢分享！')] : [],
+  }))
+})

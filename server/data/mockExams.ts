@@ -1,7 +1,7 @@
 import { type Call, type Envelope, refuse, remembered, success } from '../answers'
 import { qrPicture } from '../pictures'
 import { regulars, type User } from '../users'
-import { timeText } from './checkins'
+import { pastTime, timeText } from './checkins'
 import { courseOf, ownedCourses } from './courses'
 import { type MockPaper, machinePaper, partsOf, simulationPaper } from './mockPapers'
 import { areAnswers, type Question, questionsFor } from './questions'
@@ -42,7 +42,7 @@ const seeds = (user: User): MockExam[] =>
       paper,
       questions,
       answers: new Map(answers),
-      submit_time: timeText(4 * (earlier.length - i)),
+      submit_time: pastTime(4 * (earlier.length - i)),
       exam_minute: 29 - i,
       username: user.nickname,
       admission_number: `0${31_415 + 926 * i}`,

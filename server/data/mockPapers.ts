@@ -120,14 +120,14 @@ export function partsOf({ id, questions }: MockPaper) {
     }))
 }
 
-/** What covers say of a paper. `sex` is that of the user: 0 not known, 1 male, 2 female. */
+/** What covers say of a paper. `sex` is that of the user, which nobody has told: 0. */
 export const coverOf = (paper: MockPaper) => ({
   info: {
     id: paper.set_id,
     name: paper.name,
     total_score: paper.total_score,
     exam_minutes: paper.exam_minutes,
-    sex: paper.id % 3,
+    sex: 0,
   },
   lists: partsOf(paper).map(({ exams, remark, ...part }) => ({ ...part, exam_num: exams.length })),
 })

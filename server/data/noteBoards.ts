@@ -1,5 +1,5 @@
 import { atStart } from '../answers'
-import type { User } from '../users'
+import { regulars, sampleUser, type User } from '../users'
 import { dayText } from './checkins'
 import { placeNameOf } from './profiles'
 
@@ -23,6 +23,30 @@ let lastId = 1000
 export const newId = () => ++lastId
 
 export const written = (author: User, content: string): Written => ({ id: newId(), content, author })
+
+/** A text, alone or with what others replied, the newest first. */
+export type Writing = string | [text: string, ...replies: string[]]
+
+/**
+ * What everybody wrote about something that is `age` days old, newest first; the sample user is one of them. Whoever
+ * asked for it replies, and writes nothing else.
+ */
+export function writings(about: number, texts: Writing[], age: number, asker?: User): Note[] {
+  const others = regulars.filter(user => user !== sampleUser && user !== asker)
+  const authorOf = (place: number) => others[(place + about) % others.length]!
+  return texts.map((text, i) => {
+    const [content, ...replies] = typeof text === 'string' ? [text] : text
+    const repliers = [asker ?? authorOf(i + 1), sampleUser]
+    return {
+      ...written(i === 2 && asker !== sampleUser ? sampleUser : authorOf(i), content),
+      object_id: about,
+      create_time: dayText(new Date(), -Math.floor((age * (i + 1)) / (texts.length + 1))),
+      likes: (i * 7) % 12,
+      likedBy: new Set(),
+      replies: replies.map((reply, n) => written(repliers[n]!, reply)),
+    }
+  })
+}
 
 /** Writes a reply under a note, and gives its id. */
 export function replyTo(note: Note, author: User, content: string): number {

@@ -1,4 +1,4 @@
-import { timeText } from './checkins'
+import { pastTime } from './checkins'
 
 const link = '<a href="https://example.com/notice">查看说明</a>'
 
@@ -22,6 +22,6 @@ const contents = [
 /** Newest first. */
 export const notices = contents.map((content, i) => ({
   id: 100 - i,
-  create_time: timeText(3 + 6 * i).slice(0, 16),
+  create_time: pastTime(3 + 6 * i).slice(0, 16),
   content,
 }))

@@ -43,10 +43,13 @@ const orders: Order[] = []
 
 /** What is done once a payment service has reported a payment, by what it knows the payment by. */
 const awaited = new Map<unknown, () => void>()
+/** Of these it has the money. */
+const taken = new Set<unknown>()
 
 atStart(() => {
   orders.length = 0
   awaited.clear()
+  taken.clear()
 })
 
 export const orderOf = (user: User, id: unknown) =>
@@ -74,7 +77,7 @@ export function previewOf(user: User, basket: Basket) {
       integral: user.points,
       member_money: user.balance.toFixed(2),
       save_money: inYuan(total + freight - price),
-      exchange_desc: '<p>100积分可抵扣1元，下单时一次抵扣。</p><p>抵扣后的积分不予退还。</p>',
+      exchange_desc: '<p>100积分可抵扣1元，下单时一次抵扣。</p><p>订单取消或退款后，抵扣的积分会退回。</p>',
       coin_rule: '<p>余额按整数抵扣，不能超过商品金额。</p><p>余额来自邀请好友获得的红包。</p>',
       yxb_status: user.coins > 0,
     },
@@ -103,11 +106,15 @@ export function preparePayment(payType: number, order_no: string, settle: () => 
   return prepay
 }
 
-/** The payment service says that an order was paid. */
-export function paymentReported(prepay: unknown): boolean {
-  const settle = awaited.get(keyOf(prepay))
-  settle?.()
-  return !!settle
+/** The payment service says that an order was paid, `delay` seconds later at times. It takes the money only once. */
+export function paymentReported(prepay: unknown, delay = 0): boolean {
+  const key = keyOf(prepay)
+  const settle = awaited.get(key)
+  if (!settle || taken.has(key)) return false
+  taken.add(key)
+  if (delay) setTimeout(settle, 1000 * delay).unref()
+  else settle()
+  return true
 }
 
 /** The points that can take a cent each off an order which itself costs `score` points. */

@@ -20,6 +20,7 @@ const mug = (): ShopLine => ({
   spec_id: '',
   spec_name: '',
   price: '19.00',
+  score: 300,
   original_price: '79.00',
   num: 1,
   promotion_money: '0.00',

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { timeText } from './checkins'
+import { pastTime, timeText } from './checkins'
 
 export const pointsKinds = { income: 1, spending: 2, expired: 3 }
 
@@ -47,7 +47,7 @@ export const pointsEntries = (user: User): PointsEntry[] =>
       id: all.length - i,
       type: expired ? pointsKinds.expired : score > 0 ? pointsKinds.income : pointsKinds.spending,
       remark,
-      create_time: timeText(daysAgo),
+      create_time: pastTime(daysAgo),
       score: Math.abs(score),
     }))
   })

@@ -72,12 +72,15 @@ export function closedDay(user: User, day: string): string | undefined {
   return undefined
 }
 
-/** Keeps a hand-in, which checks its user in for today. A missed day costs its points. */
+/** All ten were answered. */
+export const isWhole = ({ answers }: Pick<Practice, 'answers'>) => [...answers.values()].every(Boolean)
+
+/** Keeps a hand-in. A whole one checks its user in for today; a missed day costs its points. */
 export function finish(user: User, practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>) {
   const id = Math.max(...practices.map(({ id }) => id)) + 1
   practices.push({ id, user, ...practice })
   noteWrong(user, practice, chapterWith)
-  if (practice.day === dayText(new Date())) checkinsOf(user).days.add(practice.day)
+  if (practice.day === dayText(new Date()) && isWhole(practice)) checkinsOf(user).days.add(practice.day)
   return id
 }
 

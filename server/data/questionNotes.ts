@@ -1,22 +1,29 @@
 import { companions, regulars, sampleUser, type User } from '../users'
 import { dayText } from './checkins'
-import { type Note, noteBoard, written } from './noteBoards'
+import { type Note, noteBoard, type Writing, written } from './noteBoards'
 import { questionOf } from './questions'
 
 /** A hundred characters: the longest text that stays unfolded. */
 const hundred =
   '整理一下这类题的思路：先看题干问的是“首先”还是“最主要”，再排除明显错误的选项。抢救类的题按气道、呼吸、循环的顺序想；健康教育类的题看病人是不是听得懂、做得到。我按这个方法做了一周，错题少了一大半。'
 
-const texts = [
-  hundred,
-  `${hundred}试试看！`,
-  '题干里的时间和诱因圈出来，答案就出来一半。',
-  '记口诀：右心衰看体循环，左心衰看肺循环。',
+/** What can be said of any question: enough for everybody who writes. */
+const texts: Writing[] = [
+  [hundred, '这个顺序好用，先试一周。'],
+  '我的办法分三步：先用自己的话把题干说一遍，说不清就是没读懂；再给五个选项各评一句，能评出三个以上才算会；最后想想换个问法答案变不变。刚开始一道题要两三分钟，练熟以后半分钟就够，做过的题也不再反复错了。推荐试试。',
+  '第二次做又错了，这次把错的原因写在本子上。',
+  ['这个点去年也考过，换了个问法。', '谢谢提醒！', '是在哪一科里考的？'],
   '同意解析，我们科里也是这样处理的。',
-  '第二次做又错了，关键在“首先”两个字。',
+  '先遮住选项自己答，再看选项，就不会被带偏。',
+  ['我是用排除法做的，剩下两个再回题干里找根据。', '我也是这样。'],
+  '抄在便签上贴更衣柜了，换衣服时看一眼。',
+  '带教老师查房时刚好问过，一下就记住了。',
+  '解析多看两遍，错的选项为什么错也要会说。',
+  ['昨天小组抽背抽到这题，三个人对了一个。', '哈哈，对的那个是不是你？'],
+  '题不难，难在看清楚它问什么。',
+  '考前再回来看一遍，先做个记号。',
+  '做完去翻了书，和书上的表格对得上。',
 ]
-
-const answers = ['谢谢，终于分清了！', '口诀收下了，晚上夜班背。', '补充一句：这个点去年也考过。']
 
 /** Questions on which everybody has written notes. */
 const annotated = Array.from({ length: 23 }, (_, i) => 2 + 2 * i)
@@ -37,16 +44,20 @@ function authorsFor(question: number): User[] {
 /** Candidates' notes on questions. */
 export const questionNotes = noteBoard(question => {
   const authors = authorsFor(question)
-  return authors.map((author, i) => ({
-    ...written(author, author === sampleUser ? gistOf(question) : texts[(i + question) % texts.length]!),
-    object_id: question,
-    create_time: dayText(new Date(), -1 - ((question * 7 + i) % 60)),
-    likes: (i * 5) % 9,
-    likedBy: new Set(),
-    replies: answers
-      .slice(0, i % 4)
-      .map((content, n) => written(authors[(i + n + 1) % authors.length]!, content)),
-  }))
+  return authors.map((author, i) => {
+    const [text, ...answers] = [texts[(i + question) % texts.length]!].flat()
+    return {
+      ...written(author, author === sampleUser ? gistOf(question) : text!),
+      object_id: question,
+      create_time: dayText(new Date(), -1 - ((question * 7 + i) % 60)),
+      likes: (i * 5) % 9,
+      likedBy: new Set(),
+      replies:
+        author === sampleUser
+          ? []
+          : answers.map((content, n) => written(authors[(i + n + 1) % authors.length]!, content)),
+    }
+  })
 })
 
 /** What somebody has written, newest first. */

@@ -1,7 +1,7 @@
 import { atStart, remembered } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
 import { keepAnswers } from './answerCache'
-import { timeText } from './checkins'
+import { pastTime, timeText } from './checkins'
 import { holding } from './doubts'
 import { type Question, questionOf } from './questions'
 import type { HandedIn } from './results'
@@ -102,7 +102,7 @@ atStart(() => {
       set: done,
       mode,
       seconds,
-      submit_time: timeText(4 - mode),
+      submit_time: pastTime(4 - mode),
       questions: questionsOf(done),
       answers,
     })

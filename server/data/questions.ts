@@ -4,6 +4,7 @@ import { collectedQuestions } from './collected'
 import { ownedCourses, sharedChapters } from './courses'
 import { type BankQuestion, questionBank, type Topic } from './questionBank'
 import { searchable } from './searchable'
+import { subjectQuestions } from './subjectQuestions'
 
 export interface Question {
   id: number
@@ -93,6 +94,19 @@ const many = (count: number) =>
 /** Questions by their numbers in the bank. */
 export const chosen = (...ids: number[]) => ids.map(id => questionOf(id)!)
 
+const numberOf = (question: BankQuestion) => searchable.indexOf(question) + 1
+
+/** All on one subject, by its name in `subjectQuestions`. */
+export const questionsOn = (subject: string) => chosen(...subjectQuestions.get(subject)!.map(numberOf))
+
+const onSubjects = [...subjectQuestions.keys()].flatMap(questionsOn)
+
+/** What stands in the bank of the search alone. */
+const firstMeasures = searchable
+  .slice(questionBank.length)
+  .map(question => questionOf(numberOf(question))!)
+  .filter(({ id }) => !onSubjects.some(other => other.id === id))
+
 const advert = {
   index_name: '本章名师精讲课，限时免费领取',
   index_url: '/#/pages/course_purchase/course?id=105',
@@ -148,6 +162,8 @@ export const chapters: Chapter[] = [
   chapter(104, 4002, '高频考点 外科', about('外科')),
   chapter(104, 4003, '高频考点 妇产科', about('妇产')),
   chapter(104, 4004, '高频考点 儿科', about('儿科')),
+  chapter(104, 4005, '高频考点 首要的护理措施', firstMeasures),
+  chapter(104, 4006, '高频考点 护理操作与专科护理', onSubjects),
   chapter(105, 5001, '第一章 护理程序与医院环境', about('基础')),
   chapter(105, 5002, '第二章 循环系统疾病的护理', about('循环')),
   chapter(105, 5003, '第三章 呼吸系统疾病的护理', about('呼吸')),

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { regulars, type User } from '../users'
-import { timeText } from './checkins'
+import { pastTime, timeText } from './checkins'
 import { type Chapter, chapterOf, chapters, openQuestions, type Question } from './questions'
 
 export interface Result {
@@ -65,7 +65,7 @@ function seed(id: number, chapter_id: number, every: number, days: number): Resu
     id,
     (i + 1) % every ? answer : (option.find(({ value }) => !answer.includes(value))?.value ?? ''),
   ])
-  return { id, chapter, questions, submit_time: timeText(days), answers: new Map(answers) }
+  return { id, chapter, questions, submit_time: pastTime(days), answers: new Map(answers) }
 }
 
 const seeds: { [kind in Kind]: () => Result[] } = {

@@ -107,11 +107,19 @@ const sales: Record<number, Sale> = {
   302: { feature: '口诀记忆，三天背完', vip_price: '5.10' },
 }
 
+/** What is said of a course that has nothing of its own to say. */
+const featureOf = ({ type }: Course) =>
+  type === 7
+    ? '口袋大小的笔记，随时翻看'
+    : type === 3 || type === 4
+      ? '名师精讲，讲义配套，随时回看'
+      : '按考点练习，每题都有解析'
+
 /** A course by its own id or by the id of one of its specs. */
 function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | undefined {
   const wanted = Number(id)
   for (const course of courses) {
-    const sale = sales[course.id] ?? { feature: '' }
+    const sale = sales[course.id] ?? { feature: featureOf(course) }
     const spec = sale.specs?.find(spec => spec.id === wanted)
     if (spec || course.id === wanted) return { course, sale, spec }
   }

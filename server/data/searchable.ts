@@ -1,4 +1,5 @@
 import { type BankQuestion, questionBank, type Topic } from './questionBank'
+import { subjectQuestions } from './subjectQuestions'
 
 /** A condition, what its care must do first, and why. */
 const care: [topic: Topic, condition: string, first: string, reason: string][] = [
@@ -42,7 +43,7 @@ const careQuestions = care.map(([topic, condition, first, reason], i): BankQuest
   }
 })
 
-/** All that the search goes through: the bank, and questions that stand in no chapter. */
+/** All that the search goes through: the bank, and questions that only one chapter holds. */
 export const searchable: BankQuestion[] = [
   ...questionBank,
   ...careQuestions,
@@ -62,4 +63,5 @@ export const searchable: BankQuestion[] = [
     star: 3,
     more: { file_type: 1, analyze_file: '/files/drawn/teacher/%E2%85%A1%E5%9E%8B.svg' },
   },
+  ...[...subjectQuestions.values()].flat(),
 ]

@@ -18,6 +18,8 @@ export interface ShopLine {
   spec_id: number | string
   spec_name: string
   price: string
+  /** Its price in points, beside the money. */
+  score?: number
   original_price: string
   num: number
   promotion_money: string
@@ -154,6 +156,12 @@ export function reviewLine(user: User, line_id: unknown): OrderedLine | undefine
   return undefined
 }
 
+/** Points and kind of an order as its pages read them; `deduction_score` has the deducted points among them. */
+export const priceRecord = ({ shop, points, score = 0 }: ShopOrder) => ({
+  type: shop === 'mall' ? 3 : 2,
+  deduction_score: points + score,
+})
+
 /** As the pages of an order read it. */
 export const lineRecord = ({
   line_id,
@@ -162,6 +170,7 @@ export const lineRecord = ({
   title,
   spec_name,
   price,
+  score = 0,
   num,
 }: OrderedLine) => ({
   id: line_id,
@@ -170,6 +179,7 @@ export const lineRecord = ({
   title,
   spec_name,
   unit_price: price,
+  score,
   buy_num: num,
 })
 

@@ -1,7 +1,7 @@
 import { sampleUser, type User } from '../users'
 import { checkinsOf, dayText } from './checkins'
 import { likesOf } from './earned'
-import { figuresBefore, practiceFigures } from './home'
+import { practiceFigures } from './home'
 import { practicesOf } from './practices'
 import { notedQuestions } from './questionNotes'
 import { answeredIn, percent, type Result, resultsOf } from './results'
@@ -67,19 +67,12 @@ export function studyReport(user: User, length: number) {
   const period = sum(agos.map(ago => doneOn(user, ago)))
   const every = sum(days.map(({ date }) => practised(user, date)))
 
-  // The home tab's figures, and what has been handed in of other questions. Whoever had practised before has the first
-  // results in those figures.
-  const before = practiceFigures(user)
-  const isCounted = ({ id }: Result) => id <= 100 && figuresBefore(user).done_num > 0
-  const since = answeredIn(chapterResults(user).filter(result => !isCounted(result)))
-  const done_num = before.done_num + since.done
+  const { done_num, correct_rate } = practiceFigures(user)
   return {
     days,
     info: {
       done_num,
-      correct_rate: since.done
-        ? percent((before.done_num * before.correct_rate) / 100 + since.correct, done_num)
-        : before.correct_rate,
+      correct_rate,
       day_section: `${days[0]!.date}至${days.at(-1)!.date}`,
       wrong_num: period.done - period.correct,
       note_num: notedQuestions(user).length,

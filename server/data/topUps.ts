@@ -1,6 +1,6 @@
 import { atStart, remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { timeText } from './checkins'
+import { pastTime, timeText } from './checkins'
 
 /** Products of the store, by what they hold in coins; a coin costs a yuan. */
 export const coinPacks = [6, 18, 30, 68, 128, 298, 518, 998].map(money => ({
@@ -14,7 +14,7 @@ export const topUpsOf = (user: User) =>
     user === sampleUser
       ? Array.from({ length: 24 }, (_, i) => ({
           money: coinPacks[(i * 3) % 5]!.money,
-          create_time: timeText(4.3 + 11.7 * i),
+          create_time: pastTime(4.3 + 11.7 * i),
         }))
       : [],
   )

@@ -1,10 +1,18 @@
 import { remembered } from '../answers'
 import { regulars, type User } from '../users'
-import { type Course, campaignCourses, courseOf, lectures, ownedCourses, womenCourses } from './courses'
+import {
+  type Course,
+  campaignCourses,
+  courseOf,
+  lectures,
+  ownedCourses,
+  wholeCourses,
+  womenCourses,
+} from './courses'
 import { freeLessons } from './freeZone'
 import { openedTo } from './memberships'
 import { inYuan } from './money'
-import { chapterOf, type Question } from './questions'
+import { chosen, type Question, questionsOn } from './questions'
 import { hasLesson, lessonPrice, remainingBasket } from './singleLessons'
 import { isPlanned, planLessons, planQuiz } from './studyPlans'
 import { lessonSeconds, rateOf, watchedBy } from './watched'
@@ -43,6 +51,8 @@ const special: Record<number, Partial<Lesson>> = {
   // A video shorter than its trial.
   20204: { trial: 60, length: 4 },
   20311: { trial: 30 },
+  // The first lesson of each.
+  ...Object.fromEntries(wholeCourses.map(({ id }) => [100 * id + 11, { trial: 60 }])),
 }
 
 const lesson = (course_id: number, id: number, name: string): Lesson => ({
@@ -138,7 +148,7 @@ const outlines: Record<number, Chapter[]> = {
   204: chaptersFrom(204, skills),
   1674: chaptersFrom(1674, [['第一讲 三个月怎么安排'], ['第二讲 真题怎么用'], ['第三讲 考场上的时间']]),
   ...Object.fromEntries(
-    [...campaignCourses, ...womenCourses].map(({ id }) => [id, chaptersFrom(id, revision)]),
+    [...campaignCourses, ...wholeCourses, ...womenCourses].map(({ id }) => [id, chaptersFrom(id, revision)]),
   ),
   ...Object.fromEntries(
     lectures.map(({ id }) => [
@@ -154,7 +164,7 @@ const outlines: Record<number, Chapter[]> = {
   ),
 }
 
-const lessonsOf = (course: number) => (outlines[course] ?? []).flatMap(({ lessons }) => lessons)
+export const lessonsOf = (course: number) => (outlines[course] ?? []).flatMap(({ lessons }) => lessons)
 
 export const lessonCount = (course: number) => lessonsOf(course).length
 
@@ -273,14 +283,18 @@ export function videoOf(user: User, lesson: Lesson) {
   }
 }
 
-/** The questions after a lesson; the third of each chapter has none. */
-export function quizOf({ course_id, id }: Lesson): Question[] {
-  const planned = planQuiz(id)
-  if (planned) return planned
-  if (course_id !== 204 || id % 10 === 3) return []
-  const { questions } = chapterOf(id % 10 === 1 ? 1003 : 1002)!
-  return questions.filter(({ type }) => type < 3).slice(0, id % 10 === 1 ? 8 : 5)
+/** The third lesson of each chapter has none. */
+const quizzes: Record<number, Question[]> = {
+  20411: [...chosen(22), ...questionsOn('无菌技术')],
+  20412: questionsOn('静脉输液'),
+  20414: questionsOn('青霉素过敏'),
+  20421: [...chosen(23, 6), ...questionsOn('心肺复苏')],
+  20422: questionsOn('吸氧与吸痰'),
+  20424: questionsOn('止血包扎'),
 }
+
+/** The questions after a lesson. */
+export const quizOf = ({ id }: Lesson): Question[] => planQuiz(id) ?? quizzes[id] ?? []
 
 /** Accuracy of the quizzes that a user has done, by lesson. */
 export const quizzesOf = (user: User) =>

@@ -16,7 +16,7 @@ const whole = { seconds: lessonSeconds, rate: 100 }
 const run = (first: number, count: number) => Array.from({ length: count }, (_, i) => first + i)
 
 /** Lessons seen to their end before, and two that were left on the way. */
-const seen = [...run(20113, 3), ...run(20121, 5), ...run(20411, 4), ...run(21111, 5), ...run(21211, 3)]
+const seen = [...run(20113, 2), ...run(20121, 5), ...run(20411, 4), ...run(21111, 5), ...run(21211, 3)]
 const begun: [number, Watched][] = [
   [20112, { seconds: 64, rate: (100 * 64) / lessonSeconds }],
   [20201, { seconds: 77, rate: (100 * 77) / lessonSeconds }],

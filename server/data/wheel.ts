@@ -2,7 +2,7 @@ import { atStart, morePages, refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import { companions, sampleUser, type User } from '../users'
 import { campaignShare, examType } from './campaignOffers'
-import { timeText } from './checkins'
+import { pastTime, timeText } from './checkins'
 import { ownedCourses } from './courses'
 import { extendMembership } from './memberships'
 
@@ -53,7 +53,7 @@ atStart(() => {
     id: 9125 - i,
     user,
     award: winning[(i * i + 1) % winning.length]!,
-    time: timeText(i / 9),
+    time: pastTime(i / 9),
   }))
 })
 

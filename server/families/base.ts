@@ -103,13 +103,7 @@ answer('base/problem/info', ({ fields }) => {
   })
 })
 
-const slotsWithLesson = [1, 2, 3, 10, 11, 12]
-
-answer(
-  'base/live_schedule',
-  ({ fields }) => success({ info: slotsWithLesson.includes(Number(fields.type)) ? liveLesson : null }),
-  'guest',
-)
+answer('base/live_schedule', () => success({ info: liveLesson }), 'guest')
 
 async function upload({ fields: { file }, request }: Call) {
   if (!(file instanceof File) || !isPicture(file.type)) return refuse('请选择图片')

@@ -1,4 +1,4 @@
-import { answer, pageOf, refuse, remembered, success } from '../answers'
+import { answer, type Call, pageOf, refuse, remembered, success } from '../answers'
 import { levelOf } from '../data/earned'
 import { buyersOf, commissionRows, earners, earningsOf, withdraw, withdrawalMonths } from '../data/earnings'
 import { countShare, promotedRows } from '../data/promoted'
@@ -7,15 +7,18 @@ import type { User } from '../users'
 
 /**
  * `type` is a tab of one of two centres: the older counts them from 0, the web centre from 1. It tells which
- * one asks by what it asks for first after its figures: the products.
+ * one asks by what it asks for first after its figures: the products. One may be open in each edition.
  */
-const centreOf = (user: User) =>
-  remembered(user, 'centre', () => ({ firstType: 0, opened: false, products: 0 }))
+const centreOf = ({ user, request }: Call) => {
+  const edition = request.headers.get('referer')?.includes('/app/') ? 'app' : 'web'
+  return remembered(user, `centre ${edition}`, () => ({ firstType: 0, opened: false, products: 0 }))
+}
 
 answer(
   'commission/index',
-  ({ user }) => {
-    const centre = centreOf(user)
+  call => {
+    const { user } = call
+    const centre = centreOf(call)
     // The older centre asks for figures and products at once, and they may come in any order.
     centre.opened = Date.now() - centre.products > 300
     return success({
@@ -26,8 +29,9 @@ answer(
   'guest',
 )
 
-function tabOf(user: User, type: number) {
-  const centre = centreOf(user)
+function tabOf(call: Call) {
+  const centre = centreOf(call)
+  const type = Number(call.fields.type)
   if (type === 0) Object.assign(centre, { firstType: 0, products: Date.now() })
   else if (type === 4 || (type === 1 && centre.opened)) centre.firstType = 1
   centre.opened = false
@@ -51,8 +55,9 @@ const tabs = [promotedRows, commissionRows, friends, ranking] as const
 
 answer(
   'commission/listing',
-  ({ user, fields }) => {
-    const rows = tabs[tabOf(user, Number(fields.type))]
+  call => {
+    const { user, fields } = call
+    const rows = tabs[tabOf(call)]
     if (!rows) return refuse('没有这个列表')
     const { lists, total_page } = pageOf<unknown>(rows(user), fields)
     if (Number(fields.page) !== 1) return success({ lists, total_page })

@@ -13,6 +13,7 @@ import {
   correctRate,
   dailySet,
   finish,
+  isWhole,
   offersMore,
   practiceOf,
   practicesOf,
@@ -123,7 +124,7 @@ answer('every/submit_action', ({ fields, user }) => {
     exams.map(({ id, answer }: { id: unknown; answer: string }) => [Number(id), answer]),
   )
   if (![...answers.values()].some(Boolean)) return refuse('请至少做完一题')
-  if (day === dayText(new Date())) rewardTask(user, 'practice')
+  if (day === dayText(new Date()) && isWhole({ answers })) rewardTask(user, 'practice')
   return success({ id: finish(user, { day, turn, questions, answers }) })
 })
 

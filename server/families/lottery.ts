@@ -1,5 +1,5 @@
 import { answer, atStart, pageOf, refuse, remembered, success } from '../answers'
-import { dayText, timeText } from '../data/checkins'
+import { dayText, pastTime, timeText } from '../data/checkins'
 import { ownedCourses } from '../data/courses'
 import { extendMembership } from '../data/memberships'
 import { changePoints } from '../data/points'
@@ -52,9 +52,9 @@ const prizesOf = (user: User) =>
   remembered<Prize[]>(user, 'grid prizes', () =>
     user === sampleUser
       ? [
-          { id: 3, award: awards[6]!, time: timeText(2), status: 0, until: inHours(25) },
-          { id: 2, award: awards[0]!, time: timeText(4), status: 1, until: inHours(-24) },
-          { id: 1, award: awards[2]!, time: timeText(9), status: -1, until: inHours(-144) },
+          { id: 3, award: awards[6]!, time: pastTime(2), status: 0, until: inHours(25) },
+          { id: 2, award: awards[0]!, time: pastTime(4), status: 1, until: inHours(-24) },
+          { id: 1, award: awards[2]!, time: pastTime(9), status: -1, until: inHours(-144) },
         ]
       : [],
   )

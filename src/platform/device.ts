@@ -1,4 +1,5 @@
 import { appConfig } from '@/config/appConfig'
+import { after } from '@/utils/clock'
 import { phoneHost, type Version } from './host'
 
 /** "android" or "ios"; anything else counts as Android. */
@@ -40,6 +41,23 @@ export function onForeground(fn: () => void): () => void {
   const changed = () => document.visibilityState === 'visible' && fn()
   document.addEventListener('visibilitychange', changed)
   return () => document.removeEventListener('visibilitychange', changed)
+}
+
+/**
+ * Runs `fn` once the user is back from another app whose `answer` doesn't come along. The result ends the wait for that.
+ */
+export function onReturnWithout(answer: Promise<unknown>, fn: () => void): () => void {
+  let isOver = false
+  const stop = onForeground(() => {
+    stop()
+    after(1000, () => isOver || fn())
+  })
+  const end = () => {
+    isOver = true
+    stop()
+  }
+  answer.then(end, end)
+  return end
 }
 
 export function dial(number: string) {

@@ -22,11 +22,17 @@ test('a file is kept by the phone, under a name that is no path; the user hears 
   delete window.phoneHost
 })
 
-test('a browser downloads a file, a web page of the app hands it over', async () => {
+test("a browser downloads a file, WeChat's shows it, a web page of the app hands it over", async () => {
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
   await openPage(blank, { edition: 'web' })
   await saveFile('a.pdf', file)
   expect(click.mock.contexts[0]).toMatchObject({ download: 'a.pdf' })
+
+  const shown = vi.spyOn(location, 'assign').mockImplementation(() => {})
+  const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('… MicroMessenger/8.0')
+  await saveFile('a.pdf', file)
+  expect(shown).toHaveBeenCalledWith(expect.stringMatching(/^blob:/))
+  agent.mockRestore()
 
   await openPage(blank, { edition: 'web', insideApp: true })
   const post = vi.spyOn(window.parent, 'postMessage')

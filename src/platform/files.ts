@@ -3,6 +3,7 @@ import { msg } from '@/runtime/feedback'
 import { after } from '@/utils/clock'
 import { phoneHost } from './host'
 import { insideApp, postFile } from './webView'
+import { inWechat } from './wechat'
 
 /** Lets the browser download a file. */
 export function download(name: string, file: Blob) {
@@ -14,10 +15,14 @@ export function download(name: string, file: Blob) {
   after(40_000, () => URL.revokeObjectURL(link.href))
 }
 
-/** Gives the user a file to keep. The phone does it its own way, and the user is told how it went. */
+/**
+ * Gives the user a file to keep. The phone does it its own way, and the user is told how it went. WeChat's browser
+ * downloads nothing: it shows the file, and its menu passes it on.
+ */
 export async function saveFile(name: string, file: Blob) {
   const safeName = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
   if (insideApp()) return postFile(safeName, file)
+  if (inWechat()) return location.assign(URL.createObjectURL(file))
   if (edition() === 'web') return download(safeName, file)
   const host = phoneHost()
   if (!host.saveFile) return msg('当前设备无法保存文件')

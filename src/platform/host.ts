@@ -1,6 +1,7 @@
 import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import type { Player, PlayerOptions } from './player'
+import { insideApp } from './webView'
 
 export interface Version {
   name: string
@@ -70,6 +71,10 @@ export interface AppleIdentity {
 /**
  * What the phone does for the app. The shell around the app's web view sets `window.phoneHost`; a service that it
  * leaves out is missing, and the user is told so.
+ *
+ * Web pages in a frame of the app ask the app for these services, but a player has to stand in their own window. So the
+ * shell sets `window.phoneHost` there, too, with `playProtected` alone, and only for pages from the web edition's origin:
+ * frames also show other people's pages.
  */
 export interface PhoneHost {
   system?: 'android' | 'ios'
@@ -99,7 +104,11 @@ export interface PhoneHost {
   appleSignIn?(): Promise<boolean>
   /** Who signed in with Apple; passed on as it is. */
   appleIdentity?(): Promise<AppleIdentity | undefined>
-  /** `prepay`: what the server prepared for the service, unread. */
+  /**
+   * `prepay`: what the server prepared for the service, unread. Answers how the payment ended, once that is known, be it
+   * after the user has come back: without an answer then, the app asks the server and lets the user go on, and a late
+   * one still counts. A `prepay` may come again. It is never paid twice: once paid, the answer is "paid" or "failed".
+   */
   pay?(service: PaymentService, prepay: unknown): Promise<PaymentOutcome>
   /** Apple's in-app purchase. Failures reject with the service's message. */
   inAppPurchase?: CoinStore
@@ -125,7 +134,8 @@ let standIn: PhoneHost | undefined
 export async function startSimulator() {
   if (import.meta.env.VITE_SIMULATOR !== 'true' || !settings.simulator) return
   const { simulatedPhone, simulatedWechat } = await import('./simulator/simulator')
-  standIn = simulatedPhone
+  const { playProtected } = simulatedPhone
+  standIn = insideApp() ? { playProtected } : simulatedPhone
   if (edition() === 'web') window.wx ??= simulatedWechat
 }
 

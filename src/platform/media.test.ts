@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { useBridge } from '@/modules/webpages/useBridge'
 import { openPage } from '../../tests/openPage'
-import { savePicture } from './media'
+import { keepPictures, savePicture } from './media'
 
 test('in a web page of the app, the app saves a picture and tells how it went', async () => {
   const web = await openPage('/pages/webview/index', { edition: 'web', insideApp: true })
@@ -21,9 +21,10 @@ test('in a web page of the app, the app saves a picture and tells how it went', 
   delete window.phoneHost
 })
 
-test("in WeChat's browser a download isn't taken for a saved picture", async () => {
+test("in WeChat's browser a download isn't taken for a saved picture: it says what saves one", async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('… MicroMessenger/8.0')
-  await openPage('/pages/webview/index', { edition: 'web' })
-  expect(await savePicture('data:image/png;base64,')).toBe(false)
+  const page = await openPage('/pages/webview/index', { edition: 'web' })
+  await keepPictures(['data:image/png;base64,'])
+  expect(page.toast()).toBe('请长按图片保存')
   agent.mockRestore()
 })

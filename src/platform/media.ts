@@ -5,15 +5,18 @@ import { insideApp, postToHost } from './webView'
 import { inWechat } from './wechat'
 
 /**
- * Puts a picture among the phone's own; a browser downloads it. Nothing for a web page of the app: the app around it
- * does it, and says how it went. In WeChat's browser only its own menu saves pictures.
+ * Puts a picture among the phone's own; a browser downloads it. Nothing when the user hears of it in another way: the app
+ * around a web page saves it and says how it went, and in WeChat's browser only a long press does.
  */
 export async function savePicture(address: string): Promise<boolean | undefined> {
   if (insideApp()) {
     postToHost('保存相册', address)
     return undefined
   }
-  if (inWechat()) return false
+  if (inWechat()) {
+    msg('请长按图片保存')
+    return undefined
+  }
   const host = phoneHost()
   try {
     if (host.savePicture) return await host.savePicture(new URL(address, location.href).href)

@@ -1,3 +1,4 @@
+import { ownAddress, splitUrl } from '@/runtime/url'
 import { copyText } from './clipboard'
 import { phoneHost, type SharedContent, type ShareTarget } from './host'
 
@@ -9,4 +10,19 @@ export async function shareTo(target: ShareTarget, content: SharedContent): Prom
   } catch {
     return false
   }
+}
+
+/** A route as friends may get it: without the session, and the user, that web pages are opened with. */
+export function publicRoute(url: string): string {
+  const { path, query } = splitUrl(url.replace(/^\//, ''))
+  const pairs = query.split(/[?&]/).filter(pair => pair && !/^(code|avatar|nickname|mock)=/.test(pair))
+  return pairs.length ? `${path}?${pairs.join('&')}` : path
+}
+
+/** The address of a page as friends may get it. */
+export const publicLink = (route: string) => `${ownAddress()}#/${publicRoute(route)}`
+
+/** What the web edition shares: WeChat cuts the "#" off a link, so a page before it leads to the route. */
+export function redirectLink(route: string): string {
+  return `${ownAddress()}static/html/redirect.html?app3Redirect=${encodeURIComponent(publicLink(route))}`
 }

@@ -2,10 +2,11 @@ import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { msg } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/history'
-import { isRoute, notOpen, push, standInside, topPage } from '@/runtime/stack'
+import { isRoute, notOpen, openRoute, push, standInside, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'
 import { within } from '@/utils/clock'
+import type { SharedContent } from './host'
 
 /** The route that a link to the web edition names. */
 export function routeIn(address: string): string | undefined {
@@ -15,15 +16,24 @@ export function routeIn(address: string): string | undefined {
 
 export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 
-/** Shows a web address: the app in a page of its own, a browser in place of this one or in a window of its own. */
+/** false: the browser opens none, as in WeChat, or without a tap. */
+function openWindow(address: string): boolean {
+  // With "noopener", nothing would tell whether there is one.
+  const opened = window.open(address, '_blank')
+  if (opened) opened.opener = null
+  return !!opened
+}
+
+/** Shows a web address: the app in a page of its own, a browser in place of this one or, if it can, in its own window. */
 export function openAddress(address: string, { ownWindow = false } = {}) {
   const route = routeIn(address)
   if (route && !isRoute(route)) msg(notOpen)
   else if (edition() === 'app') {
     storage.set('jump_url', address)
     push('/pages/webview/index')
-  } else if (!isWebAddress(address)) return
-  else if (ownWindow && !insideApp()) window.open(address, '_blank', 'noopener')
+  } else if (!isWebAddress(address) || (ownWindow && !insideApp() && openWindow(address))) return
+  // Over the page that leads there, which keeps all that was done on it.
+  else if (route) openRoute(address.slice(address.indexOf('#') + 1))
   else location.assign(address)
 }
 
@@ -33,10 +43,18 @@ export const hostedFrame = 'lanchuan-app'
 /** Whether this is the web edition in a web view of the phone app. */
 export const insideApp = () => edition() === 'web' && window.name === hostedFrame && window.parent !== window
 
+/**
+ * Sends a message from this window. It may never be the result of a function: WebKit leaves a function that ends in a
+ * call, and then takes the receiver for the sender.
+ */
+export function post(receiver: Window | null | undefined, message: unknown) {
+  receiver?.postMessage(message, '*')
+}
+
 /** What a web page asks of the app around it. Fields go as JSON; "保存相册" sends its address as it is. */
 export function postToHost(title: string, data: Record<string, unknown> | string = {}) {
   const text = typeof data === 'string' ? data : JSON.stringify(data)
-  window.parent.postMessage({ data: { msg: { title, data: text } } }, '*')
+  post(window.parent, { data: { msg: { title, data: text } } })
 }
 
 /** What the web edition tells the app, so that both feel like one. */
@@ -54,12 +72,13 @@ export type WebSignal =
   /** To be kept for the user. */
   | { signal: 'file'; name: string; file: Blob }
 
-export type HostSignal = {
+export type HostSignal =
   /** "hide" and "show": another page of the app lies over it, or does no longer. */
-  signal: 'hello' | 'back' | 'hide' | 'show'
-}
+  | { signal: 'hello' | 'back' | 'hide' | 'show' }
+  /** What became of the share that it asked for: 1 shared, 2 not. */
+  | { signal: 'shared'; result: 1 | 2 }
 
-const tell = (signal: WebSignal) => window.parent.postMessage(signal, '*')
+const tell = (signal: WebSignal) => post(window.parent, signal)
 
 export const askForSignIn = () => tell({ signal: 'signIn' })
 
@@ -68,6 +87,14 @@ export const tellAdmissionEnds = () => tell({ signal: 'admissionEnds' })
 export const tellStudyChanged = () => tell({ signal: 'studyChanged' })
 
 export const postFile = (name: string, file: Blob) => tell({ signal: 'file', name, file })
+
+let onShared: ((result: 1 | 2) => void) | undefined
+
+/** The app's menu shares a route of the web edition. `onResult` hears 1 when the user shared and 2 when not. */
+export function shareByApp(content: SharedContent, onResult?: typeof onShared) {
+  onShared = onResult
+  postToHost('分享参数', { ...content })
+}
 
 let lastWords: Promise<unknown> = Promise.resolve()
 
@@ -92,6 +119,7 @@ export function joinApp(): () => void {
       if (pressBack()) tell({ signal: 'stays' })
       else leave()
     }
+    if (data?.signal === 'shared') onShared?.(data.result)
     if (data?.signal === 'hide' || data?.signal === 'show') topPage()?.run(data.signal)
   }
   addEventListener('message', hear)

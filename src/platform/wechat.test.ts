@@ -1,39 +1,20 @@
-import { readFileSync } from 'node:fs'
-import { createRequire } from 'node:module'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setEdition } from '@/config/edition'
+import { createBridge, runScript } from '../../tests/wechat'
 
 const signed = { appId: 'wx1', timestamp: 1, nonceStr: 'n', signature: 's' }
 const share = { title: '岚川', desc: '', link: 'https://a.cn/', imgUrl: '' }
+const other = { ...share, link: 'https://a.cn/other' }
 
-const script = readFileSync(createRequire(import.meta.url).resolve('weixin-js-sdk'), 'utf8')
-
-/** WeChat's script as a page that has just opened runs it. */
-function runScript() {
-  const module = { exports: {} }
-  new Function('module', script)(module)
-  return { default: module.exports }
-}
-
-/** What WeChat was asked for. */
-let asked: string[]
-
-/** The WeChat browser, which accepts a page's signature or doesn't. */
-function openWechat(accepts: boolean) {
+/** The WeChat browser. */
+function openWechat(options?: Parameters<typeof createBridge>[0]) {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('iPhone MicroMessenger/8.0.50')
-  Object.assign(window, {
-    WeixinJSBridge: {
-      invoke(name: string, _: unknown, done: (result: object) => void) {
-        asked.push(name)
-        const failed = name === 'preVerifyJSAPI' && !accepts
-        done({ err_msg: `${name}:${failed ? 'fail' : 'ok'}` })
-      },
-    },
-  })
+  const bridge = createBridge(options)
+  Object.assign(window, { WeixinJSBridge: bridge })
+  return bridge
 }
 
 beforeEach(() => {
-  asked = []
   setEdition('web')
   vi.resetModules()
   vi.doMock('weixin-js-sdk', runScript)
@@ -43,13 +24,13 @@ afterEach(() => {
 })
 
 test('a share set before WeChat has accepted the page still counts', async () => {
-  openWechat(true)
+  const bridge = openWechat()
   const wechat = await import('./wechat')
   wechat.setPageShare(share)
   const sign = vi.fn(async () => signed)
   await wechat.joinWechat(sign)
   expect(sign).toHaveBeenCalledWith(location.href.split('#')[0])
-  expect(asked).toContain('updateAppMessageShareData')
+  expect(bridge.tapMenu().link).toBe(share.link)
   expect(wechat.canPayInWechat()).toBe(true)
 })
 
@@ -58,11 +39,49 @@ test.each([
   ['no signature', true, undefined, 1],
   ['a signature that WeChat refuses', true, signed, 1],
 ])('%s: the page works on, without payments', async (_, isWechat, answer, asks) => {
-  if (isWechat) openWechat(false)
+  if (isWechat) openWechat({ accepts: false })
   const wechat = await import('./wechat')
   const sign = vi.fn(async () => answer)
   await wechat.joinWechat(sign)
   wechat.setPageShare(share)
   expect(sign).toHaveBeenCalledTimes(asks)
   expect(wechat.canPayInWechat()).toBe(false)
+})
+
+test.each(['friend', 'moments'] as const)('a share with %s is heard of once it is made', async entry => {
+  const bridge = openWechat()
+  const wechat = await import('./wechat')
+  await wechat.joinWechat(async () => signed)
+  wechat.setPageShare(other)
+  const heard = vi.fn()
+  wechat.setPageShare(share, heard)
+  const sent = bridge.tapMenu(entry)
+  wechat.menuHintClosed()
+  expect(heard, 'set, and the menu opened').not.toHaveBeenCalled()
+  sent.cancel()
+  sent.success()
+  expect([sent.link, ...heard.mock.calls.flat()]).toEqual([share.link, 2, 1])
+
+  wechat.setPageShare(other)
+  const later = bridge.tapMenu(entry)
+  later.success()
+  expect(later.link).toBe(other.link)
+  expect(heard, 'its page was left').toHaveBeenCalledTimes(2)
+})
+
+test('a later WeChat, which tells of no share, believes whoever closes the words about its menu', async () => {
+  const bridge = openWechat({ tellsShares: false })
+  const wechat = await import('./wechat')
+  const heard = vi.fn()
+  wechat.setPageShare(share, heard)
+  await wechat.joinWechat(async () => signed)
+  const sent = bridge.tapMenu()
+  sent.success()
+  expect(sent.link).toBe(share.link)
+  wechat.openPageMenu()
+  wechat.menuHintClosed()
+  expect(heard, 'nobody shares that fast').not.toHaveBeenCalled()
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1500)
+  wechat.menuHintClosed()
+  expect(heard.mock.calls).toEqual([[1]])
 })

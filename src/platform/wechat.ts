@@ -1,3 +1,4 @@
+import { now } from '@/utils/clock'
 import type { PaymentOutcome } from './host'
 import { insideApp } from './webView'
 
@@ -9,7 +10,10 @@ export interface PageShare {
   imgUrl: string
 }
 
-type Shared = PageShare & { success(): void; cancel(): void }
+/** Hears of each share that the user makes: 1; of one given up: 2. */
+type OnResult = (result: 1 | 2) => void
+
+type HeardShare = PageShare & { success(): void; cancel(): void }
 
 /** An order as the server prepared it for WeChat's browser. */
 export interface JsapiPayParams {
@@ -23,8 +27,12 @@ export interface JsapiPayParams {
 
 export interface WechatSdk {
   ready(fn: () => void): void
-  updateAppMessageShareData(share: Shared): void
-  updateTimelineShareData(share: Shared): void
+  /** What the page menu sends. `success` would say that it was set, not that anything was shared. */
+  updateAppMessageShareData(share: PageShare & { success?(): void }): void
+  updateTimelineShareData(share: PageShare & { success?(): void }): void
+  /** The same, and each share is told. */
+  onMenuShareAppMessage(share: HeardShare): void
+  onMenuShareTimeline(share: HeardShare): void
   /** `timestamp` repeats `timeStamp`: WeChat's script spells it that way. */
   chooseWXPay(
     params: JsapiPayParams & { timestamp: string; complete(result: { errMsg: string }): void },
@@ -47,7 +55,14 @@ declare global {
   }
 }
 
-const calls = ['updateAppMessageShareData', 'updateTimelineShareData', 'chooseWXPay'] as const
+const tellingCalls = ['onMenuShareAppMessage', 'onMenuShareTimeline']
+const calls = [
+  'updateAppMessageShareData',
+  'updateTimelineShareData',
+  ...tellingCalls,
+  'checkJsApi',
+  'chooseWXPay',
+]
 
 let answered: Promise<void> = Promise.resolve()
 
@@ -69,6 +84,10 @@ export async function joinWechat(sign: (url: string) => Promise<SignPackage | un
   const sdk = script as unknown as WechatSdk & {
     config(settings: SignPackage & { jsApiList: string[] }): void
     error(fn: () => void): void
+    checkJsApi(question: {
+      jsApiList: string[]
+      success(answer: { checkResult?: Record<string, boolean> }): void
+    }): void
   }
   let isRefused = false
   sdk.error(() => {
@@ -79,35 +98,69 @@ export async function joinWechat(sign: (url: string) => Promise<SignPackage | un
     if (isRefused) return
     window.wx = sdk
     offer()
+    sdk.checkJsApi({
+      jsApiList: [...tellingCalls],
+      success({ checkResult }) {
+        tellsShares = tellingCalls.every(name => checkResult?.[name] !== false)
+        if (!tellsShares) offer()
+      },
+    })
   })
   const { appId, timestamp, nonceStr, signature } = signed
   sdk.config({ appId, timestamp, nonceStr, signature, jsApiList: [...calls] })
 }
 
-let pageShare: Shared | undefined
+let pageShare: PageShare | undefined
+let onShared: OnResult | undefined
+
+/** false: a later WeChat, without the calls that tell of shares. */
+let tellsShares = true
+
+/** The calls that WeChat was given a share by. It forgets neither, so both follow the page on screen from then on. */
+const used = { plain: false, telling: false }
 
 function offer() {
   const sdk = window.wx
-  const shared = pageShare
-  if (!sdk || !shared) return
+  if (!sdk || !pageShare) return
+  const share = pageShare
+  const onResult = onShared
+  if (onResult && tellsShares) used.telling = true
+  else used.plain = true
   sdk.ready(() => {
-    sdk.updateAppMessageShareData(shared)
-    sdk.updateTimelineShareData(shared)
+    if (used.plain) {
+      sdk.updateAppMessageShareData(share)
+      sdk.updateTimelineShareData(share)
+    }
+    if (used.telling) {
+      const heard = { ...share, success: () => onResult?.(1), cancel: () => onResult?.(2) }
+      sdk.onMenuShareAppMessage(heard)
+      sdk.onMenuShareTimeline(heard)
+    }
   })
 }
 
-/** Says what the page menu's share sends; `onResult` hears 1 when the user shared and 2 when not. */
-export function setPageShare(share: PageShare, onResult?: (result: 1 | 2) => void) {
-  pageShare = {
-    ...share,
-    imgUrl: share.imgUrl && new URL(share.imgUrl, location.href).href,
-    success: () => onResult?.(1),
-    cancel: () => onResult?.(2),
-  }
+/** Says what the page menu's share sends, and who hears of it. */
+export function setPageShare(share: PageShare, onResult?: OnResult) {
+  pageShare = { ...share, imgUrl: share.imgUrl && new URL(share.imgUrl, location.href).href }
+  onShared = onResult
   offer()
 }
 
-export const openPageMenu = () => window.wx?.openPageMenu?.()
+let askedAt = 0
+
+/** The user is asked to share by the menu. */
+export function openPageMenu() {
+  askedAt = now()
+  window.wx?.openPageMenu?.()
+}
+
+/**
+ * The user has closed the words that point to the menu. Where WeChat doesn't tell, that counts as the share; the second
+ * tap of a double tap doesn't.
+ */
+export function menuHintClosed() {
+  if (!tellsShares && now() - askedAt > 1000) onShared?.(1)
+}
 
 export const canPayInWechat = () => !!window.wx?.chooseWXPay
 

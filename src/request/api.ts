@@ -4,6 +4,7 @@ import { msg } from '@/runtime/feedback'
 import { now } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { completePaging, type Fields, type Options, send } from './core'
+import { isQuiet } from './quiet'
 import { phoneMissing, signedOut, storedToken, subjectMissing, userChanges } from './session'
 
 export { apis } from './endpoints'
@@ -57,6 +58,7 @@ export async function $http<T = any>(
   const base = root ? '/' : api ? '/api/' : '/mobile/'
   const token = storedToken()
   const asked = userChanges()
+  const quiet = options.quiet || isQuiet()
   const body = await send(
     settings.apiHost + base + path,
     fields,
@@ -67,9 +69,9 @@ export async function $http<T = any>(
       ...(token === undefined ? {} : { authorization: token }),
       currentTime: String(now()),
     },
-    options,
+    { ...options, quiet },
   )
-  if (options.quiet) return body
+  if (quiet) return body
   switch (body?.code) {
     case 201:
     case 202:

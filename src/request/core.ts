@@ -51,18 +51,22 @@ export function timeLimit(): AbortSignal {
   return controller.signal
 }
 
-/** Codes arrive as texts at times. "0" alone stays one: it says nothing to the user, and is no success either. */
+/**
+ * The answer in a body; nothing in its place when the body is none, like an error page. Codes arrive as texts at times.
+ * "0" alone stays one: it says nothing to the user, and is no success either.
+ */
 export function readBody(text: string) {
   try {
-    const body = JSON.parse(text) ?? undefined
-    if (typeof body?.code === 'string') body.code = Number(body.code) || body.code
+    const body = JSON.parse(text)
+    if (typeof body !== 'object' || !body || Array.isArray(body)) return undefined
+    if (typeof body.code === 'string') body.code = Number(body.code) || body.code
     return body
   } catch {
-    return text
+    return undefined
   }
 }
 
-/** Sends a request and gives the JSON body of its answer, whatever its status; nothing when none came. */
+/** Sends a request and gives its answer, whatever the status; nothing when none came. */
 export async function send(
   address: string,
   fields: Fields,

@@ -3,6 +3,7 @@ import { msg } from '@/runtime/feedback'
 import { now } from '@/utils/clock'
 import type { Refusal } from './api'
 import { completePaging, type Fields, type Options, send } from './core'
+import { isQuiet } from './quiet'
 import { signedOut, storedToken, subjectMissing, userChanges } from './session'
 
 export { api } from './olderEndpoints'
@@ -24,7 +25,8 @@ export async function $cm<T = any>(
   options: OlderOptions = {},
   root = false,
 ): Promise<OlderAnswer<T>> {
-  const { showToast = true, showToastSuccess = false } = options
+  const quiet = options.quiet || isQuiet()
+  const { showToast = !quiet, showToastSuccess = false } = options
   completePaging(fields)
   const token = storedToken()
   const asked = userChanges()
@@ -36,7 +38,7 @@ export async function $cm<T = any>(
       ...(token === undefined ? {} : { WxToken: token }),
       currentTime: String(now()),
     },
-    options,
+    { ...options, quiet },
   )
   switch (body?.code) {
     case 1:
@@ -48,10 +50,10 @@ export async function $cm<T = any>(
     case 201:
     case 202:
     case 203:
-      signedOut(token)
+      if (!quiet) signedOut(token)
       return undefined
     case 301:
-      if (asked === userChanges()) subjectMissing()
+      if (!quiet && asked === userChanges()) subjectMissing()
   }
-  return typeof body === 'object' ? { ...body, requestFail: true } : undefined
+  return body && { ...body, requestFail: true }
 }

@@ -132,6 +132,19 @@ test('a missing phone number relaunches on the binding page, a missing subject r
   expect(stack()).toEqual(['/pages/project/project'])
 })
 
+test('a subject chosen before the missing one was asked for is enough', async () => {
+  const { stack } = await openPage(home, { answers: { 'a/subject': { code: 301 } } })
+  vi.useFakeTimers()
+  await $http('a/subject')
+  vi.advanceTimersByTime(1000)
+  userChanged()
+  vi.advanceTimersByTime(500)
+  expect(stack()).toEqual([home])
+  await $http('a/subject')
+  vi.advanceTimersByTime(1500)
+  expect(stack()).toEqual(['/pages/project/project'])
+})
+
 test('who is stopped on a web page can go on there', async () => {
   const stopped = '/pages/me/help_center?id=5'
   const answers = { 'base/problem': { code: 204 } }
@@ -139,6 +152,11 @@ test('who is stopped on a web page can go on there', async () => {
   expect(stack()).toEqual(['/pages/bindPhone/bindPhone'])
   await $http(apis.otherProblem)
   expect(storage.get('page')).toBe(stopped)
+})
+
+test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('no answer: %s', async body => {
+  await openPage(home, { server: () => new Response(body, { status: 502 }) })
+  expect(await Promise.all([$http('a/b'), $cm('a/b')])).toEqual([undefined, undefined])
 })
 
 test('a dead network asks once to look at the connection, and the caller gets nothing', async () => {

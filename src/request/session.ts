@@ -28,10 +28,30 @@ export function indexLogin() {
   else if (!isOnTop(login)) push(login)
 }
 
+/** Whose all that is what the pages keep on the device, while nobody is signed in. */
+const ownerKey = 'last_user'
+
+/** Ends the session. What the pages keep waits for its user to come back. */
+export function endSession() {
+  const id = storage.get<{ id?: number }>('user')?.id
+  if (id) storage.set(ownerKey, id)
+  storage.remove('user')
+}
+
+/** The user of this id comes: what the pages kept for another one goes. The way through the sign-in stays. */
+export function forgetOthers(id: number) {
+  const owner = storage.get<number>(ownerKey)
+  storage.remove(ownerKey)
+  if (!owner || Number(owner) === Number(id)) return
+  const way = ['page', 'taken_token'].map(key => [key, storage.get(key)] as const)
+  storage.clear()
+  for (const [key, value] of way) storage.set(key, value)
+}
+
 /** `token`: what the refused request was sent with. An old one says nothing of who has signed in since. */
 export function signedOut(token: string | undefined) {
   if (token !== storedToken()) return
-  storage.remove('user')
+  endSession()
   indexLogin()
 }
 
@@ -47,14 +67,17 @@ export function phoneMissing() {
 }
 
 let subjectWaits = false
+/** The state of the user in which the subject was missing last. */
+let missedAt = 0
 
 export function subjectMissing() {
   msg('您还未选择科目！')
+  missedAt = changes
   if (subjectWaits) return
   subjectWaits = true
   afterwards(1500, () => {
     subjectWaits = false
-    if (isOnTop(project)) return
+    if (missedAt !== changes || isOnTop(project)) return
     rememberRoute()
     replace(project)
   })

@@ -9,13 +9,16 @@ import { back, onStackChanged, pages, relaunch, topPage } from './stack'
 /**
  * The browser's back button is the phone's back key. The browser gets one entry for each open page, and one more for
  * a page on which something waits for the back key; its address is always that of the page on screen. Web pages that
- * are visited in a frame put entries of their own in between.
+ * are visited in a frame put entries of their own in between, and those that answer the key themselves stand below one
+ * more of ours.
  */
 interface Entry {
   /** 2 for each page below, 1 more for what waits for the back key. */
   level: number
   /** Its number in the browser's list. */
   place: number
+  /** That of the web page which was visited in the frame before the one that answers the key here. */
+  before?: number
 }
 
 let run = ''
@@ -26,6 +29,8 @@ let inPlace = false
 let pressing = false
 /** One step in a frame at a time, however often it is asked for. */
 let stepping = false
+/** On the way from our entry above a web page to the one visited before: WebKit takes only one of the two at a time. */
+let stepsOn = false
 let addressing = false
 /** The page that the browser's address asked for: back leads to where its visitor came from. */
 let addressed: Page | undefined
@@ -83,7 +88,7 @@ export function openAddressed(): boolean {
 function newRun() {
   run = random().toString(36).slice(2)
   entries = [{ level: 0, place: history.length }]
-  moving = false
+  moving = stepsOn = false
 }
 
 /** The phone's back key; false: it leaves the app. */
@@ -95,14 +100,29 @@ export function pressBack(): boolean {
   return true
 }
 
+/** A web page has come up in a frame that answers the back key itself: the key comes here before it leads back there. */
+export function holdBackKey() {
+  const { level, place, before } = current()
+  if (moving || history.length <= place) return
+  add(level)
+  // Right above our last entry, nothing was visited since.
+  const next = current().place
+  current().before = next === place + 1 ? before : next - 2
+  record()
+}
+
 /**
  * Goes back among the web pages that were visited in a frame while this page waited for the back key; false: none is
  * left. Where none was, the key comes back to the page.
  */
 export function backInFrame(): boolean {
-  const { level, place } = current()
-  if (pressing || moving || level % 2 === 0 || history.length <= place) return false
-  if (!stepping) {
+  const { level, place, before } = current()
+  if (pressing || moving || level % 2 === 0) return false
+  if (history.length <= place) {
+    if (!before) return false
+    moving = stepsOn = true
+    history.go(before + 1 - history.length)
+  } else if (!stepping) {
     stepping = true
     history.back()
     after(300, () => {
@@ -137,11 +157,20 @@ function moved({ state }: PopStateEvent) {
     if (!openAddressed()) sync()
     return
   }
-  const { level, place }: Entry = state
-  const pressedBack = !moving && level < current().level
-  entries = [...entries.filter(entry => entry.level < level), { level, place }]
+  const { level, place, before }: Entry = state
+  const last = current()
+  const pressedBack = !moving && level < last.level
+  const pressedInFrame = !moving && level === last.level && place < last.place
+  const isBelow = (entry: Entry) => entry.level < level || (entry.level === level && entry.place < place)
+  entries = [...entries.filter(isBelow), { level, place, before }]
   moving = stepping = false
-  if (!pressedBack || pressBackKey()) sync()
+  if (stepsOn) {
+    stepsOn = false
+    history.back()
+  } else if (pressedInFrame) {
+    holdBackKey()
+    pressBack()
+  } else if (!pressedBack || pressBackKey()) sync()
   else history.back()
 }
 

@@ -1,6 +1,6 @@
 import '../utils/olderViews'
-import Reader from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker'
 import { sayFailed } from './failure'
+import Reader from './pdf.worker?worker'
 import './viewer.css'
 
 // A page of its own, without the app: it shows the PDF whose address stands in the query `file`. From another host the

@@ -11,6 +11,34 @@ const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).ma
   file.slice('../../src/'.length, -'.vue'.length),
 )
 
+/** What only a tap shows, one of each kind: a route, and what is tapped there, each of which opens a sheet. */
+const sheets = [
+  ['pages/answerQuestion/groupDetails', 'text=在线测验'],
+  ['pages/cart/cart', 'text=删除'],
+  ['pages/contract/issue', 'text=开具时间'],
+  ['pages/contract/student_list', '[aria-label^=修改手机号]'],
+  ['pages/course_purchase/course', 'text=立即领取'],
+  ['pages/course_purchase/course', 'text=立即抢'],
+  ['pages/examination_mock/examination_mock', '.paper'],
+  ['pages/index/index?navName=精选考点'],
+  ['pages/index/index', '.subject'],
+  ['pages/index/signIn', 'text=签到规则'],
+  ['pages/integral/detail', 'text=立即购买'],
+  ['pages/integral/list', 'text=筛选'],
+  ['pages/message_center/examination', 'text=报名测算', 'text=请选择工作年限'],
+  ['pages/setting/address', 'text=添加收货地址'],
+  ['pages/setting/setting', 'text=清除缓存'],
+  ['pages/setting/setting', 'text=账号注销'],
+  ['pages/short_video/short_video', '[alt=评论]'],
+  ['pages/short_video/short_video', '[alt=分享]'],
+  ['pages/subscribe/model', 'text=关注公众号'],
+  ['pages/subscribe/toexam', 'text=进入考试'],
+  ['pages/vip-subject/detail', 'text=题卡'],
+  ['pages/vip-subject/detail', 'text=纠错'],
+  ['pages/vip-subject/detail', 'text=/^笔记$/'],
+  ['pages/vip-subject/examDetail', '[aria-label=设置]'],
+]
+
 /** Pale, but laid down; on white, or white on them. */
 const prescribed = {
   /** prices, tabs and main buttons */
@@ -31,26 +59,41 @@ const isSettled = () =>
     return playState !== 'running' || isEndless
   })
 
-test('every page can be read and heard', async () => {
+/** Where something asks to be typed, the colour in which it does. */
+const placeholders = () =>
+  [...document.querySelectorAll<HTMLInputElement>('[placeholder]')]
+    .filter(field => field.offsetWidth)
+    .map(field => getComputedStyle(field, '::placeholder').color)
+
+test('every page can be read and heard, and so can what a tap opens', async () => {
   const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
   await context.addInitScript(
     user => localStorage.setItem('web:user', user),
     JSON.stringify(userRecord(sampleUser)),
   )
-  const left = [...routes]
+  const left = [...routes.map(route => [route]), ...sheets]
   const faults: string[] = []
+  const colours = new Set<string>()
 
   async function checkPages() {
     const page = await context.newPage()
-    for (let route = left.shift(); route; route = left.shift()) {
+    for (let next = left.shift(); next; next = left.shift()) {
+      const [url = '', ...taps] = next
+      const route = url.replace(/\?.*/, '')
+      const query = route === url ? routeQueries[route] : ''
       // What the app shows in a frame is looked at by itself.
       const edition = route in shells ? '' : 'app/'
       // All tabs share one storage, with the sample user in it.
       await page.setExtraHTTPHeaders(routeUsers[route] ? { authorization: routeUsers[route] } : {})
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
-      await page.goto(`${origin}/${edition}?${route}#/${route}${routeQueries[route] ?? ''}`)
+      await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
       await page.waitForLoadState('networkidle')
-      await page.waitForFunction(isSettled).catch(() => faults.push(`${route}: never settles`))
+      for (const [i, target] of taps.entries()) {
+        await page.locator(target).filter({ visible: true }).first().tap()
+        await page.getByRole('dialog').nth(i).waitFor()
+      }
+      await page.waitForFunction(isSettled).catch(() => faults.push(`${next}: never settles`))
+      for (const colour of await page.evaluate(placeholders)) colours.add(colour)
       // Without a result, which would be the whole library.
       await page.evaluate(`${axe};0`)
       const { violations } = await page.evaluate<AxeResults>(
@@ -61,11 +104,13 @@ test('every page can be read and heard', async () => {
         for (const { html, any } of nodes) {
           const { fgColor, bgColor } = any[0]?.data ?? {}
           if (isPrescribed(fgColor, bgColor)) continue
-          faults.push(`${route}: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
+          faults.push(`${next}: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
         }
       }
     }
   }
   await Promise.all(Array.from({ length: 8 }, checkPages))
   expect(faults).toEqual([])
+  // One grey, and the blue of the line below comments.
+  expect([...colours].sort()).toEqual(['rgb(107, 107, 107)', 'rgb(42, 103, 202)'])
 }, 400_000)

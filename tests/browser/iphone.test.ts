@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { hasWebKit, launchWebKit } from '../../scripts/webkit'
 import { sampleUser, userRecord } from '../../server/users'
@@ -45,11 +46,48 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
     await expect.poll(() => textOf('.rate b')).toMatch(/^\d+%$/)
   })
 
+  test('back leads through the web pages that were visited, then out', async () => {
+    const link = `${origin}/act/camp?from=https?&code=qadu${sampleUser.token}`
+    const heading = async () => (await iphone.enterFrame()) && textOf('h1')
+    await start('/pages/index/index')
+    await iphone.run(link => localStorage.setItem('app:jump_url', JSON.stringify(link)), link)
+    await start('/pages/webview/index')
+    await expect.poll(heading).toBe('考前30天冲刺营')
+    await iphone.tap('新春备考计划')
+    await expect.poll(heading).toBe('新春七天备考冲刺')
+    await iphone.tap('第二天 循环系统')
+    await iphone.tap('心电图速记')
+    for (const left of ['新春七天备考冲刺', '考前30天冲刺营']) {
+      await iphone.leaveFrame()
+      await iphone.run(() => history.back())
+      await expect.poll(heading).toBe(left)
+    }
+    await iphone.leaveFrame()
+    await iphone.run(() => history.back())
+    await expect.poll(shown).toBe('#/pages/index/index')
+  })
+
   test('a course is paid for', async () => {
     await start('/pages/course_purchase/purchase?id=104')
     await iphone.tap('立即付款')
     await iphone.tap('支付成功')
     await iphone.tap('立即学习')
     await expect.poll(shown).toBe('#/pages/study/study')
+  })
+
+  test('one tap lets all short videos sound', async () => {
+    await start('/pages/short_video/short_video?id=701&type=1')
+    const loaded = () =>
+      [...document.querySelectorAll('video')].filter(({ readyState }) => readyState === 4).length
+    await expect.poll(() => iphone.run(loaded)).toBe(2)
+    await iphone.tap('.place:not([inert]) .tap')
+    // For a moment, a tap allows everything.
+    await pause(5500)
+    await iphone.run(() => {
+      const pager = document.querySelector('.pager')!
+      pager.scrollTop = pager.clientHeight
+    })
+    const played = () => document.querySelector<HTMLVideoElement>('[style*=" 100%"] video')!.currentTime
+    await expect.poll(() => iphone.run(played)).toBeGreaterThan(0.5)
   })
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { origin, page, shown } from './phone'
+import { context, origin, page, shown } from './phone'
 
 const onTop = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last()
 const tap = (text: string) => onTop(text).tap()
@@ -11,6 +11,8 @@ async function answer(text: string) {
 }
 
 test('a newcomer comes from a group’s link to the poster of the score', async () => {
+  // The poster is finished all the same, with the app's own head.
+  await context.route('**/files/drawn/avatar/**', route => route.abort())
   await page.goto(`${origin}/#/pages/subscribe/model?cid=1&gid=21`)
   await page.getByRole('checkbox').tap()
   await tap('微信登录')

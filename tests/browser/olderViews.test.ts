@@ -1,24 +1,47 @@
-import { expect, test } from 'vitest'
-import { userRecord, users } from '../../server/users'
-import { context, origin, page, shown } from './phone'
+import { readFile } from 'node:fs/promises'
+import { beforeEach, expect, inject, test } from 'vitest'
+import { sampleUser, userRecord, users } from '../../server/users'
+import { context, open, origin, page, shown } from './phone'
 
-// Members, whose answers no other test touches.
-const [one, other] = users.filter(({ level }) => level).map(user => JSON.stringify(userRecord(user)))
+// What Chrome 88 or iOS 15 lack, and the compiler doesn't tell of: libraries use it, or the browser's own types name it.
+const missing = {
+  Object: ['hasOwn', 'groupBy'],
+  Promise: ['withResolvers', 'try'],
+  AbortSignal: ['timeout', 'any'],
+  crypto: ['randomUUID'],
+  'Array.prototype': ['at', 'findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'with'],
+  'String.prototype': ['at'],
+  // Workers have none of these.
+  'Element?.prototype': ['checkVisibility', 'requestFullscreen', 'role'],
+  'HTMLElement?.prototype': ['inert', 'popover'],
+  'CanvasRenderingContext2D?.prototype': ['roundRect', 'reset', 'createConicGradient'],
+  globalThis: ['structuredClone', 'requestIdleCallback', 'OffscreenCanvas', 'DecompressionStream'],
+}
+const takeAway = Object.entries(missing)
+  .flatMap(([owner, names]) => names.map(name => `delete globalThis.${owner}.${name};`))
+  .join('')
 
-test('both editions start, load and hand in without what the oldest web views lack', async () => {
+beforeEach(async () => {
+  await context.addInitScript(takeAway)
+  await context.route(/\/assets\/(.*\.css|pdf\.worker.*)$/, async route => {
+    const { pathname } = new URL(route.request().url())
+    const file = await readFile(inject('root') + pathname, 'utf8')
+    if (pathname.endsWith('.js'))
+      return route.fulfill({ contentType: 'text/javascript', body: takeAway + file })
+    const body = file.replace(/:(clip|anywhere|has|focus-visible)\b/g, ':unknown')
+    return route.fulfill({ contentType: 'text/css', body })
+  })
+})
+
+const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
+
+test('both editions start, load and hand in', async () => {
+  // Members, whose answers no other test touches.
+  const [one, other] = users.filter(({ level }) => level).map(user => JSON.stringify(userRecord(user)))
   await context.addInitScript(
     ([one, other]) => {
       localStorage.setItem('app:user', one!)
       localStorage.setItem('web:user', other!)
-      const missing: [object, string[]][] = [
-        [Array.prototype, ['at', 'findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'with']],
-        [String.prototype, ['at']],
-        [Object, ['hasOwn', 'groupBy']],
-        [AbortSignal, ['timeout', 'any']],
-        [Promise, ['withResolvers']],
-        [window, ['structuredClone']],
-      ]
-      for (const [owner, names] of missing) for (const name of names) Reflect.deleteProperty(owner, name)
     },
     [one, other],
   )
@@ -36,4 +59,61 @@ test('both editions start, load and hand in without what the oldest web views la
     await page.getByText('提交', { exact: true }).tap()
     await expect.poll(shown).toContain('#/pages/vip-subject/exam_result?exam_id=')
   }
+})
+
+test('a printed book is drawn', async () => {
+  await open('/pages/books_index/books_index?id=301')
+  await onTop('高频考点全书（打印版）').tap()
+  await page.frameLocator('iframe').locator('.sheet canvas').first().waitFor()
+})
+
+test('the national mock lets its candidates in', async () => {
+  await open('/pages/subscribe/subscribe2?tid=31&exam=1')
+  await onTop('立即做题').first().tap()
+  await expect.poll(shown).toContain('/pages/subscribe/toexam2?')
+})
+
+test('a poster is drawn', async () => {
+  await open('/pages/index/index?navName=每日一练')
+  await onTop('打卡海报').tap()
+  await page.getByAltText('海报').waitFor()
+})
+
+test('tabs stay above their list', async () => {
+  await open('/pages/share/share2')
+  const tabs = page.locator('.tabs')
+  await tabs.waitFor()
+  const topOf = () => tabs.evaluate(tabs => tabs.getBoundingClientRect().top)
+  const start = await topOf()
+  await page.locator('.scroller').evaluate(scroller => scroller.scrollTo(0, 10_000))
+  await expect.poll(topOf).toBeLessThan(start)
+  await expect.poll(topOf).toBeGreaterThanOrEqual(0)
+})
+
+test('a lesson plays', async () => {
+  await context.addInitScript(
+    user => localStorage.setItem('web:user', user),
+    JSON.stringify(userRecord(sampleUser)),
+  )
+  await page.goto(`${origin}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
+  await page.getByLabel('播放').tap()
+  const second = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
+  await expect.poll(second).toBeGreaterThan(0)
+})
+
+test('a course is paid for', async () => {
+  await open('/pages/course_purchase/purchase?id=104')
+  for (const button of ['立即付款', '支付成功', '立即学习'])
+    await page.getByText(button, { exact: true }).tap()
+  await expect.poll(shown).toBe('#/pages/study/study')
+})
+
+test('an agreement is signed', async () => {
+  await page.setExtraHTTPHeaders({ authorization: 'second-user' })
+  await open('/pages/contract/issue?id=501')
+  await onTop('签字').tap()
+  // A dot is a signature, too.
+  await page.locator('canvas').tap()
+  await onTop('保存').tap()
+  await page.getByText('保存成功！').waitFor()
 })

@@ -1,5 +1,6 @@
+import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { drag, open as openPage, page } from './phone'
+import { context, drag, open as openPage, page } from './phone'
 
 /** The videos that sound: whether one sees them. */
 const sounding = () =>
@@ -29,6 +30,28 @@ test('one swipes from video to video, page after page; only what is on screen so
   await page.goBack()
   await expect.poll(sounding).toEqual(['seen'])
   expect(await description()).toBe(seen.at(-1))
+}, 60_000)
+
+test('forty quick swipes, none waiting for the last to come to rest, end on a playing video', async () => {
+  await openPage('/pages/short_video/short_video?id=701&type=1')
+  await expect.poll(sounding).toEqual(['seen'])
+  const finger = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...heights: number[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: heights.map(y => ({ x: 150, y })) })
+  for (let i = 1; i <= 40; i++) {
+    // Now and then back again: the feed isn't that long.
+    const [from, by] = i % 8 < 6 ? [650, -125] : [150, 125]
+    touch('touchStart', from)
+    for (let step = 1; step <= 4; step++) {
+      touch('touchMove', from + step * by)
+      await setTimeout(8)
+    }
+    const last = touch('touchEnd')
+    await setTimeout(15)
+    if (i % 10) continue
+    await last
+    await expect.poll(sounding).toEqual(['seen'])
+  }
 }, 60_000)
 
 test('a bar that is dragged swipes nothing, and a long thread unfolds page by page', async () => {

@@ -63,6 +63,58 @@ test('a page of the web edition is one with the app: one bar, one way back, one 
   expect(await page.evaluate(() => localStorage.getItem('app:user'))).toBeNull()
 })
 
+test('the back key goes the arrow’s way, past all that was opened in a web page', async () => {
+  // The browser's own call waits for the app's window to move, and here only its frame does.
+  const pressKey = () => page.evaluate(() => history.back())
+  const tapArrow = () => frame().locator('.frame:visible').getByLabel('返回').tap()
+  await openHost(`${origin}/act/camp?from=https?&code=qadusample-user`)
+  await inFrame('活动规则').tap()
+  await inFrame('每位同学限购一次').waitFor()
+  await pressKey()
+  for (const leave of [tapArrow, pressKey]) {
+    await inFrame('新春备考计划').tap()
+    await inFrame('第二天 循环系统').tap()
+    await inFrame('循环系统 小结测试').tap()
+    await frame().locator('.options button').first().tap()
+    await inFrame('查看图片').tap()
+    const picture = frame().locator('.van-image-preview')
+    await picture.waitFor()
+    await pressKey()
+    await picture.waitFor({ state: 'hidden' })
+    expect(
+      await frame().locator('.options button:disabled').count(),
+      'its question stays answered',
+    ).toBeGreaterThan(0)
+    await pressKey()
+    await frame().locator('.quiz').waitFor({ state: 'hidden' })
+
+    await inFrame('心电图速记').tap()
+    await frame().locator('video').waitFor()
+    await leave()
+    await inFrame('心电图速记').waitFor()
+    await leave()
+    await inFrame('考前30天冲刺营').waitFor()
+  }
+  expect(shown()).toBe(host)
+  await pressKey()
+  await expect.poll(shown).toBe('#/pages/index/index')
+})
+
+test('a web page hears from the app whether its user has shared', async () => {
+  await openHost(`${origin}/#/pages/activity/woman/get?code=qadusample-user`)
+  const claims = async () => {
+    const asked: { path: string }[] = await (await fetch(`${origin}/__log`)).json()
+    return asked.filter(({ path }) => path.endsWith('women/receive_action')).length
+  }
+  await inFrame('立即领取').tap()
+  await page.getByText('取消分享').tap()
+  await inFrame('立即领取').tap()
+  await page.getByText('微信好友').tap()
+  expect(await claims()).toBe(0)
+  await page.getByText('分享', { exact: true }).tap()
+  await expect.poll(claims).toBe(1)
+})
+
 test('the back key leads to the page below, even in the moment a web page arrives', async () => {
   await open('/pages/login/login')
   await page.evaluate(() => {

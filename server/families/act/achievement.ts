@@ -1,5 +1,5 @@
 import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
-import { timeText } from '../../data/checkins'
+import { pastTime, timeText } from '../../data/checkins'
 import { extendMembership } from '../../data/memberships'
 import { inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
@@ -144,7 +144,7 @@ const earnedBy = (user: User) =>
     cents: user === sampleUser ? 8 * reward : 0,
     cashOuts: (user === sampleUser ? Array.from({ length: 12 }, (_, i) => i) : []).map(
       (i): CashOut => ({
-        create_time: timeText(3 + 4 * i),
+        create_time: pastTime(3 + 4 * i),
         cents: reward * (1 + ((5 * i) % 12)),
         isPaid: i > 1,
       }),

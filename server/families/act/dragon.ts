@@ -14,7 +14,7 @@ const types = [
 
 /** A day of lessons; the campaign is in its third. */
 const sections = [
-  { name: '循环系统：心力衰竭的护理', course: 212, questions: [2, 3, 4] },
+  { name: '循环系统：心肌梗死与心力衰竭', course: 212, questions: [1, 2, 3] },
   { name: '呼吸系统：慢阻肺与哮喘', course: 213, questions: [9, 11] },
   { name: '消化系统：溃疡病与肝性脑病', course: 214, questions: [16, 17, 18] },
   { name: '外科护理：烧伤与急腹症', course: 211, questions: [32, 33, 34] },
@@ -94,11 +94,6 @@ answer('act/dragon/video', ({ fields }) =>
     : locked,
 )
 
-const media = [
-  { iv_type: 1, img_video: '/files/media/ecg.svg' },
-  { iv_type: 2, img_video: '/files/media/lesson.webm' },
-]
-
 answer('act/dragon/exams', ({ fields }) => {
   const lesson = openLesson(fields.id, true)
   if (!lesson) return locked
@@ -112,11 +107,12 @@ answer('act/dragon/exams', ({ fields }) => {
       subtitle: '每天解锁一课，名师精讲免费听',
       icon: '/static/main/mryl2.jpg',
     },
-    lists: section.questions.map((id, i) => {
-      const { name, option, answer, analyze } = questionOf(id)!
+    lists: section.questions.map(id => {
+      const { name, option, answer, analyze, iv_type, img_video } = questionOf(id)!
       return {
         name,
-        ...(media[i] ?? { iv_type: 0, img_video: '' }),
+        iv_type,
+        img_video,
         option: option.map(({ name, text }) => ({ name, text })),
         answer,
         analyze,

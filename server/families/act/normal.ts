@@ -1,6 +1,6 @@
 import { answer, atStart, refuse, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
-import { campaignBooks, campaignExams, courseOf } from '../../data/courses'
+import { campaignBooks, campaignExams, courseOf, wholeCourses } from '../../data/courses'
 import { claimCourse, hasCourse, isExam } from '../../data/giveaways'
 import { picture, qrPicture } from '../../pictures'
 
@@ -12,9 +12,6 @@ const trials: Record<number, number[]> = {
   3: [302, ...little.slice(3)],
   4: [301, ...little.slice(0, 5)],
 }
-
-/** The course that goes with each. */
-const lessons: Record<number, number> = { 2: 202, 3: 204, 4: 201 }
 
 answer('act/normal/try', ({ user, fields }) => {
   const exam = isExam(fields.type) ? Number(fields.type) : 2
@@ -31,7 +28,7 @@ answer('act/normal/try', ({ user, fields }) => {
         buy_status: hasCourse(user, id) ? 1 : 0,
       }
     }),
-    types: campaignExams.map(one => ({ ...one, try_id: lessons[one.type] })),
+    types: campaignExams.map((exam, i) => ({ ...exam, try_id: wholeCourses[i]!.id })),
     share: {
       ...campaignShare(user, '电子书免费试学'),
       back_img: picture('banner', '免费试学\n扫码激活，马上开始'),

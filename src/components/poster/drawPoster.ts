@@ -22,7 +22,8 @@ interface Css {
 
 export type PosterView =
   | { type: 'view'; css: Css }
-  | { type: 'image'; src: string; css: Css }
+  /** `instead` stands there when there is no picture at `src`, or none that can be loaded. */
+  | { type: 'image'; src: string; instead?: string; css: Css }
   | { type: 'text'; text: string; css: Css }
 
 export interface PosterBoard {
@@ -39,6 +40,7 @@ const font = '"PingFang SC", "HarmonyOS Sans SC", "Microsoft YaHei", "Noto Sans 
 
 /** A picture that can't be loaded is left out. */
 async function loadPicture(src: string, readable: boolean): Promise<HTMLImageElement | undefined> {
+  if (!src) return undefined
   const picture = new Image()
   // Without it, the canvas could not be read once a picture of another host is on it.
   if (readable) picture.crossOrigin = 'anonymous'
@@ -64,11 +66,30 @@ function drawText(canvas: CanvasRenderingContext2D, text: string, css: Css) {
   canvas.fillText(fitText(canvas, text, width), left, baseline ?? top)
 }
 
+/** Older web views have no `roundRect`. */
+function traceBox(
+  canvas: CanvasRenderingContext2D,
+  left: number,
+  top: number,
+  width: number,
+  height: number,
+  radius: number | number[],
+) {
+  const [right, bottom] = [left + width, top + height]
+  const [topLeft = 0, topRight = topLeft, bottomRight = topLeft, bottomLeft = topRight] = [radius].flat()
+  canvas.beginPath()
+  canvas.moveTo(left + topLeft, top)
+  canvas.arcTo(right, top, right, bottom, topRight)
+  canvas.arcTo(right, bottom, left, bottom, bottomRight)
+  canvas.arcTo(left, bottom, left, top, bottomLeft)
+  canvas.arcTo(left, top, right, top, topLeft)
+  canvas.closePath()
+}
+
 function drawBox(canvas: CanvasRenderingContext2D, css: Css, picture?: HTMLImageElement) {
   const { left = 0, top = 0, width = 0, radius = 0, background, shadow, border } = css
   const ownHeight = picture ? (width * picture.naturalHeight) / (picture.naturalWidth || 1) : 0
-  canvas.beginPath()
-  canvas.roundRect(left, top, width, css.height ?? ownHeight, radius)
+  traceBox(canvas, left, top, width, css.height ?? ownHeight, radius)
   if (background) {
     canvas.save()
     if (shadow) {
@@ -103,7 +124,10 @@ export async function paintBoard(
   { readable = true } = {},
 ): Promise<boolean> {
   const pictures = await Promise.all(
-    views.map(view => (view.type === 'image' && view.src ? loadPicture(view.src, readable) : undefined)),
+    views.map(async view => {
+      if (view.type !== 'image') return undefined
+      return (await loadPicture(view.src, readable)) ?? loadPicture(view.instead ?? '', readable)
+    }),
   )
   sheet.width = width * scale
   sheet.height = height * scale

@@ -5,7 +5,9 @@ import { openAdvert } from './adverts'
 const outside = 'https://act.example/a?x=1'
 
 test('an advert is reported first and opened as it is, without the session', async () => {
-  const opened = vi.spyOn(window, 'open').mockReturnValue(null)
+  const own = { opener: window } as unknown as Window
+  const opened = vi.spyOn(window, 'open').mockReturnValueOnce(own).mockReturnValue(null)
+  const left = vi.spyOn(location, 'assign').mockImplementation(() => {})
   const app = await openPage('/pages/setting/setting', { pages: emptyPages })
   openAdvert(outside, { slot: 2, ownWindow: true })
   expect([app.opened(), app.sent('base/advert_view')[0]!.fields]).toEqual([outside, { type: 2 }])
@@ -15,5 +17,11 @@ test('an advert is reported first and opened as it is, without the session', asy
 
   await openPage('/pages/setting/setting', { pages: emptyPages, edition: 'web' })
   openAdvert(outside, { ownWindow: true })
-  expect(opened).toHaveBeenCalledWith(outside, '_blank', 'noopener')
+  expect(opened).toHaveBeenCalledWith(outside, '_blank')
+  expect(own.opener).toBeNull()
+  expect(left).not.toHaveBeenCalled()
+
+  // This browser opens no windows.
+  openAdvert(outside, { ownWindow: true })
+  expect(left).toHaveBeenCalledWith(outside)
 })

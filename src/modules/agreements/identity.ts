@@ -1,4 +1,5 @@
 import { $http, recordOf } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import { replace, topPage } from '@/runtime/stack'
@@ -28,10 +29,13 @@ export async function askIdentity<T extends Standing>(path: string): Promise<{ i
   return info?.status === undefined ? {} : { info }
 }
 
-/** The user's certification in one role: a finished one leads to the agreements at once, `take` gets any other. */
+/**
+ * The user's certification in one role: a finished one leads to the agreements at once, `take` gets any other, also after
+ * a hand-in whose answer was lost.
+ */
 export function useCertification<T extends Standing>(path: string, list: string, take: (record: T) => void) {
   const page = usePage()
-  return useReload(
+  const load = useReload(
     () => askIdentity<T>(path),
     ({ info }) => {
       if (info && info.status !== 2) take(info)
@@ -39,4 +43,5 @@ export function useCertification<T extends Standing>(path: string, list: string,
     },
     { once: true },
   )
+  return { load, certain: makeCertain(load.reload) }
 }

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { app } from '@/app'
 import { storedUser } from '@/modules/session/session'
-import { redirectLink } from '@/modules/webpages/webpages'
+import { redirectLink } from '@/platform/share'
 import { onShow, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'

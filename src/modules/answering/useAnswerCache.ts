@@ -1,15 +1,10 @@
 import { ref } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, recordOf } from '@/request/api'
 import type { Fields } from '@/request/core'
-import { within } from '@/utils/clock'
+import { onHide, onUnload } from '@/runtime/page'
 import { answerText, restore } from './answers'
 import type { CachedAnswers, QuestionItem, QuestionSet } from './records'
-
-const paths = {
-  practice: { answers: apis.cachePractice, del: apis.cachePracticeDel },
-  exam: { answers: apis.cacheExamination, del: apis.cacheExaminationDel },
-  simulation: { answers: apis.cacheSimulation, del: apis.cacheSimulationDel },
-}
+import { type CacheKind, cachePaths, savingsOf } from './savings'
 
 /** Fields beside the answers that are texts: under what a mock exam is sat. */
 const cachedTexts = ['number', 'room', 'play']
@@ -22,74 +17,74 @@ export interface ResumedSet extends QuestionSet {
 }
 
 /** The answers of a set as the server keeps them until the next visit. `readOnly`: nothing is added to them. */
-export function useAnswerCache(kind: keyof typeof paths, { readOnly = false } = {}) {
-  const { answers, del } = paths[kind]
+export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   /** The server is known to hold nothing. */
   const isReset = ref(false)
   let chapter_id: number | string | undefined
-  /** Questions whose saving got no reply. */
-  let missing = new Set<QuestionItem>()
   let saves = 0
-  const underWay = new Set<Promise<unknown>>()
-  /** The last answer got no reply, and the user was told. */
-  let isOffline = false
+  let isHandedIn = false
 
-  /** What is kept of a set: null for nothing; undefined where that can't be read. */
-  async function load(set: number | string | undefined): Promise<CachedAnswers | null | undefined> {
+  const savings = () => savingsOf(kind, chapter_id)
+  const leave = () => savings().sendAll({ atOnce: true })
+  onHide(leave)
+  onUnload(leave)
+
+  /** What is kept of a set: null for nothing; undefined, or `otherwise` after a refusal, where that can't be read. */
+  async function load(
+    set: number | string | undefined,
+    otherwise?: null,
+  ): Promise<CachedAnswers | null | undefined> {
     chapter_id = set
     const before = saves
-    const res = await $http<{ lists?: CachedAnswers | null }>(answers, { chapter_id })
-    if (res?.code !== 1) return undefined
-    const lists = recordOf(res, ...cachedTexts)?.lists
-    // An empty record comes as a list.
-    const cached = Array.isArray(lists) ? null : (lists ?? null)
+    const { isCleared, unsaved, sendAll } = savings()
+    const newer = unsaved()
+    sendAll()
+    const kept = isCleared ? null : await ask(otherwise)
+    if (kept === undefined) return undefined
+    const cached = newer ? { ...kept, ...newer } : kept
     if (saves === before) isReset.value = !cached
     return cached
   }
 
-  /** Fills in the answers. Where they can't be read, the set begins anew. */
-  async function resume({ info, lists }: QuestionSet): Promise<ResumedSet> {
-    const cached = await load(info.chapter_id)
-    return { info, lists, cached, at: restore(lists, cached) }
+  async function ask(otherwise?: null) {
+    const res = await $http<{ lists?: CachedAnswers | null }>(
+      cachePaths[kind].keep,
+      { chapter_id },
+      { quiet: true },
+    )
+    // Nothing is kept for a guest, or a newcomer.
+    if (res?.code !== 1) return res?.code === undefined ? undefined : otherwise
+    const lists = recordOf(res, ...cachedTexts)?.lists
+    // An empty record comes as a list.
+    return Array.isArray(lists) ? null : (lists ?? null)
   }
 
-  /** Sends the answer of a question, and those that got lost on the way. */
-  async function save(question: QuestionItem, more: Fields = {}) {
-    if (readOnly) return
+  /** Fills in the answers. Where the server keeps none for such a set, it begins anew. */
+  async function resume({ info, lists }: QuestionSet): Promise<ResumedSet | undefined> {
+    const cached = await load(info.chapter_id, null)
+    return cached === undefined ? undefined : { info, lists, cached, at: restore(lists, cached) }
+  }
+
+  function save(question: QuestionItem, figures?: Fields) {
+    if (readOnly || isHandedIn) return
     saves++
     isReset.value = false
-    const unsaved = missing
-    unsaved.add(question)
-    const sending = Promise.all(
-      [...unsaved].map(async lost => {
-        unsaved.delete(lost)
-        const res = await $http(
-          answers,
-          { ...more, chapter_id, exam_id: lost.id, answer: answerText(lost) },
-          { type: 'post', keepalive: true, knownOffline: isOffline },
-        )
-        isOffline = !res
-        if (res?.code === undefined) unsaved.add(lost)
-      }),
-    )
-    underWay.add(sending)
-    await sending
-    underWay.delete(sending)
+    savings().save({ exam_id: question.id, answer: answerText(question) }, figures)
   }
 
-  /**
-   * Waits a moment for answers under way: one that arrives later is kept again. `set`: where it is deleted by another id.
-   */
-  async function clear(set = chapter_id): Promise<boolean> {
-    await within(2000, Promise.all(underWay))
-    const res = await $http(del, { chapter_id: set }, { type: 'post' })
-    if (res?.code !== 1) return false
-    missing = new Set()
-    isReset.value = true
-    return true
+  async function clear(): Promise<boolean> {
+    const isCleared = await savings().clear()
+    if (isCleared) isReset.value = true
+    return isCleared
   }
 
-  return { isReset, load, resume, save, clear }
+  /** The set is handed in: nothing of it may come back with the next attempt. `set`: where it is deleted by another id. */
+  async function end(set = chapter_id) {
+    isHandedIn = true
+    if (!readOnly) await savings().clear({ set, quiet: true })
+  }
+
+  return { isReset, load, resume, save, clear, end }
 }
 
 export type AnswerCache = ReturnType<typeof useAnswerCache>

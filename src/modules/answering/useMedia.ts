@@ -28,12 +28,10 @@ interface Options {
   analysisPicture?: boolean
   /** The question on screen: its sound ends with it. */
   question?: () => QuestionItem | undefined
-  /** A sound or video begins. */
-  onPlay?: () => void
 }
 
 /** Pictures, sounds and videos of questions, of all kinds or of those a page names. `MediaLayer` shows them. */
-export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question, onPlay }: Options = {}) {
+export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Options = {}) {
   let sound: HTMLAudioElement | undefined
 
   const itemOf = (labels: Labels, kind: MediaKind, address = ''): MediaItem | undefined => {
@@ -68,7 +66,6 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question, onPl
 
   function show({ kind, address }: MediaItem) {
     stop()
-    if (kind !== 1) onPlay?.()
     if (kind === 1) preview(address)
     else if (kind === 2) play(address)
     else if (kind === 3) media.video = { address }

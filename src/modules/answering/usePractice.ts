@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { refused } from '@/request/api'
+import { recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import { answerText, choose, renew } from './answers'
@@ -24,9 +24,9 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
       if (answerText(question)) question.showAnswer = true
     },
   })
-  const set = useQuestionSet(pager, { ...options, request }, ({ lists, at }) =>
+  const set = useQuestionSet(pager, { ...options, request, handIn }, ({ lists, at }) =>
     lists.forEach((question, place) => {
-      question.showAnswer = place === at && at === lists.length - 1
+      question.showAnswer = place === at && at === lists.length - 1 && answerText(question) !== ''
     }),
   )
   /** All answers lie open. */
@@ -38,6 +38,12 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
   async function request() {
     const res = await options.request()
     if (refused(res)) page.later(500, () => msg(res.msg))
+    return res
+  }
+
+  async function handIn(...sheet: Parameters<typeof options.handIn>) {
+    const res = await options.handIn(...sheet)
+    if (recordOf(res)) cache.end()
     return res
   }
 

@@ -19,7 +19,11 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
   async function getDoubt(about: QuestionItem) {
     if (question.value !== about) doubtInfo.value = undefined
     question.value = about
-    const res = await $http<DoubtInfo>(apis.doubt_exam, { exam_id: about.id, node_id: ids().node_id })
+    const res = await $http<DoubtInfo>(
+      apis.doubt_exam,
+      { exam_id: about.id, node_id: ids().node_id },
+      { quiet: true },
+    )
     if (question.value === about) doubtInfo.value = recordOf(res) ?? doubtInfo.value ?? {}
   }
 

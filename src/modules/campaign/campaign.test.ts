@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { back, push } from '@/runtime/stack'
+import { back, push, replace } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -37,8 +37,11 @@ test.each([
 ])('mechanic %i: a share claims %i times', async (type, times, control, data) => {
   const page = await openOffer(type, data)
   expect(wechat.offered.link).toMatch(`#/pages/activity/summer/group?id=5&type=${type}&sid=7`)
-  // The first share claims without the page's own button, the second doesn't.
   wechat.offered.cancel()
+  await page.settle()
+  expect(page.sent(claim), 'nothing was shared').toHaveLength(0)
+  // The first share claims without the page's own button, the second doesn't.
+  wechat.offered.success()
   wechat.offered.success()
   await page.settle()
   expect(page.sent(claim).map(({ fields }) => fields)).toEqual(times ? [{ id: '5' }] : [])
@@ -54,7 +57,7 @@ test.each([
   expect(page.sent(claim)).toHaveLength(2 * times)
 })
 
-test('in the app the menu tells whether something was shared; inside it the tap claims', async () => {
+test('in the app its menu tells whether something was shared, and inside it the app does', async () => {
   window.phoneHost = { share: async () => false }
   const page = await openOffer(2, {}, { edition: 'app' })
   await page.tap('分享免费领')
@@ -66,6 +69,9 @@ test('in the app the menu tells whether something was shared; inside it the tap 
   const inside = await openOffer(2, {}, { insideApp: true })
   await inside.tap('分享免费领')
   expect(inside.posted().map(({ title }) => title)).toEqual(['分享参数'])
+  await inside.hearApp({ signal: 'shared', result: 2 })
+  expect(inside.sent(claim)).toHaveLength(0)
+  await inside.hearApp({ signal: 'shared', result: 1 })
   expect(inside.sent(claim)).toHaveLength(1)
 })
 
@@ -138,6 +144,26 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
   expect(page.find('button[disabled]')).toBeFalsy()
 })
 
+test('a seckill of whose payment the server hears late is sold once, and the page shows it then', async () => {
+  const product = { id: 6, name: '商品', price: '9.90', buy_status: 0 }
+  const answers = { 'act/summer/ms_action': { prepay: { package: 'p' } } }
+  const page = await openOffer(4, { product }, { answers })
+  const buy = () => page.tap('9.90元立即秒杀')
+  wechat.payments = ['ok', 'ok']
+  await buy()
+  await vi.advanceTimersByTimeAsync(2500)
+  await buy()
+  replace('/pages/activity/summer/group?id=5&type=4')
+  await page.settle()
+  await buy()
+  expect(page.toast()).toBe('已支付，正在确认，请稍候')
+  product.buy_status = 1
+  await vi.advanceTimersByTimeAsync(10_000)
+  await page.settle()
+  expect(page.text()).toContain('立即学习')
+  expect(page.sent('ms_action')).toHaveLength(1)
+})
+
 test('inside the app the app takes the order', async () => {
   const page = await openOffer(4, {}, { insideApp: true })
   await page.tap('9.90元立即秒杀')
@@ -177,13 +203,13 @@ test('a claim whose answer or result was lost is shown as soon as the server can
   wechat.offered.success()
   await page.settle()
   const loads = () => page.sent('summer/info').length
-  expect(loads()).toBe(1)
+  expect(loads()).toBe(2)
   isLost = false
   await page.tap('分享免费领')
   wechat.offered.success()
   await page.settle()
   await vi.advanceTimersByTimeAsync(0)
-  expect(loads()).toBe(2)
+  expect(loads()).toBe(3)
 
   let isOffline = false
   const info = { product: { id: 6, name: '商品', buy_status: 0 }, info: { type: 2 }, share: { title: '领' } }

@@ -1,26 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
 
 const lists = import.meta.glob('../../pages/activity/*/get.vue')
 
-const sdk = window.wx
-/** What the browser's menu sends now. */
-let offered: { link: string; success(): void }
-
+const wechat = insideWechat()
 beforeEach(() => {
   vi.useFakeTimers()
-  window.wx = {
-    ready: fn => fn(),
-    updateAppMessageShareData: shared => {
-      offered = shared
-    },
-    updateTimelineShareData() {},
-    chooseWXPay: ({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }),
-  }
-})
-afterEach(() => {
-  window.wx = sdk
 })
 
 const share = { title: '领', subtitle: '', share_img: '' }
@@ -40,7 +27,7 @@ async function openList(campaign: string, answers: Record<string, unknown>) {
         .filter(({ method }) => method === 'POST')
         .map(({ path, fields }) => [path.split('/').at(-1), fields]),
     async share() {
-      offered.success()
+      wechat.offered.success()
       await page.settle()
     },
     async choose(title: string) {
@@ -187,6 +174,27 @@ test('the book goes to the address that was picked for it, or nowhere', async ()
   list.storage.set('app_select_address', { id: 3 })
   await comeBack()
   expect(list.posts()).toEqual([['receive_action', { id: 5, address_id: 3 }]])
+})
+
+test('back from the purchase that a gift asks for, it can be had; a share claims none that was tapped before', async () => {
+  const book = { id: 6, name: '掌中宝', type: 2, status: '2' }
+  const list = await openList('double11', {
+    'act/eleven/receive': () => ({
+      lists: [{ type: 2, title: '护士', items: [{ id: 5, name: '课', type: 1, status: 0 }, { ...book }] }],
+      share: { ...share, type: 2 },
+    }),
+  })
+  await list.tap('button.open')
+  await list.tap('立即领取')
+  await list.tap('前往购买')
+  expect(list.stack().at(-1)).toBe('/pages/activity/double11/index')
+  book.status = '0'
+  back()
+  await list.settle()
+  await list.share()
+  expect(list.posts()).toEqual([])
+  await list.tap('立即领取')
+  expect(list.stack().at(-1)).toBe('/pages/setting/address')
 })
 
 test('what was tapped before leaving waits for a new tap, but on the list of free trials', async () => {

@@ -1,15 +1,17 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { app } from '@/app'
-import { edition } from '@/config/edition'
+import { paymentsHeard } from '@/modules/checkout/openPayments'
 import { rememberRoute } from '@/modules/session/session'
 import { studyChanged } from '@/modules/study/useStudyItems'
-import { publicLink, sharePage } from '@/modules/webpages/webpages'
+import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
-import { insideApp } from '@/platform/webView'
+import { publicLink } from '@/platform/share'
 import { $http, type Answer, recordOf, type Success } from '@/request/api'
+import { makeCertain } from '@/request/certain'
+import { isQuiet, quietly } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
 import { onLoad, onShow, usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
+import { useReload, useRenewal } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 
 /** What the server gives a campaign page to share. */
@@ -26,14 +28,14 @@ export interface ShareInfo {
 
 interface Campaign<T> {
   load: () => Promise<Answer<T>>
-  /** Takes each answer, its numbers as numbers. */
-  apply: (data: T) => void
+  /** Takes each answer, its numbers as numbers. `isQuiet`: nobody asked for it, so it opens nothing. */
+  apply: (data: T, isQuiet: boolean) => void
   /** Fields that stay texts even if they read like numbers. */
   texts?: string[]
   /** What is shared, and the route that friends get. */
   share?: (data: T) => { info?: ShareInfo; route: string }
-  /** After a share, by the page's own control or by the browser's menu: 1. Browsers report a cancelled one, too: 2. */
-  onShared?: (result: 1 | 2) => void
+  /** After a share, by the page's own control or by the browser's menu. */
+  onShared?: () => void
   /** false: nobody is led back here after binding a phone number or choosing a subject. */
   remembers?: boolean
   /** Loads at each return, too: other pages change what this one shows. */
@@ -67,13 +69,16 @@ export function useCampaign<T>(options: Campaign<T>) {
   /** Something was done that the page doesn't show yet; then it was asked for. */
   const news = ref<'due' | 'asked'>()
   const covered = ref(false)
-  let isUnsure = false
 
   if (remembers) onLoad(rememberRoute)
   const load = useReload(
-    async () => recordOf(await options.load(), ...texts),
-    data => {
-      apply(data)
+    async () => {
+      const quiet = isQuiet()
+      const data = recordOf(await options.load(), ...texts)
+      return data && { data, quiet }
+    },
+    ({ data, quiet }) => {
+      apply(data, quiet)
       if (news.value === 'asked') news.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined
@@ -81,6 +86,7 @@ export function useCampaign<T>(options: Campaign<T>) {
     },
     { once: !renews },
   )
+  useRenewal(paymentsHeard, () => quietly(load.reload))
   onShow(offer)
   if (awaitsFriends) {
     const look = () => {
@@ -90,6 +96,8 @@ export function useCampaign<T>(options: Campaign<T>) {
     onBeforeUnmount(onForeground(look))
   }
 
+  const certain = makeCertain(load.reload)
+
   const busy = computed(() => posting.value || !!news.value)
   const isFailed = computed(() => load.state === 'failed' || (news.value === 'asked' && !load.waiting))
   const isLoading = computed(
@@ -98,11 +106,10 @@ export function useCampaign<T>(options: Campaign<T>) {
 
   function heard(result: 1 | 2) {
     hint.value = false
-    // Only the app's own menu tells for sure that nothing was shared.
-    if (!onShared || (result === 2 && edition() === 'app')) return
+    if (!onShared || result === 2) return
     // What a share sets off comes after what is under way.
-    if (busy.value) watch(busy, () => onShared(result), { once: true })
-    else onShared(result)
+    if (busy.value) watch(busy, () => onShared(), { once: true })
+    else onShared()
   }
 
   /** Hands the share to the browser's menu. A covered page does it when it is shown again. */
@@ -118,8 +125,6 @@ export function useCampaign<T>(options: Campaign<T>) {
     const { info, route } = shared.value
     const content = { title: info.title, summary: info.subtitle, imageUrl: info.share_img, route }
     hint.value = sharePage(content, { wrapped: false, onResult: heard })
-    // The app around us shares, and doesn't say what became of it.
-    if (insideApp()) heard(1)
   }
 
   /** Loads again once the user could read what happened. */
@@ -138,7 +143,7 @@ export function useCampaign<T>(options: Campaign<T>) {
   ): Promise<Success<T> | undefined> {
     if (busy.value) return undefined
     posting.value = true
-    const res = await $http<T>(path, fields, { type: 'post' }, path.startsWith('act/'))
+    const res = await certain($http<T>(path, fields, { type: 'post' }, path.startsWith('act/')))
     posting.value = false
     const done = res?.code === 1 ? res : undefined
     covered.value = !!done && covers
@@ -146,13 +151,9 @@ export function useCampaign<T>(options: Campaign<T>) {
       studyChanged()
       if (!silent) msg(done.msg)
       if (!stays) loadAfter(wait)
-      // What was asked for before knows nothing of it, and nobody knows what became of a lost one.
-      else if (load.waiting || isUnsure) load.reload()
-    } else if (res && isUnsure) {
-      // It may be refused because it was done the last time, when no answer came.
-      loadAfter(0)
+      // What was asked for before knows nothing of it.
+      else if (load.waiting) load.reload()
     }
-    isUnsure = !res
     return done
   }
 

@@ -1,30 +1,43 @@
 import { afterPayment, pay, paying, wechatPay } from '@/modules/checkout/payment'
 import { insideApp, postToHost } from '@/platform/webView'
 import { $http } from '@/request/api'
+import type { Fields } from '@/request/core'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 
-/**
- * Orders on a campaign page, paid here or by the app around it; `after` follows a payment by `wait` ms: mostly
- * `loadAfter(0)`. Until then nothing else can be ordered.
- */
-export function useCampaignOrder(after = () => {}, wait = 2000) {
+interface Then {
+  /** Follows a payment by `wait` ms: mostly `loadAfter(0)`. Until then nothing else can be ordered. */
+  after?: () => void
+  wait?: number
+  /** Asks the server whether the user has what was ordered by these fields, where the page's answer tells. */
+  isHad?: (fields: Fields) => Promise<unknown>
+}
+
+/** Orders on a campaign page, paid here or by the app around it. */
+export function useCampaignOrder({ after = () => {}, wait = 2000, isHad }: Then = {}) {
   const page = usePage()
 
-  async function post(path: string, fields: Record<string, unknown>) {
-    const endLoading = page.showLoading()
-    const res = await $http(path, fields, { type: 'post' }, path.startsWith('act/'))
-    endLoading()
-    return res
-  }
-
-  /** true: paid here */
-  async function order(path: string, fields: Record<string, unknown>): Promise<boolean> {
+  /** `again`: it can be bought any number of times. true: paid here */
+  async function order(path: string, fields: Fields, { again = false } = {}): Promise<boolean> {
+    const root = path.startsWith('act/')
     if (insideApp()) {
-      postToHost('活动内购买', { ...fields, api: path, root: path.startsWith('act/') })
+      postToHost('活动内购买', { ...fields, api: path, root, again: again || undefined })
       return false
     }
-    const paid = await pay({ method: wechatPay, post: () => post(path, fields), cancelled: '取消支付！' })
+    const paid = await pay({
+      offer: [path, fields.id, fields.val_id],
+      again,
+      fields,
+      isPaid: isHad && (() => isHad(fields)),
+      method: wechatPay,
+      async post() {
+        const endLoading = page.showLoading()
+        const res = await $http(path, fields, { type: 'post' }, root)
+        endLoading()
+        return res
+      },
+      cancelled: '取消支付！',
+    })
     if (!paid) return false
     msg('支付成功！')
     afterPayment(wait, after)

@@ -86,12 +86,12 @@ export function useClaimList<
   let chosen: number | undefined
 
   const task = useShareTask((claimed: Record<string, unknown>) => campaign.act(claim, claimed))
-  /** The user came back: what was tapped before waits for a new tap or the next answer. */
+  /** The user came back: what was tapped before waits for a new tap, or for the next list that the user asks for. */
   let rests = false
   const campaign = useCampaign<Data>({
     load: () => options.load({ chosen: next.value?.type ?? chosen, current: current.value?.type }),
-    apply(data) {
-      rests = false
+    apply(data, isQuiet) {
+      if (!isQuiet) rests = false
       chosen = next.value?.type ?? chosen
       shown.value = read(data, { types: shown.value.types ?? [], current: current.value })
     },

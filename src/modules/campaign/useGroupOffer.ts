@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { $http } from '@/request/api'
+import { $http, type Answer, recordOf } from '@/request/api'
+import { quietly } from '@/request/quiet'
 import { usePage } from '@/runtime/page'
 import { now } from '@/utils/clock'
 import type { Seat } from './GroupSeats.vue'
@@ -95,8 +96,9 @@ export function useGroupOffer(
     (id: string) => campaign.act(paths.free, { id }, { silent: true }),
     isClaimed ? id : undefined,
   )
+  const load = (): Promise<Answer<Answered>> => $http(paths.info, { id, type, sid }, {}, true)
   const campaign = useCampaign<Answered>({
-    load: () => $http(paths.info, { id, type, sid }, {}, true),
+    load,
     texts: ['password'],
     apply(data) {
       product.value = data.product ?? {}
@@ -112,7 +114,10 @@ export function useGroupOffer(
     onShared: claim.shared,
     awaitsFriends: () => seats.value.length === 1,
   })
-  const { busy: ordering, order } = useCampaignOrder(() => campaign.loadAfter(0))
+  const { busy: ordering, order } = useCampaignOrder({
+    after: () => campaign.loadAfter(0),
+    isHad: async () => recordOf(await quietly(load))?.product?.buy_status,
+  })
 
   const seats = computed<Seat[]>(() => {
     const { nickname, avatar, dough_nickname, dough_avatar } = dough.value ?? {}

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { type Answer, recordOf } from '@/request/api'
+import { isQuiet, quietly } from '@/request/quiet'
 
 interface LogPage<Row> {
   lists?: Row[]
@@ -21,7 +22,7 @@ export function useLog<Row>(ask: AskLog<Row>) {
       const follows = total_page === undefined ? !!more : page < total_page
       return { items: lists ?? [], last: !follows, info: { follows } }
     },
-    { grows: true },
+    { grows: true, aside: true },
   )
   return {
     ...list,
@@ -49,15 +50,31 @@ interface Logs<Row, Own> {
   own: () => Promise<Answer<LogPage<Own>>>
   /** Everybody's log begins anew at each switch to it; the user's own always does. */
   renews?: boolean
+  /** The end of what is under way, like a draw: the logs tell nothing of it before. */
+  after?: () => Promise<unknown>
 }
 
 export type LogsState<Row, Own> = ReturnType<typeof useLogs<Row, Own>>
 
 /** What everybody has got lately, and what the user has. */
-export function useLogs<Row, Own>({ everyone: ask, own: askOwn, renews = false }: Logs<Row, Own>) {
-  const everyone = useLog(ask)
+export function useLogs<Row, Own>({
+  everyone: ask,
+  own: askOwn,
+  renews = false,
+  after = async () => {},
+}: Logs<Row, Own>) {
+  async function inTime<T>(ask: () => Promise<T>) {
+    const quiet = isQuiet()
+    await after()
+    const answer = await (quiet ? quietly(ask) : ask())
+    // It may have begun since.
+    await after()
+    return answer
+  }
+
+  const everyone = useLog<Row>(page => inTime(() => ask(page)))
   const own = usePagedList<Own>(async () => {
-    const answer = recordOf(await askOwn())
+    const answer = recordOf(await inTime(askOwn))
     return answer && { items: answer.lists ?? [], last: true }
   })
   /** 0 everybody's, 1 the user's own. */

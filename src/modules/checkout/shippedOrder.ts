@@ -7,6 +7,7 @@ import {
 } from '@/modules/address/addresses'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import { type Answer, recordOf } from '@/request/api'
+import { quietly } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
 import { onShow, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
@@ -28,6 +29,9 @@ interface Steps<Preview> {
   order: (address_id: number) => Promise<Answer<CheckoutResult>>
   payRoute: string
 }
+
+/** What the user has to pay with. */
+const meansIn = ({ integral, member_money }: PreviewInfo) => Number(integral || 0) + Number(member_money || 0)
 
 /**
  * The checkout of something that is sent. What is `shown` was counted for an address; it is `priced` while that is the
@@ -68,12 +72,36 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     knownChanges = addressChanges()
   })
 
+  /** The last order got no answer. Points or balance that are gone since tell that it was taken. */
+  let isLost = false
+
+  async function isTaken(): Promise<boolean | undefined> {
+    const info = recordOf(await preview(address.value?.id), 'mc_ids', 'address')?.info
+    return info && meansIn(info) < meansIn(shown.value!.info)
+  }
+
+  /** An order that was taken unheard is among the others, and isn't posted again. */
+  async function post(id: number) {
+    let taken = isLost ? await isTaken() : false
+    if (taken === false) {
+      const res = await order(id)
+      isLost = !res
+      if (res) return res
+      taken = await quietly(isTaken)
+    }
+    if (taken && page === topPage()) {
+      msg('订单已提交')
+      replace('/pages/order/order_list')
+    }
+    return undefined
+  }
+
   async function pay() {
     if (loading.waiting) return
     if (!priced.value) return loading.reload()
     if (!address.value) return msg('请先选择地址再试！')
     const { id } = address.value
-    const placed = await placeOrder(() => order(id))
+    const placed = await placeOrder(() => post(id))
     if (!placed) return
     afterPayment(0, () => {
       const route = placed.type === 1 ? payRoute : '/pages/pay_result/pay_result'

@@ -1,5 +1,6 @@
 import { readonly, ref } from 'vue'
 import { coinStore } from '@/platform/coinStore'
+import { onReturnWithout } from '@/platform/device'
 import type { CoinStore, StoreTransaction } from '@/platform/host'
 import { $http, apis } from '@/request/api'
 import { storedToken } from '@/request/session'
@@ -76,11 +77,22 @@ export async function topUp(pack_id: string) {
   if (underWay.value) return
   underWay.value = true
   const endSign = topPage()?.showLoading('正在支付...')
+  let isOver = false
+  const end = () => {
+    endSign?.()
+    if (!isOver) underWay.value = false
+    isOver = true
+  }
   const store = await openStore(() => msg('支付环境异常，请稍后再试！'))
-  const bought = store && (await buy(store, pack_id))
-  endSign?.()
-  if (bought) await handIn(store, bought)
-  underWay.value = false
+  if (store) {
+    const purchase = buy(store, pack_id)
+    // A store that never answers keeps nobody from the next purchase. What it has sold is still handed in.
+    onReturnWithout(purchase, end)
+    const bought = await purchase
+    endSign?.()
+    if (bought) await handIn(store, bought)
+  }
+  end()
 }
 
 async function recover(store: CoinStore, transaction: StoreTransaction) {

@@ -1,4 +1,5 @@
-import { $http, apis } from '@/request/api'
+import { $http, type Answer, apis, recordOf } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { fixedDivide, fixedNo } from '@/utils/money'
 
 /** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` tenths of the price, 85 = 8.5折. */
@@ -49,11 +50,20 @@ export function couponChip(coupon: CouponItem): string {
 
 const claiming = new Set<number>()
 
+/** Asks again for what the coupons came with. */
+export type CouponSource = () => Promise<Answer<{ coupons?: CouponItem[] }>>
+
+const certain = makeCertain(async (coupon: CouponItem, source?: CouponSource) => {
+  const coupons = source && recordOf(await source())?.coupons
+  if (coupons?.some(({ id, got_status }) => id === coupon.id && got_status === 1)) coupon.got_status = 1
+})
+
 /** Claims a coupon; a refused one can be tried again. */
-export async function claimCoupon(id: number): Promise<boolean> {
+export async function claimCoupon(coupon: CouponItem, source?: CouponSource): Promise<boolean> {
+  const { id } = coupon
   if (claiming.has(id)) return false
   claiming.add(id)
-  const res = await $http(apis.couponReceiveAction, { id }, { type: 'post' })
+  const res = await certain($http(apis.couponReceiveAction, { id }, { type: 'post' }), coupon, source)
   claiming.delete(id)
   return res?.code === 1
 }

@@ -10,11 +10,14 @@ interface Draw<Prize, Result> {
   done: (result: Result, prize?: Prize) => void | Promise<void>
 }
 
-/** One draw after the other. Nothing turns before the server has named the prize. */
+/** One draw after the other, once the prizes are there. Nothing turns before the server has named one. */
 export function useDraw<Prize extends { id: string | number }, Result>(draw: Draw<Prize, Result>) {
   let result: Result | undefined
+  let turn = Promise.resolve()
+  let endTurn = () => {}
 
   async function finish(prize?: Prize) {
+    endTurn()
     const won = result
     result = undefined
     state.landing = undefined
@@ -26,8 +29,11 @@ export function useDraw<Prize extends { id: string | number }, Result>(draw: Dra
   }
 
   async function start() {
-    if (state.busy) return
+    if (state.busy || !draw.prizes.value.length) return
     state.busy = true
+    turn = new Promise(resolve => {
+      endTurn = resolve
+    })
     result = recordOf(await draw.post())
     const id = result && String(draw.drawn(result))
     const place = draw.prizes.value.findIndex(prize => String(prize.id) === id)
@@ -46,6 +52,8 @@ export function useDraw<Prize extends { id: string | number }, Result>(draw: Dra
     landing: undefined as number | undefined,
     start,
     rested,
+    /** Resolves at once unless a draw is under way, and then with its end: what would tell the prize waits for it. */
+    ended: () => turn,
   })
   return state
 }

@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { productRoute } from '@/modules/sale/products'
 import { back, push } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
 import { withdraw } from './withdrawals'
 
 const product = {
@@ -19,22 +20,9 @@ const products = [
 ]
 const info = { amount: '120.50', amounting: '0.00', total_amount: '130.00', avatar: '', nickname: '小林' }
 
-const sdk = window.wx
-let offered: { title: string; link: string; success(): void; cancel(): void }
-
+const wechat = insideWechat()
 beforeEach(() => {
   vi.useFakeTimers()
-  window.wx = {
-    ready: fn => fn(),
-    updateAppMessageShareData: shared => {
-      offered = shared
-    },
-    updateTimelineShareData() {},
-    chooseWXPay() {},
-  }
-})
-afterEach(() => {
-  window.wx = sdk
 })
 
 const open = (url: string, options: Parameters<typeof openPage>[1] = {}) =>
@@ -48,7 +36,7 @@ const open = (url: string, options: Parameters<typeof openPage>[1] = {}) =>
     },
   })
 
-const target = () => decodeURIComponent(offered.link.split('app3Redirect=')[1]!).split('#/')[1]
+const target = () => decodeURIComponent(wechat.offered.link.split('app3Redirect=')[1]!).split('#/')[1]
 
 test('a product of the points mall is one of any other kind', () => {
   expect(productRoute({ object_type: 1, object_id: 5 })).toBe('pages/course_purchase/course?id=5')
@@ -97,25 +85,25 @@ test('each tapped product is reported once, when it was shared', async () => {
   expect(page.text()).toContain('已有208人赚钱')
   const reported = () => page.sent('share_action').map(({ fields }) => fields.id)
   expect(target()).toBe('pages/share/share')
-  offered.success()
+  wechat.offered.success()
   expect(reported()).toEqual([])
 
   const [first, second] = [...page.root.querySelectorAll<HTMLElement>('article footer button')]
   first!.click()
-  expect(offered.title).toBe('小林同学种草了一个学习资料')
+  expect(wechat.offered.title).toBe('小林同学种草了一个学习资料')
   expect(target()).toBe('pages/goods/detail?id=7&pid=10001')
-  offered.cancel()
+  wechat.offered.cancel()
   expect(reported()).toEqual([])
-  offered.success()
+  wechat.offered.success()
   // The browser's menu goes on sharing it.
-  offered.success()
+  wechat.offered.success()
   second!.click()
-  offered.success()
+  wechat.offered.success()
   await page.settle()
   expect(reported()).toEqual([9, 10])
 })
 
-test('guests share without a name, and nobody tells what became of a share inside the app', async () => {
+test('guests share without a name, and a share is reported once the app around them tells of it', async () => {
   const page = await open('/pages/share2/share', { user: null, insideApp: true })
   await page.tap('立即赚￥1.98')
   expect(JSON.parse(page.posted()[0].data)).toMatchObject({
@@ -123,6 +111,8 @@ test('guests share without a name, and nobody tells what became of a share insid
     href: 'pages/integral/detail?id=8&pid=',
   })
   expect(page.sent('share_action')).toHaveLength(0)
+  await page.hearApp({ signal: 'shared', result: 1 })
+  expect(page.sent('share_action')).toHaveLength(1)
 })
 
 test('only a withdrawal renews the figures, and nothing else', async () => {

@@ -90,7 +90,7 @@ export function useEarnings(firstType: 0 | 1) {
       const items = lists.map(row => ({ [kinds[tab]!]: row }))
       return { items, last: total_page ? total_page <= number : lists.length < fullPage }
     },
-    { grows: true },
+    { grows: true, aside: true },
   )
 
   function navChange(tab: number) {

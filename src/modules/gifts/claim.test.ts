@@ -162,7 +162,8 @@ test('an address changed meanwhile is shown as it is now, and so is a gift whose
     'invite/receive_action': () => answers.shift(),
   })
   const reload = vi.fn()
-  claims.claim(tierClaim(1, item(2), { reload }))
+  let isHad = false
+  claims.claim(tierClaim(1, item(2), { reload, isHad: () => isHad }))
   await page.settle()
   await page.tap('.address')
   addressesChanged()
@@ -172,9 +173,10 @@ test('an address changed meanwhile is shown as it is now, and so is a gift whose
   expect(page.text()).toContain('苏州市')
 
   await page.tap('立即领取')
-  expect(reload).not.toHaveBeenCalled()
+  expect([reload.mock.calls.length, claims.show]).toEqual([1, true])
   await page.tap('确定')
+  isHad = true
   await page.tap('立即领取')
   expect(page.toast()).toBe('您已领取过该奖励')
-  expect(reload).toHaveBeenCalledOnce()
+  expect([reload.mock.calls.length, claims.show]).toEqual([2, false])
 })

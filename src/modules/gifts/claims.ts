@@ -24,7 +24,7 @@ export interface NewcomerGift {
   items?: { id: number; title: string }[] | null
 }
 
-type Then = Pick<Claim, 'done' | 'reload' | 'recheck' | 'closed'>
+type Then = Pick<Claim, 'done' | 'reload' | 'recheck' | 'isHad' | 'closed'>
 
 /** Something to hold, which comes by post. */
 export const isGoods = ({ object_type }: { object_type?: number }) => object_type === 2 || object_type === 3

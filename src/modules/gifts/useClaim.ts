@@ -6,7 +6,8 @@ import {
   takePickedAddress,
 } from '@/modules/address/addresses'
 import { studyChanged } from '@/modules/study/useStudyItems'
-import { type Answer, recordOf, refused } from '@/request/api'
+import { type Answer, recordOf } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { onShow, usePage } from '@/runtime/page'
 
@@ -44,8 +45,10 @@ export interface Claim {
   done?: (msg: string) => void
   /** Shows what a success changed, once its message could be read. Nothing else is claimed before. */
   reload?: () => Promise<unknown>
-  /** Refused after an answer was lost, it may have been claimed the first time: shows what is true, by itself by `reload`. */
+  /** After a lost answer it may have been claimed: shows what is true, by itself by `reload`. */
   recheck?: () => Promise<unknown>
+  /** Whether the page shows it as claimed; then the sheet closes. */
+  isHad?: () => boolean
   /** What is said when an address is missing. */
   addressMissing?: string
   /** The user closed the sheet. */
@@ -56,8 +59,7 @@ export interface Claim {
 export function useClaim() {
   const page = usePage()
   let gift: Claim | undefined
-  /** The last claim got no answer: it may have been done. */
-  let isUnsure = false
+  const certain = makeCertain(() => (gift?.recheck ?? gift?.reload)?.())
 
   const state = reactive({
     busy: false,
@@ -130,13 +132,13 @@ export function useClaim() {
     if (!spec_id && (claimed.needsSpec ?? hasChoice)) return msg('请选择规格')
     const address = claimed.shipped ? state.address : undefined
     if (claimed.shipped && !address) return msg(claimed.addressMissing ?? '请选择地址')
-    const res = await claimed.post({ spec_id, address })
-    const wasUnsure = isUnsure
-    isUnsure = !res
-    if (res?.code !== 1) return refused(res) && wasUnsure && (claimed.recheck ?? claimed.reload)?.()
+    const res = await certain(claimed.post({ spec_id, address }))
+    const isDone = res?.code === 1
+    if (!isDone && !claimed.isHad?.()) return
     studyChanged()
     gift = undefined
     state.show = false
+    if (!isDone) return
     claimed.done?.(res.msg)
     if (!claimed.reload) return
     msg(res.msg)

@@ -1,5 +1,6 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { type Answer, recordOf } from '@/request/api'
+import { quietly } from '@/request/quiet'
 
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
 export type PageOfList<Item, Info = unknown> =
@@ -42,11 +43,12 @@ function behind<Item>(known: Item[], arrived: Item[]): Item[] {
 
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
- * before a reset is dropped when it comes late. `grows`: a log without ids, whose newest rows come in on top.
+ * before a reset is dropped when it comes late. `grows`: a log without ids, whose newest rows come in on top. `aside`: it
+ * stands beside what its page is about, and leads nowhere until the user asks again for what didn't come.
  */
 export function usePagedList<Item, Info = unknown>(
   load: (page: number) => Promise<PageOfList<Item, Info>>,
-  { grows = false } = {},
+  { grows = false, aside = false } = {},
 ) {
   const items = ref([]) as Ref<Item[]>
   const info = shallowRef<Info>()
@@ -95,10 +97,11 @@ export function usePagedList<Item, Info = unknown>(
     const wasComplete = state.value === 'end'
     const isFirst = furthest === 0
     const reckoned = gap
+    const isQuiet = aside && state.value !== 'failed'
     state.value = 'loading'
     let answer: PageOfList<Item, Info>
     try {
-      answer = await load(wanted)
+      answer = await (isQuiet ? quietly(() => load(wanted)) : load(wanted))
     } catch (error) {
       console.error(error)
     }
@@ -141,6 +144,18 @@ export function usePagedList<Item, Info = unknown>(
     if (!stays) items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }
 
+  /** A row as the server has it now, if it's still on its page or has moved up by one; the list stays as it is. */
+  async function lookUp(row: Item): Promise<Item | undefined> {
+    const isRow = (other: Item) => keyOf(other) === keyOf(row)
+    const own = Math.floor(items.value.findIndex(isRow) / pageSize) + 1
+    for (let number = own; number > 0 && number > own - 2; number--) {
+      const answer = await quietly(() => load(number))
+      const found = answer?.items.find(isRow)
+      if (found) return found
+    }
+    return undefined
+  }
+
   return {
     items,
     info,
@@ -152,6 +167,7 @@ export function usePagedList<Item, Info = unknown>(
     lookFurther,
     reset,
     remove,
+    lookUp,
     position: () => page,
   }
 }

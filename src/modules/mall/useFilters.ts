@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
+import { quietly } from '@/request/quiet'
 import { onLoad, usePage } from '@/runtime/page'
 
 interface FilterGroup {
@@ -71,7 +72,7 @@ export function useFilters<Item, Info = unknown>(
     )?.lists
     if (groups) filters.groups = groups
   }
-  onLoad(loadGroups)
+  onLoad(() => quietly(loadGroups))
 
   async function openPanel() {
     if (!filters.groups.length) await loadGroups()

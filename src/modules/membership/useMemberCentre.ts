@@ -1,8 +1,10 @@
 import { reactive, ref } from 'vue'
+import { paymentsHeard } from '@/modules/checkout/openPayments'
 import { $http, apis, recordOf, refused } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { confirm, msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
+import { useReload, useRenewal } from '@/runtime/reload'
 import { levelTheme, type MemberRight } from './levels'
 
 interface MemberCourseItem {
@@ -58,13 +60,16 @@ export function useMemberCentre(
     },
   )
 
+  useRenewal(paymentsHeard, load.reload)
+  const certain = makeCertain(load.reload)
   let claiming = false
 
   async function getExperience() {
     if (claiming) return
     claiming = true
     const reply = await confirm({ title: '提示', text: '您确定要领取体验vip吗?' })
-    const res = reply === 'ok' ? await $http(apis.card_trial_action, {}, { type: 'post' }) : undefined
+    const res =
+      reply === 'ok' ? await certain($http(apis.card_trial_action, {}, { type: 'post' })) : undefined
     if (res?.code === 1) {
       msg('领取成功')
       page.later(1500, () =>

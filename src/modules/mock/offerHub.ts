@@ -1,5 +1,5 @@
 import { app } from '@/app'
-import { redirectLink } from '@/modules/webpages/webpages'
+import { redirectLink } from '@/platform/share'
 
 /** What the browser's menu sends from the pages of a mock paper: the way to all of them. */
 export const offerHub = () =>

@@ -1,4 +1,5 @@
 import type { PosterBoard, PosterView } from '@/components/poster/drawPoster'
+import { defaultFace } from '@/modules/people/face'
 
 /** What a score poster shows. */
 export interface ScoreRecord {
@@ -44,7 +45,7 @@ export function posterBoard(info: ScoreRecord, width: number, height: number): P
     width: number,
     height: number,
     radius = 0,
-  ): PosterView => ({
+  ): Extract<PosterView, { type: 'image' }> => ({
     type: 'image',
     src,
     css: { left, top, width, height, radius, stretched: true },
@@ -56,7 +57,7 @@ export function posterBoard(info: ScoreRecord, width: number, height: number): P
     background: '#fff',
     views: [
       image(info.poster, 0, 0, width, height),
-      image(info.avatar, width / 2 - 20, 4 * line - 20, 40, 40, 20),
+      { ...image(info.avatar, width / 2 - 20, 4 * line - 20, 40, 40, 20), instead: defaultFace },
       centred(textOf(info.title), 17, 3 * line, 18, '#c59760'),
       centred(textOf(info.username), 13, 5 * line, 13, '#333'),
       centred(textOf(info.name), 13, 5.7 * line, 13, '#333'),

@@ -1,5 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { storedUser } from '@/modules/session/session'
 import { $http, apis } from '@/request/api'
+import { quietly } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
 import { onReady } from '@/runtime/page'
 import type { Registration } from './records'
@@ -7,9 +9,12 @@ import type { Registration } from './records'
 /** This form takes no numbers that begin with 16. */
 const isMobile = (text: string) => /^1[345789]\d{9}$/.test(text)
 
+/** What the form begins with, unless the server has a number: the user's own, where it is known whole. */
+const ownNumber = () => storedUser()?.mobile?.match(/^\d+$/)?.[0] ?? ''
+
 /** The registration for the national exams, filled in once for all of them. `RegistrationSheet` shows it. */
 export function useRegistration() {
-  const record = ref<Registration>({})
+  const record = ref<Registration & { mobile: string }>({ mobile: '' })
   const agree = ref(false)
   const shown = ref(false)
   const saving = ref(false)
@@ -25,13 +30,13 @@ export function useRegistration() {
     }
     // Without a record, the candidate is new.
     saved.value = { ...res.data?.info }
-    record.value = { ...saved.value }
+    record.value = { ...saved.value, mobile: String(saved.value.mobile || ownNumber()) }
     return true
   }
 
   /** Whether it is known by now what the server has; asks again if that failed. */
   const load = () => (asked ??= ask())
-  onReady(load)
+  onReady(() => quietly(load))
 
   function close() {
     shown.value = false

@@ -44,6 +44,8 @@ interface Options {
   canReport?: boolean
   /** The author's picture opens the home page. */
   linksAuthor?: boolean
+  /** The notes come by themselves, as in `usePagedList`. */
+  aside?: boolean
   /** A page of notes is being asked for. */
   onRead?: () => void
   /** A note or reply is being deleted. */
@@ -67,6 +69,7 @@ export function useNotes(
     foldLength = noteKinds[kind].foldLength,
     canReport = false,
     linksAuthor = true,
+    aside,
     onRead,
     onDelete,
   }: Options = {},
@@ -79,18 +82,21 @@ export function useNotes(
   /** Replies written here, by note: a page of the list that was asked for before knows nothing of them. */
   const written: { note: number; reply: WrittenReply }[] = []
 
-  const list = usePagedList<WrittenNote, { total: number }>(async page => {
-    onRead?.()
-    const res = await $http<NotesPage>(reading, { ...ids(), page })
-    const answer = recordOf(res, 'unit_school', 'avatar')
-    if (!answer) return undefined
-    const { lists, total, total_page, more } = answer
-    return {
-      items: lists ?? [],
-      last: total_page === undefined ? !more : page >= total_page,
-      info: { total },
-    }
-  })
+  const list = usePagedList<WrittenNote, { total: number }>(
+    async page => {
+      onRead?.()
+      const res = await $http<NotesPage>(reading, { ...ids(), page })
+      const answer = recordOf(res, 'unit_school', 'avatar')
+      if (!answer) return undefined
+      const { lists, total, total_page, more } = answer
+      return {
+        items: lists ?? [],
+        last: total_page === undefined ? !more : page >= total_page,
+        info: { total },
+      }
+    },
+    { aside },
+  )
 
   watch(list.info, info => {
     if (info) notes.commentTotal = info.total
@@ -101,11 +107,12 @@ export function useNotes(
     if (liking.has(note)) return
     liking.add(note)
     const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
+    // Without an answer, the list tells.
+    const status = res?.code === undefined ? (await list.lookUp(note))?.like_status : recordOf(res)?.status
     liking.delete(note)
-    const answer = recordOf(res)
-    if (!answer) return
-    note.like_num += answer.status ? 1 : -1
-    note.like_status = answer.status
+    if (status === undefined || !status === !note.like_status) return
+    note.like_num += status ? 1 : -1
+    note.like_status = status
   }
 
   /** Opens the reply sheet for a note. */

@@ -22,7 +22,7 @@ test.each([
     record: { 'message/information_info': news },
     list: 'talk/information',
     page: { total_page: '1' },
-    order: {},
+    orders: [{}, {}],
     write: '写留言',
     noun: '留言',
     type: 1,
@@ -33,13 +33,13 @@ test.each([
     record: { 'message/question_info': question },
     list: 'talk/question',
     page: { more: '0' },
-    order: { type: '1' },
+    orders: [{ type: '1' }, { type: '2' }],
     write: '添加回答',
     noun: '回答',
     type: 3,
     folds: false,
   },
-])('what is written on $route', async ({ route, record, list, page, order, write, noun, type, folds }) => {
+])('what is written on $route', async ({ route, record, list, page, orders, write, noun, type, folds }) => {
   const {
     tap,
     type: enter,
@@ -58,7 +58,7 @@ test.each([
     },
   })
   const fieldsOf = (path: string) => sent(path).map(({ fields }) => fields)
-  expect(fieldsOf(list)).toEqual([{ id: '5', ...order, page: '1', limit: '10' }])
+  expect(fieldsOf(list)).toEqual([{ id: '5', ...orders[0], page: '1', limit: '10' }])
   expect(text().includes('点击展开')).toBe(folds)
   expect(text()).not.toContain('暂无')
 
@@ -93,7 +93,7 @@ test.each([
   await tap('发送')
   expect(toast()).toBe('提交成功')
   expect(fieldsOf(`${list}_action`)).toEqual([{ id: '5', content: '写一句' }])
-  expect(fieldsOf(list)).toHaveLength(2)
+  expect(fieldsOf(list)[1], 'the newest first').toEqual({ id: '5', ...orders[1], page: '1', limit: '10' })
 
   await tap('[aria-label=删除]')
   expect(dialog()?.text).toBe(`确定删除该${noun}吗？`)

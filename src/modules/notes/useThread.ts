@@ -1,18 +1,29 @@
 import { useNotes } from './useNotes'
 import { useOwnNote } from './useOwnNote'
 
+interface Options {
+  order?: () => number
+  /** Shows the newest entries, the user's own among them. Default: loads the list again */
+  showNewest?: () => void
+}
+
 /** Comments on news or answers to a question of the community, whose `id` the page got. `Thread` shows them. */
-export function useThread(kind: 'news' | 'community', id: string | undefined, order?: () => number) {
+export function useThread(
+  kind: 'news' | 'community',
+  id: string | undefined,
+  { order, showNewest }: Options = {},
+) {
   const notes = useNotes(() => ({ id, type: order?.() }), {
     kind,
     replyType: 3,
     replyButton: '提交',
     countsReplies: false,
+    aside: true,
   })
   const own = useOwnNote<void>(() => ({ id }), {
     kind,
     noun: '留言',
-    sent: () => notes.list.reset({ keep: true }),
+    sent: showNewest ?? (() => notes.list.reset({ keep: true })),
   })
   return { notes, own }
 }

@@ -1,3 +1,16 @@
+import { pointsPrice } from '@/modules/mall/price'
+
+export interface OrderKind {
+  /** 3: of the points mall, where points are a part of the price */
+  type?: number
+}
+
+export const isOfMall = ({ type }: OrderKind) => type === 3
+
+/** A price among an order's texts; `OrderPrice` shows those that stand out. */
+export const priceText = (order: OrderKind, money: string | number, score = 0) =>
+  isOfMall(order) ? pointsPrice(score, money) : `￥${money}`
+
 /** Where an order stands. Lists call completed orders 30 and, once reviewed, 31; the order itself says 3. */
 export interface OrderStatus {
   /** 0 unpaid, 1 paid, 2 sent, 3 completed, 4 cancelled, 5 after-sales */

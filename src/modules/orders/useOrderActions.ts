@@ -1,5 +1,6 @@
 import { readonly, ref } from 'vue'
 import { $http, apis } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { confirm, msg, type Question } from '@/runtime/feedback'
 import { push } from '@/runtime/stack'
 import { type OrderAct, orderPages } from './orders'
@@ -31,15 +32,18 @@ const requests: Partial<Record<OrderAct, Request>> = {
 
 /**
  * What the buttons of an order do. `follow` hears what has succeeded; no button works before its promise is kept.
+ * `renew` asks for the state of the orders.
  */
 export function useOrderActions<Order extends { id: number | string }>(
   follow: (act: OrderAct, order: Order) => unknown,
+  renew: () => unknown,
 ) {
+  const certain = makeCertain(renew)
   const busy = ref(false)
 
   async function perform(order: Order, { path, question, done }: Request): Promise<boolean> {
     if (question && (await confirm(question)) !== 'ok') return false
-    const res = await $http(path, { id: order.id }, { type: 'post' })
+    const res = await certain($http(path, { id: order.id }, { type: 'post' }))
     if (res?.code === 1) msg(done)
     return res?.code === 1
   }

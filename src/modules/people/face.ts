@@ -1,5 +1,2 @@
-import { apis } from '@/request/api'
-
-/** The picture of a person, or a drawn head for those without one. */
-export const faceOf = (person?: { avatar?: string }) =>
-  person?.avatar || `${apis.imgBase0}/new_index/default_head.png`
+/** The drawn head of people and channels without a picture; the app's own file, so that posters can be read. */
+export const defaultFace = '/static/new_index/default_head.png'

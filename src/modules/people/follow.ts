@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
+import { quietly } from '@/request/quiet'
 import { now } from '@/utils/clock'
 
 const underWay = shallowReactive(new Set<string>())
@@ -33,11 +34,19 @@ export async function toggleFollow(memberId: number | string): Promise<boolean> 
   if (underWay.has(key) || justAnswered(key)) return false
   underWay.add(key)
   const fields = { member_id: memberId }
-  const answer = recordOf(await $http<{ status: number }>(apis.centerFollowAction, fields, { type: 'post' }))
+  const res = await $http<{ status: number }>(apis.centerFollowAction, fields, { type: 'post' })
+  const isLost = res?.code === undefined
+  const status = isLost ? await quietly(() => askFollow(memberId)) : recordOf(res)?.status
   underWay.delete(key)
-  if (!answer) return false
-  note(key, answer.status)
-  return true
+  if (status === undefined) return false
+  note(key, status)
+  return !isLost
+}
+
+/** Whether the server has it that the user follows a person. */
+async function askFollow(member_id: number | string) {
+  const answer = recordOf(await $http<{ info?: { follow_status?: number } }>(apis.otherPerson, { member_id }))
+  return answer?.info?.follow_status
 }
 
 /** Follows several people at once, but for those whose own request is still on its way. Whether it worked. */

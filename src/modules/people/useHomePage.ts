@@ -57,14 +57,17 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
   const head = shallowRef<Head>()
   const current = ref(0)
 
-  const list = usePagedList<HomeNoteItem & { tab: number }>(async page => {
-    const tab = current.value
-    const answer = recordOf(
-      await $http<NotesAnswer>(notesPath, { member_id: head.value!.info.id, type: tab + 1, page }),
-    )
-    if (!answer) return undefined
-    return { items: (answer.lists ?? []).map(note => ({ ...note, tab })), last: !hasMore(answer, page) }
-  })
+  const list = usePagedList<HomeNoteItem & { tab: number }>(
+    async page => {
+      const tab = current.value
+      const answer = recordOf(
+        await $http<NotesAnswer>(notesPath, { member_id: head.value!.info.id, type: tab + 1, page }),
+      )
+      if (!answer) return undefined
+      return { items: (answer.lists ?? []).map(note => ({ ...note, tab })), last: !hasMore(answer, page) }
+    },
+    { aside: true },
+  )
 
   const load = useReload(
     async () => {

@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { quietly } from '@/request/quiet'
 import { followAll, toggleFollow } from './follow'
 import { askSuggestions, asSuggestion, type Person } from './people'
 
@@ -12,7 +13,7 @@ export function usePeople(onFollow = () => {}) {
 
   /** Asks for them, once at a time; the old ones stay until the new ones are here. */
   function load() {
-    loading ??= askSuggestions().then(people => {
+    loading ??= quietly(askSuggestions).then(people => {
       cards.value = people ?? cards.value
       loading = undefined
     })

@@ -94,12 +94,9 @@ test('a cancelled removal leaves nothing behind, and the total follows a row tha
   expect([page.shown(), page.figures()]).toEqual([3, '共 3 道 / 已选 0 道'])
 })
 
-test('what a lost answer had removed leaves once the next attempt is refused', async () => {
+test('what was removed leaves, though the answer was lost', async () => {
   const page = await open({ lost: true })
   await page.swiped(2)
   await page.tap('确定')
-  expect([page.shown(), page.dialog()?.title]).toEqual([4, '出错啦！'])
-  page.dialog()!.answer('ok')
-  await page.tap('.prompt .van-button--primary')
-  expect([page.removed().length, page.toast(), page.shown()]).toEqual([2, '题目不存在', 3])
+  expect([page.shown(), page.dialog()?.title]).toEqual([3, '出错啦！'])
 })

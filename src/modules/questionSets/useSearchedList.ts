@@ -4,14 +4,14 @@ import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 /**
  * A list with a search field, which `SearchHead` shows. All its pages belong to the search that was made, whatever the
  * field says since. Once the field is emptied, the list begins anew without it. `keep`: the rows of the search before
- * stay until the new ones are here.
+ * stay until the new ones are here; `aside` as in `usePagedList`.
  */
 export function useSearchedList<Item, Info = unknown>(
   load: (fields: { page: number; keyword: string }) => Promise<PageOfList<Item, Info>>,
-  { keep = false } = {},
+  { keep = false, aside = false } = {},
 ) {
   let searched = ''
-  const list = usePagedList<Item, Info>(page => load({ page, keyword: searched }))
+  const list = usePagedList<Item, Info>(page => load({ page, keyword: searched }), { aside })
 
   function find() {
     searched = search.keyword

@@ -19,8 +19,8 @@ interface Options<Lesson> {
   handIn: (lesson: Lesson, sheet: AnswerSheet) => Promise<QuizResult | undefined>
   /** A lesson without questions opens the sheet, too, which says so. */
   opensEmpty?: boolean
-  /** A sound or video of a question begins. */
-  onPlay?: () => void
+  /** The sheet covers the page. */
+  onOpen?: () => void
 }
 
 export function toTime(seconds: number): string {
@@ -29,13 +29,13 @@ export function toTime(seconds: number): string {
 }
 
 /** The short quiz after a lesson. `QuizSheet` shows it over the page. */
-export function useQuiz<Lesson>({ load, handIn, opensEmpty, onPlay }: Options<Lesson>) {
+export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Lesson>) {
   const shown = ref(false)
   const projectList = ref<QuestionItem[]>([])
   const projectIndex = ref(0)
   const resultDetail = ref<QuizResult & { time: string }>()
   const clock = useClock()
-  const media = useMedia({ question: () => projectList.value[projectIndex.value], onPlay })
+  const media = useMedia({ question: () => projectList.value[projectIndex.value] })
   /** What was asked for an earlier quiz is dropped. */
   let round = 0
   let lesson: Lesson
@@ -68,7 +68,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onPlay }: Options<Le
 
   // However it was closed.
   watch(shown, isShown => {
-    if (isShown) return
+    if (isShown) return onOpen?.()
     round++
     clock.stop()
     media.stop()

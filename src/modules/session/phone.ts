@@ -12,13 +12,19 @@ export function testPhone(text: string, toast = '请输入正确手机号'): boo
 }
 
 /**
- * What a phone field holds after somebody typed or pasted `text`: numbers come with blanks, too. One digit too many
- * isn't cut off: the rest may be a stranger's.
+ * What a field for a number holds after somebody typed or pasted `text`: without blanks, dashes and unseen marks. What is
+ * too long changes nothing.
  */
 export function numberTyped(text: string, before = '', longest = Infinity): string {
-  const number = text.replace(/[\s-]/g, '')
+  const number = text.replace(/[\s\p{Pd}\p{Cf}]/gu, '')
   return number.length > longest ? before : number
 }
+
+/**
+ * The same for a phone number, which address books give with its country. One of any length stays, to be refused whole:
+ * the rest may be a stranger's.
+ */
+export const phoneTyped = (text: string) => numberTyped(text).replace(/^\+86/, '')
 
 /** Sends an SMS code and counts down until the next one may be asked for: from `wait` to 1, then 0. */
 export function useSmsCode(

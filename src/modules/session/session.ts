@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { userChanged } from '@/request/session'
+import { endSession, forgetOthers, userChanged } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
 import { afterwards, pages, relaunch } from '@/runtime/stack'
@@ -48,6 +48,8 @@ export function enterAs(
     toast('登录失败')
     return false
   }
+  endSession()
+  forgetOthers(info.id)
   storage.set('user', info)
   userChanged()
   toast(text, { mask })

@@ -1,7 +1,8 @@
 import { ref } from 'vue'
-import { $http } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { usePage } from '@/runtime/page'
-import { enterAs, returnRoute, type UserRecord } from './session'
+import { enterAs, returnRoute, storedUser, type UserRecord } from './session'
 
 /** What a page with a `PhoneForm` holds, and how it hands it in: one request at a time. */
 export function useBinding() {
@@ -12,13 +13,22 @@ export function useBinding() {
   /** The number belongs to somebody else: the page asks what to do. */
   const ishavebind = ref(false)
 
+  /** The number is bound, though the answer that said so was lost. */
+  let isBound = false
+  const certain = makeCertain(async (go: () => void) => {
+    const user = storedUser()
+    const info = recordOf(await $http<{ info?: UserRecord }>(apis.centerMain))?.info
+    if (!user || info?.mobile !== phone.value) return
+    isBound = enterAs({ ...info, ...user, mobile: info.mobile }, '', { from: page, go })
+  })
+
   async function bind(path: string, more: Record<string, unknown> = {}, go = returnRoute) {
     if (busy.value) return
     busy.value = true
     const fields = { ...more, mobile: phone.value, code: code.value }
-    const res = await $http<{ info?: UserRecord } | null>(path, fields, { type: 'post' })
-    busy.value = res?.code === 1 && enterAs(res.data?.info, res.msg, { from: page, go })
-    if (res?.code === 2) ishavebind.value = true
+    const res = await certain($http<{ info?: UserRecord } | null>(path, fields, { type: 'post' }), go)
+    busy.value = isBound || (res?.code === 1 && enterAs(res.data?.info, res.msg, { from: page, go }))
+    if (res?.code === 2 && !isBound) ishavebind.value = true
     return res
   }
 

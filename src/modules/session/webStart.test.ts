@@ -78,6 +78,29 @@ test('what the pages kept for one user never meets the next', async () => {
   expect(await kept('new')).toBeUndefined()
 })
 
+test('after an expired session, what the pages kept waits for its user, and goes when another one comes', async () => {
+  const kept = async (id: number) => {
+    const page = await openPage('/pages/me/help_center', {
+      edition: 'web',
+      insideApp: true,
+      user: { ...other, id: 7 },
+      storage: { video: [{ course_id: 1 }] },
+      answers: { 'base/problem': { code: 401 }, 'center/main': { info: { ...main, id: 7 } } },
+    })
+    expect([page.storage.get('user'), page.storage.get('video')]).toEqual([undefined, [{ course_id: 1 }]])
+    const next = await openPage('/pages/me/help_center?code=qadunew', {
+      edition: 'web',
+      insideApp: true,
+      user: null,
+      answers: { 'base/problem': {}, 'center/main': { info: { ...main, id } } },
+    })
+    expect(next.storage.get('user')).toMatchObject({ token: 'new', id })
+    return next.storage.get('video')
+  }
+  expect(await kept(7)).toEqual([{ course_id: 1 }])
+  expect(await kept(8)).toBeUndefined()
+})
+
 test('the page neither waits for the rest of the record nor speaks of its failure', async () => {
   const page = await openPage('/pages/me/help_center?code=qadunew', {
     edition: 'web',

@@ -1,5 +1,6 @@
 import { insideApp } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
+import { forgetOthers } from '@/request/session'
 import { storage } from '@/runtime/storage'
 import { parseQuery } from '@/runtime/url'
 import { storedUser, type UserRecord, userCompletions } from './session'
@@ -34,6 +35,7 @@ function takeSession() {
   // Nothing that the pages kept for one user meets the next.
   if (stored) storage.clear()
   storage.set('taken_token', token)
+  if (carried.id) forgetOthers(carried.id)
   if (token) storage.set('user', carried)
 }
 
@@ -43,6 +45,7 @@ async function completeUser(token: string) {
   const info = recordOf(res)?.info
   if (!info?.id || user?.token !== token) return
   const { id, nickname, avatar } = info
+  forgetOthers(id)
   storage.set('user', { ...user, id, nickname, avatar })
   userCompletions.value++
 }

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
 
+const wechat = insideWechat()
 const height = 800
 
 beforeEach(() => {
@@ -101,6 +103,9 @@ test('only the video on screen plays, and none under another page, however late 
     await swipeTo(at)
     expect(playing()).toEqual([`/${at + 1}.mp4`])
   }
+  // Too quick for the page to draw in between.
+  await Promise.all([1, 0, 1, 2, 3, 4].map(swipeTo))
+  expect(playing()).toEqual(['/5.mp4'])
   expect(root.querySelectorAll('video')).toHaveLength(3)
 })
 
@@ -129,27 +134,19 @@ test('the end of a swipe on the last video asks for more, for the same page agai
 })
 
 test("the browser's menu sends the video on screen, after a return too", async () => {
-  const updateAppMessageShareData = vi.fn()
-  vi.stubGlobal('wx', {
-    ready: (fn: () => void) => fn(),
-    updateAppMessageShareData,
-    updateTimelineShareData() {},
-  })
   const { swipeTo, settle, sent } = await openFeed()
-  const shared = () => updateAppMessageShareData.mock.lastCall![0]
   await swipeTo(1)
-  expect(shared()).toMatchObject({ title: '@老师2', desc: '视频2' })
-  expect(shared().link).toMatch(/#\/pages\/tabbar\/video\?share=1&type=1&id=2$/)
+  expect(wechat.offered).toMatchObject({ title: '@老师2', desc: '视频2' })
+  expect(wechat.offered.link).toMatch(/#\/pages\/tabbar\/video\?share=1&type=1&id=2$/)
   push('/pages/tabbar/video?type=1')
   await settle()
-  expect(shared().title).toBe('@老师1')
+  expect(wechat.offered.title).toBe('@老师1')
   back()
   await settle()
-  expect(shared().title).toBe('@老师2')
-  shared().success()
+  expect(wechat.offered.title).toBe('@老师2')
+  wechat.offered.success()
   await settle()
   expect(sent('share_action').map(({ fields }) => fields.id)).toEqual([2])
-  vi.unstubAllGlobals()
 })
 
 test('nothing is skipped when a video leaves the own collection while the next page is on its way', async () => {

@@ -1,4 +1,5 @@
 import { $http, apis } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import type { StudyItem } from './studyItem'
@@ -6,6 +7,7 @@ import type { StudyItem } from './studyItem'
 /** Pins an entry or takes the pin off, and reloads the list soon after; true: done. */
 export function usePinning(reload: () => void) {
   const page = usePage()
+  const certain = makeCertain(reload)
   let sending = false
   let stopReload = () => {}
 
@@ -13,7 +15,7 @@ export function usePinning(reload: () => void) {
     if (sending) return false
     sending = true
     const endLoading = page.showLoading()
-    const res = await $http(apis.top_action, { id: item.id }, { type: 'post' })
+    const res = await certain($http(apis.top_action, { id: item.id }, { type: 'post' }))
     endLoading()
     sending = false
     if (res?.code !== 1) return false

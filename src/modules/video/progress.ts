@@ -11,10 +11,21 @@ interface Position {
   definition: string
 }
 
+export interface Watched {
+  /** Percent of the lesson. */
+  rate: number | string
+}
+
 /** Tells the server where a lesson was left, also while its page is being closed. */
 export function keepPosition(position: Position) {
-  kept = $http(apis.courseVideoStudy, { ...position }, { type: 'post', quiet: true, keepalive: true })
-  leaveAfter(kept)
+  const answer = $http<Watched>(
+    apis.courseVideoStudy,
+    { ...position },
+    { type: 'post', quiet: true, keepalive: true },
+  )
+  kept = answer
+  leaveAfter(answer)
+  return answer
 }
 
 /** Until then the server's figures are old. A dead line isn't waited for. */

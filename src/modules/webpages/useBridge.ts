@@ -1,14 +1,15 @@
 import { app } from '@/app'
 import { settings } from '@/config/settings'
+import type { Sale } from '@/modules/checkout/openPayments'
 import { afterPayment, pay, wechatPay } from '@/modules/checkout/payment'
 import { openOffer } from '@/modules/sale/products'
 import { savePicture } from '@/platform/media'
+import { publicRoute } from '@/platform/share'
 import { $http, apis } from '@/request/api'
 import { toast } from '@/runtime/feedback'
 import { push, renewTab, replace, switchTab, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 import { openShareMenu } from './shareMenu'
-import { publicRoute } from './webpages'
 
 export interface BridgeMessage {
   title: string
@@ -31,16 +32,16 @@ function readFields(text: string): Fields | undefined {
 const isPlainPath = (path: unknown): path is string =>
   typeof path === 'string' && /^\w+(\/\w+){1,2}$/.test(path)
 
-/** Does for a web page what only the app can do. */
-export function useBridge() {
-  async function order(path: string, fields: Fields, root = false) {
+/** Does for a web page what only the app can do. `onShared` hears 1 when the user shared what it asked for, and 2 when not. */
+export function useBridge(onShared?: (result: 1 | 2) => void) {
+  async function order(path: string, fields: Fields, sale: Pick<Sale, 'offer' | 'again'>, root = false) {
     const post = async () => {
       const endLoading = topPage()?.showLoading()
       const res = await $http(path, fields, { type: 'post' }, root)
       endLoading?.()
       return res
     }
-    if (!(await pay({ method: wechatPay, post }))) return
+    if (!(await pay({ ...sale, fields, method: wechatPay, post }))) return
     toast('支付成功！', { mask: true })
     renewTab('/pages/study/study')
     afterPayment(1500, () => switchTab('/pages/study/study'))
@@ -52,7 +53,8 @@ export function useBridge() {
   }
 
   function uniShare({ title = '', summary = '', imageUrl = '', href = '' }: Fields) {
-    openShareMenu({ title, summary, imageUrl, href: `${settings.webUrl}/#/${publicRoute(String(href))}` })
+    const link = `${settings.webUrl}/#/${publicRoute(String(href))}`
+    openShareMenu({ title, summary, imageUrl, href: link }, onShared)
   }
 
   function onMessage({ title, data }: BridgeMessage) {
@@ -69,14 +71,23 @@ export function useBridge() {
       case '每日一练结果页':
         return replace(buildUrl('/pages/practice/practice_end', { id, date: fields.date }))
       case '单节支付':
-        return order(apis.course_single_action, { id, chapter_id: fields.chapter_id })
+        return order(
+          apis.course_single_action,
+          { id, chapter_id: fields.chapter_id },
+          { offer: ['course', id, fields.chapter_id] },
+        )
       case '剩余课程支付':
-        return order(apis.course_remaining_action, { id, price: fields.price })
+        return order(apis.course_remaining_action, { id, price: fields.price }, { offer: ['course', id] })
       case '活动内跳转购买':
         return openOffer({ id, course: Number(fields.type) === 1 }, sce)
       case '活动内购买':
         if (isPlainPath(fields.api))
-          return order(fields.api, { id, sce, ms_id, sid, val_id }, fields.root === true)
+          return order(
+            fields.api,
+            { id, sce, ms_id, sid, val_id },
+            { offer: [fields.api, id, val_id], again: fields.again === true },
+            fields.root === true,
+          )
     }
   }
 

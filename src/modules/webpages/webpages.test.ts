@@ -1,11 +1,16 @@
 import { readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { app } from '@/app'
+import { phoneHost } from '@/platform/host'
+import { publicRoute, redirectLink } from '@/platform/share'
+import { openAddress } from '@/platform/webView'
 import { back, push } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
-import { openPage } from '../../../tests/openPage'
-import { openServerLink, publicRoute, redirectLink, sharePage, webEditionLink } from './webpages'
+import { emptyPages, openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+import { openServerLink, sharePage, webEditionLink } from './webpages'
 
+const wechat = insideWechat()
 const user = { id: 7, token: 'T', nickname: '小 林', avatar: '/a.png?s=1' }
 const web = location.origin
 /** The app's frame for web pages, without an address. */
@@ -60,6 +65,13 @@ test('what the server links to opens as a web page or as a route', async () => {
   expect(page.stack()).toEqual(['/pages/me/me'])
 })
 
+test('a web page opens other pages of the web edition above itself, and plays protected videos in its own window', async () => {
+  const page = await openPage('/pages/me/help_center', { edition: 'web', insideApp: true })
+  openAddress(`${web}/#/pages/course_purchase/course?id=105`)
+  expect(page.stack()).toEqual(['/pages/me/help_center', '/pages/course_purchase/course?id=105'])
+  expect(Object.keys(phoneHost())).toEqual(['playProtected'])
+})
+
 test('sharing fits its surroundings, and no shared link holds a session', async () => {
   const route = '/pages/group/group?sid=7&code=qaduT?&avatar=/a.png&nickname=x'
   const content = { title: '标题', summary: '摘要', imageUrl: '/p.jpg', route }
@@ -72,14 +84,10 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
   expect(JSON.parse(data)).toEqual({ ...content, route: undefined, href: 'pages/group/group?sid=7' })
 
   await openPage(blank, { edition: 'web' })
-  const shared = vi.spyOn(window.wx!, 'updateAppMessageShareData')
-  vi.spyOn(window.wx!, 'openPageMenu').mockImplementation(() => {})
   expect(sharePage(content)).toBe(true)
+  expect(wechat.offered.link).toBe(redirectLink('pages/group/group?sid=7'))
   expect(sharePage(content, { wrapped: false })).toBe(true)
-  expect(shared.mock.calls.map(([{ link }]) => link)).toEqual([
-    redirectLink('pages/group/group?sid=7'),
-    `${web}/#/pages/group/group?sid=7`,
-  ])
+  expect(wechat.offered.link).toBe(`${web}/#/pages/group/group?sid=7`)
 
   const phone = await openPage(blank)
   const share = vi.fn(async () => true)
@@ -99,14 +107,40 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
 
 test('the menu of the WeChat browser shares the page on screen, also on the way back', async () => {
   const { settle } = await openPage(blank, { edition: 'web' })
-  const shared = vi.spyOn(window.wx!, 'updateAppMessageShareData')
-  app.share('甲')
-  push(blank)
+  const heard = vi.fn()
+  app.share('甲', '', '', '', heard)
+  push(`${blank}?id=5`)
   await settle()
+  // It has nothing of its own to share yet.
+  expect(wechat.offered.title).not.toBe('甲')
+  wechat.offered.success()
   app.share('乙')
+  expect(wechat.offered.title).toBe('乙')
+  wechat.offered.success()
   back()
   await settle()
-  expect(shared.mock.calls.map(([{ title }]) => title)).toEqual(['甲', '乙', '甲'])
+  expect(wechat.offered.title).toBe('甲')
+  expect(heard).not.toHaveBeenCalled()
+  wechat.offered.success()
+  expect(heard.mock.calls).toEqual([[1]])
+})
+
+test('a page that says nothing of a share offers itself, and the home tab where it is its user’s alone', async () => {
+  const plan = 'pages/course_share/course_share_2?tid=3'
+  const { settle, top } = await openPage(`/${plan}&code=qaduT&nickname=x`, {
+    edition: 'web',
+    pages: emptyPages,
+  })
+  expect(wechat.offered).toMatchObject({
+    title: '放假不停学，岚川送“礼”上岸',
+    link: redirectLink(plan),
+  })
+  top().setTitle('新学期')
+  await settle()
+  expect(wechat.offered.title).toBe('新学期')
+  push('/pages/order/order_detail?id=5')
+  await settle()
+  expect(wechat.offered).toMatchObject({ title: '岚川教育', link: redirectLink('pages/index/index') })
 })
 
 test('the redirect page leads to the shared page, and nowhere else', () => {

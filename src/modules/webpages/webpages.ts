@@ -4,10 +4,11 @@ import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import type { UserKey } from '@/config/shells'
 import { storedUser } from '@/modules/session/session'
-import { insideApp, openAddress, postToHost } from '@/platform/webView'
+import { publicLink, publicRoute, redirectLink } from '@/platform/share'
+import { insideApp, openAddress, shareByApp } from '@/platform/webView'
 import { openPageMenu } from '@/platform/wechat'
 import { openRoute, push } from '@/runtime/stack'
-import { buildUrl, encodeValue, ownAddress, splitUrl } from '@/runtime/url'
+import { buildUrl, encodeValue } from '@/runtime/url'
 import { openShareMenu } from './shareMenu'
 
 type Pairs = Parameters<typeof buildUrl>[1]
@@ -37,21 +38,6 @@ export function openServerLink(url: string | null | undefined, slot?: number) {
   else openRoute(url)
 }
 
-/** A route as friends may get it: without the session, and the user, that web pages are opened with. */
-export function publicRoute(url: string): string {
-  const { path, query } = splitUrl(url.replace(/^\//, ''))
-  const pairs = query.split(/[?&]/).filter(pair => pair && !/^(code|avatar|nickname|mock)=/.test(pair))
-  return pairs.length ? `${path}?${pairs.join('&')}` : path
-}
-
-/** The address of a page as friends may get it. */
-export const publicLink = (route: string) => `${ownAddress()}#/${publicRoute(route)}`
-
-/** What the web edition shares: WeChat cuts the "#" off a link, so a page before it leads to the route. */
-export function redirectLink(route: string): string {
-  return `${ownAddress()}static/html/redirect.html?app3Redirect=${encodeURIComponent(publicLink(route))}`
-}
-
 interface SharedPage {
   title: string
   summary?: string
@@ -63,7 +49,7 @@ interface SharedPage {
 interface SharingOptions {
   /** false: browsers share the plain link. */
   wrapped?: boolean
-  /** Hears 1 when the user shared and 2 when not; nothing inside the app. */
+  /** Hears 1 when the user shared and 2 when not. */
   onResult?: (result: 1 | 2) => void
 }
 
@@ -74,7 +60,7 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
   const { title, summary = '', imageUrl = '' } = page
   const href = publicRoute(page.route)
   if (insideApp()) {
-    postToHost('分享参数', { title, summary, imageUrl, href })
+    shareByApp({ title, summary, imageUrl, href }, onResult)
     return false
   }
   if (edition() === 'app') {

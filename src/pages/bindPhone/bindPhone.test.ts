@@ -10,7 +10,7 @@ test('the next SMS code waits 60 seconds by the clock, also when timers slept', 
   vi.useFakeTimers()
   const answers: Record<string, unknown> = { 'authorize/sms': { code: 0, msg: '稍后再试' } }
   const page = await openPage('/pages/bindPhone/bindPhone', { answers })
-  for (const wrong of ['', '12900139000', '1390013900', '1390013900a']) {
+  for (const wrong of ['', '12900139000', '1390013900', '113900139000', '1390013900a']) {
     await page.type(phoneField, wrong)
     await page.tap('获取验证码')
     expect(page.toast()).toBe('请输入正确手机号')
@@ -18,7 +18,6 @@ test('the next SMS code waits 60 seconds by the clock, also when timers slept', 
   expect(page.sent('authorize/sms')).toHaveLength(0)
 
   await page.type(phoneField, ' 139 0013 9000')
-  await page.type(phoneField, '113900139000')
   await page.tap('获取验证码')
   answers['authorize/sms'] = { code: 1 }
   await page.tap('获取验证码')
@@ -109,6 +108,9 @@ test('a new number with a digit too many is refused, not cut, and a clash waits 
   expect(page.sent('authorize/sms')).toHaveLength(0)
 
   await page.type(codeField, '123456')
+  await page.tap('立即更换')
+  expect(page.sent('center/mobile')).toHaveLength(0)
+  await page.type(phoneField, '13900139000')
   await page.tap('立即更换')
   vi.setSystemTime(Date.now() + 1000)
   await page.tap('.van-overlay')

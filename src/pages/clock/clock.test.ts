@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { back } from '@/runtime/stack'
+import { back, push } from '@/runtime/stack'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const joined = new Date(2027, 2, 2, 9)
@@ -57,6 +57,19 @@ test('back on the calendar, a made-up day carries its mark', async () => {
   const { tapDay, tap, dayOf, settle } = await openClock(10)
   await tapDay(4)
   await tap('确定')
+  back()
+  await settle()
+  expect(dayOf(4).className).toContain('signed')
+})
+
+test('who has left the calendar since is led nowhere, and finds the day marked', async () => {
+  const { tapDay, dialog, dayOf, settle, sent, stack } = await openClock(10)
+  await tapDay(4)
+  dialog()!.answer('ok')
+  push('/pages/setting/setting')
+  await settle()
+  expect(sent('every/patch_action')).toHaveLength(1)
+  expect(stack().at(-1)).toBe('/pages/setting/setting')
   back()
   await settle()
   expect(dayOf(4).className).toContain('signed')

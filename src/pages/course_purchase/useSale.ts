@@ -1,9 +1,11 @@
 import { computed, ref } from 'vue'
+import { paymentsHeard } from '@/modules/checkout/openPayments'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import { type AddOnItem, useBundle } from '@/modules/sale/useBundle'
 import { $http, apis, recordOf } from '@/request/api'
-import { useReload } from '@/runtime/reload'
+import { quietly } from '@/request/quiet'
+import { useReload, useRenewal } from '@/runtime/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
 
@@ -30,10 +32,11 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     return spec ?? info.value ?? { price: 0, original_price: 0 }
   })
 
+  const ask = () => $http<SaleAnswer>(apis.courseInfo, { id: courseId, sid: pid || 0, cid: cid || 0 })
+
   const load = useReload(
     async () => {
-      const fields = { id: courseId, sid: pid || 0, cid: cid || 0 }
-      const sale = recordOf(await $http<SaleAnswer>(apis.courseInfo, fields))
+      const sale = recordOf(await ask())
       return sale?.info && sale
     },
     sale => {
@@ -47,13 +50,16 @@ export function useSale({ id: courseId, pid, cid }: Query) {
       if (!isFirst) return
       evaluations.value = sale.evaluations ?? []
       if (sale.info.buy_status) return
-      if (sale.info.combo_status === 1) getCombos()
+      if (sale.info.combo_status === 1) quietly(getCombos)
       else if (sale.info.collocation_status === 1) bundle.load(getAddOns())
     },
   )
 
   const getAddOns = async () =>
-    recordOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }))?.lists
+    recordOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }, { quiet: true }))
+      ?.lists
+
+  useRenewal(paymentsHeard, load.reload)
 
   let asked: Promise<void> | undefined
 
@@ -85,6 +91,7 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     labels,
     evaluations,
     bundle,
+    ask,
     load,
     getCombos,
     selectItem,

@@ -1,23 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
 
-const sdk = window.wx
-let share: { success(): void; cancel(): void }
-
-beforeEach(() => {
-  window.wx = {
-    ready: fn => fn(),
-    updateAppMessageShareData(data) {
-      share = data
-    },
-    updateTimelineShareData() {},
-    chooseWXPay() {},
-  }
-})
-afterEach(() => {
-  window.wx = sdk
-})
+const wechat = insideWechat()
 
 const pages = {
   ...emptyPages,
@@ -49,7 +35,7 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   })
   const shared = () => sent('spring_share').map(({ fields }) => fields.id)
   const end = async (result: 'success' | 'cancel') => {
-    share[result]()
+    wechat.offered[result]()
     await settle()
   }
   await end('success')
@@ -76,13 +62,16 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   expect(sent('chapter_video_child')).toHaveLength(1)
 })
 
-test('inside the app, which tells of no share, the tap opens the chapter', async () => {
-  const { tap, text } = await open('course_share', {
+test('inside the app, the share that it tells of opens the chapter', async () => {
+  const { tap, text, hearApp } = await open('course_share', {
     insideApp: true,
     answers: { ...planAnswers, 'activity/spring_share': null },
   })
   await tap('第2章')
   await tap('我要分享')
+  await tap('第2章')
+  expect(text()).not.toContain('第一课')
+  await hearApp({ signal: 'shared', result: 1 })
   await tap('第2章')
   expect(text()).toContain('第一课')
 })

@@ -63,5 +63,11 @@ export function useChapters() {
     chapter.open = !chapter.open
   }
 
-  return reactive({ type, info, lists, load, toggle })
+  async function renewStatus(chapter: Chapter) {
+    const res = await $http<{ lists?: Chapter[] }>(apis.courseChapterVideo, { id: info.value!.id })
+    const now = recordOf(res)?.lists?.find(({ id }) => id === chapter.id)
+    chapter.status = now?.status ?? chapter.status
+  }
+
+  return reactive({ type, info, lists, load, toggle, renewStatus })
 }

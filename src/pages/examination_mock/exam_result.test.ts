@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
 import exam_result from './exam_result.vue'
+
+const wechat = insideWechat()
 
 const info = {
   submit_time: '2026-12-01',
@@ -74,16 +77,15 @@ test('earlier scores stand there as a line, whose points can be read', async () 
 })
 
 test('whoever has shared the monthly exams gets to the analysis of this one', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(window)
   await openResult('exam_id=7&type=1', { 'simulation/exam_fruit': { info } }, { edition: 'web' })
-  const open = vi.spyOn(window, 'open').mockReturnValue(null)
-  const share = vi.spyOn(window.wx!, 'updateAppMessageShareData')
-  await openResult('exam_id=7&type=1', { 'simulation/exam_fruit': { info } }, { edition: 'web' })
-  const [shared] = share.mock.calls.at(-1)!
+  const shared = wechat.offered
   expect(decodeURIComponent(shared.link)).toContain('/#/pages/examination_mock/month?pid=10001')
   shared.cancel()
+  expect(open).not.toHaveBeenCalled()
+  shared.success()
   expect(open).toHaveBeenCalledWith(
     `${location.origin}/#/pages/examination_mock/exam_analysis?exam_id=7&type=1`,
     '_blank',
-    'noopener',
   )
 })

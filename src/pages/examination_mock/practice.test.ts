@@ -104,10 +104,9 @@ test('what stands in a field is kept when the browser is closed over it', async 
 
 test('a practice never begins anew because its kept answers got lost on the way', async () => {
   let online = false
-  const { tap, text, dialog } = await open(null, {
+  const { tap, text } = await open(null, {
     'cache/practice': () => (online ? { lists: { 11: 'A' } } : 'offline'),
   })
-  dialog()!.answer('ok')
   expect(text()).toContain('加载失败')
   online = true
   await tap('加载失败，点击重试')

@@ -46,7 +46,7 @@ test('among wrong questions none counts as right', async () => {
 })
 
 test('an offer leads to web addresses alone', async () => {
-  const opened = vi.spyOn(window, 'open').mockReturnValue(null)
+  const opened = vi.spyOn(window, 'open').mockReturnValue(window)
   for (const month_url of ['https://example.com/live', 'javascript:alert(1)', '']) {
     const set = { info: { ...info, month_text: '直播讲解', month_url }, lists: [question(12, 'B')] }
     const { tap, text } = await open('exam_analysis?exam_id=7', 'machine/parse', set)

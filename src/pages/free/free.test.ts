@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { Edition } from '@/config/edition'
 import { openPage, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 const chapter = (id: number, status: number, more = {}) => ({
   id,
@@ -31,18 +34,11 @@ const course = {
 }
 
 function open(url: string, edition: Edition = 'web') {
-  /** What the browser's menu shares. */
-  const share = vi.fn()
-  vi.stubGlobal('wx', {
-    ready: (fn: () => void) => fn(),
-    updateAppMessageShareData: share,
-    updateTimelineShareData: () => {},
-  })
   const answers = { 'free/index': zone, 'free/more': course }
   return openPage(url, { edition, answers }).then(page => ({
     ...page,
     shared: () => {
-      const { title, link } = share.mock.lastCall![0]
+      const { title, link } = wechat.offered
       return [title, link.split('#')[1]]
     },
   }))

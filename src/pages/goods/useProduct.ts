@@ -62,14 +62,18 @@ export function useProduct(productId: string) {
   const bundle = useBundle(() => prices.value)
 
   const getAddOns = async (spec_id?: number) =>
-    recordOf(await $http<{ lists?: AddOnItem[] }>(apis.productBinding, { id: id.value, spec_id }))?.lists
+    recordOf(
+      await $http<{ lists?: AddOnItem[] }>(apis.productBinding, { id: id.value, spec_id }, { quiet: true }),
+    )?.lists
 
   let ownAddOns: ReturnType<typeof getAddOns>
+
+  const ask = () => $http<ProductAnswer>(apis.productInfo, { id: productId })
 
   const load = useReload(
     async () => {
       ownAddOns = getAddOns()
-      const answer = recordOf(await $http<ProductAnswer>(apis.productInfo, { id: productId }))
+      const answer = recordOf(await ask())
       return answer?.info && answer
     },
     answer => {
@@ -90,5 +94,5 @@ export function useProduct(productId: string) {
     bundle.load(getAddOns())
   }
 
-  return { product, specs, spec, combos, combo, id, prices, bundle, load, selectItem, selectItem2 }
+  return { product, specs, spec, combos, combo, id, prices, bundle, ask, load, selectItem, selectItem2 }
 }

@@ -247,26 +247,38 @@ test('days done are marked as soon as they are done, and a day that ends without
   expect(numbers('.done')).toBe('')
 })
 
-test('a return keeps what stands there, whatever comes, and asks again only for what failed', async () => {
+test('a return keeps what stands there, whatever comes, but for the user’s figures', async () => {
   const answers: unknown[] = [{ info: { ...header, mail_num: '0' } }, null, [], {}, 'offline']
-  const { settle, sent, text, find } = await openHome('', {
+  let visits = 0
+  const { settle, text, find } = await openHome('', {
     answers: {
       'home/other': () => answers.shift(),
       // No subject chosen yet.
-      'index/index': { info: { id: '', msg: '公告', index_img: '/a.png', index_type: '0' } },
+      'index/index': () => ({
+        info: {
+          id: '',
+          msg: `公告${visits}`,
+          done_num: 100 + visits,
+          index_img: visits ? '/a.png' : '',
+          index_type: '0',
+        },
+      }),
     },
   })
   expect(find('.van-badge')).toBeUndefined()
+  expect(text()).toContain('100做题数')
   while (answers.length) {
     switchTab('/pages/me/me')
     await settle()
+    visits++
     switchTab('/pages/index/index')
     await settle()
     expect(text()).toContain('护士资格')
-    expect(text()).toContain('公告')
+    expect(text()).toContain('公告0')
+    expect(text()).toContain(`${100 + visits}做题数`)
     expect(text(), 'the tab bar').toContain('技能提升')
   }
-  expect(sent('index/index')).toHaveLength(1)
+  expect(find('.van-popup img'), 'the advert').toBeUndefined()
 })
 
 test('a subject chosen over a slow line closes nothing that was opened since, and holds from the next return on', async () => {

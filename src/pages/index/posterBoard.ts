@@ -1,5 +1,5 @@
 import type { PosterBoard, PosterView } from '@/components/poster/drawPoster'
-import { apis } from '@/request/api'
+import { defaultFace } from '@/modules/people/face'
 import { now } from '@/utils/clock'
 import type { DailyInfo } from './useDaily'
 
@@ -46,7 +46,7 @@ export function posterBoard(info?: DailyInfo, nickname = ''): PosterBoard {
       },
       {
         type: 'image',
-        src: `${apis.imgBase0}/new_index/default_head.png`,
+        src: defaultFace,
         css: { left: 60, top: 630, width: 80, height: 80, radius: 40 },
       },
       // It ends before the tag.

@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import type { CheckinMonth } from '@/modules/checkin/month'
 import type { ProductItem } from '@/modules/courses/products'
 import { $http, apis, recordOf } from '@/request/api'
+import type { Options } from '@/request/core'
 import { onShow } from '@/runtime/page'
 import { now } from '@/utils/clock'
 import { dateFormat } from '@/utils/time'
@@ -51,16 +52,8 @@ export function useDaily() {
     mayBeOld = true
   })
 
-  async function getEveryInfo() {
-    const answer = recordOf(await $http<DailyAnswer>(apis.homeEvery))
-    if (answer) everyData.value = answer
-    return !!answer?.info
-  }
-
-  /** The figures tell of the same days as the marks. */
-  function renewFigures() {
-    if (everyData.value.info) getEveryInfo()
-  }
+  const askDaily = async (options?: Options) =>
+    recordOf(await $http<DailyAnswer>(apis.homeEvery, {}, options))
 
   async function getCalendarInfo() {
     const request = ++asked
@@ -98,9 +91,18 @@ export function useDaily() {
 
   const section = useSection(
     () => !!everyData.value.info,
-    () => {
+    async () => {
       renewMarks()
-      return getEveryInfo()
+      const answer = await askDaily()
+      if (answer) everyData.value = answer
+      return !!answer?.info
+    },
+    async () => {
+      const answer = await askDaily({ quiet: true })
+      if (!answer?.info) return undefined
+      return () => {
+        everyData.value = answer
+      }
     },
   )
 
@@ -113,7 +115,6 @@ export function useDaily() {
     calendarOpened,
     getCalendarInfo,
     renewMarks,
-    renewFigures,
     madeUp,
   })
 }

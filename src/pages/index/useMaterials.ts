@@ -28,17 +28,20 @@ export function useMaterials() {
     adverts = recordOf(res)?.lists?.filter(isAdvert) ?? []
   })
 
-  const list = usePagedList<Row>(async page => {
-    const answer = recordOf(
-      await $http<{ lists?: Article[]; total_page?: number }>(apis.indexMaterial, {
-        page,
-        type: category.value,
-      }),
-    )
-    if (!answer) return undefined
-    const { lists = [], total_page = 1 } = answer
-    return { items: page === 1 ? withAdverts(lists, adverts) : lists, last: page >= total_page }
-  })
+  const list = usePagedList<Row>(
+    async page => {
+      const answer = recordOf(
+        await $http<{ lists?: Article[]; total_page?: number }>(apis.indexMaterial, {
+          page,
+          type: category.value,
+        }),
+      )
+      if (!answer) return undefined
+      const { lists = [], total_page = 1 } = answer
+      return { items: page === 1 ? withAdverts(lists, adverts) : lists, last: page >= total_page }
+    },
+    { aside: true },
+  )
 
   function choose(id?: number) {
     category.value = id

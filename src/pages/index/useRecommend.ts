@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import type { ProductItem } from '@/modules/courses/products'
 import { $http, apis, recordOf } from '@/request/api'
+import type { Options } from '@/request/core'
 import { usePage } from '@/runtime/page'
 import { useSection } from './useSection'
 
@@ -44,6 +45,7 @@ interface HomeAnswer {
 }
 
 const homeBanner = 5
+const figures = ['day_num', 'done_num', 'correct_rate'] as const
 
 /** "推荐"; `hear` gets each answer's `info`. */
 export function useRecommend(hear: (info: HomeInfo) => void) {
@@ -52,15 +54,25 @@ export function useRecommend(hear: (info: HomeInfo) => void) {
   /** The first one ever received. */
   const banner = ref<Banner>()
 
+  const askHome = async (options?: Options) =>
+    recordOf(await $http<HomeAnswer>(apis.index, { basic_id: query.basic_id ?? '' }, options))
+
   const section = useSection(
     () => !!infos.value.info.id,
     async () => {
-      const answer = recordOf(await $http<HomeAnswer>(apis.index, { basic_id: query.basic_id ?? '' }))
+      const answer = await askHome()
       if (!answer?.info) return false
       infos.value = answer
       banner.value ??= answer.banner?.find(({ type }) => type === homeBanner)
       hear(answer.info)
       return true
+    },
+    async () => {
+      const info = (await askHome({ quiet: true }))?.info
+      if (!info) return undefined
+      return () => {
+        for (const name of figures) infos.value.info[name] = info[name] ?? infos.value.info[name]
+      }
     },
   )
 

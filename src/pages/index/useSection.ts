@@ -1,13 +1,40 @@
 import { ref } from 'vue'
+import { onShow } from '@/runtime/page'
 
-/** Loads what a section shows. `ask` tells whether it came. */
-export function useSection(isThere: () => boolean, ask: () => Promise<boolean>) {
+/**
+ * Loads what a section shows. `ask` tells whether it came. All of that stays, but for the user's figures: once a visit,
+ * `askFigures` asks for them anew and gives what takes them over, or nothing if they didn't come.
+ */
+export function useSection(
+  isThere: () => boolean,
+  ask: () => Promise<boolean>,
+  askFigures?: () => Promise<(() => void) | undefined>,
+) {
   const state = ref<'loading' | 'failed' | 'loaded'>()
+  /** The user may have practised since the figures came. */
+  let mayBeOld = false
+  let renewals = 0
+
+  onShow(() => {
+    mayBeOld = true
+  })
+
+  async function renew() {
+    if (!mayBeOld || !askFigures) return
+    mayBeOld = false
+    const mine = ++renewals
+    const takeOver = await askFigures()
+    if (mine !== renewals) return
+    if (takeOver) takeOver()
+    else mayBeOld = true
+  }
 
   /** When the section is opened: until something is there. */
   async function load() {
-    if (state.value === 'loading' || isThere()) return
+    if (state.value === 'loading') return
+    if (isThere()) return renew()
     state.value = 'loading'
+    mayBeOld = false
     let came = false
     try {
       came = await ask()
@@ -18,7 +45,7 @@ export function useSection(isThere: () => boolean, ask: () => Promise<boolean>) 
 
   /** When the page is shown: what came stays, whatever it holds. */
   async function show() {
-    if (state.value !== 'loaded') await load()
+    await (state.value === 'loaded' ? renew() : load())
   }
 
   return { state, load, show }

@@ -34,6 +34,22 @@ test.each([
   expect(page.stack()).toEqual([route])
 })
 
+test.each([
+  ['the same user', 7, { id: '1' }],
+  ['another one', 8, undefined],
+])('%s finds what the last one’s pages kept: %s', async (_, id, mock) => {
+  const page = await openPage('/pages/me/help_center', {
+    user: { ...info, id },
+    storage: { mock: { id: '1' }, page: '/pages/me/medal' },
+    answers: { ...noHome, 'base/problem': { code: 401 }, 'authorize/wechat': { code: 1, data: { info } } },
+  })
+  await page.tap('.van-checkbox__icon')
+  await page.tap('微信登录')
+  await page.tap('允许')
+  expect([page.storage.get('user'), page.storage.get('mock')]).toEqual([info, mock])
+  expect(page.storage.get('page'), 'the way back').toBe('/pages/me/medal')
+})
+
 test('nothing begins before the agreements are accepted, and two taps are one sign-in', async () => {
   const page = await openLogin({ code: 0, msg: '已停用' })
   await page.tap('微信登录')

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
 
@@ -44,7 +44,7 @@ test('back closes a search, which keeps its text until something is chosen and a
   expect(page.root.querySelector('input')!.value).toBe('')
 })
 
-test('all that is set is sent, once a tap, and choices outlive a refusal and a late answer', async () => {
+test('all that is set is sent, once a tap, and choices outlive a refusal, a late answer and a look at another page', async () => {
   let arrive = () => {}
   const answers: Record<string, unknown> = {
     'center/personal': () =>
@@ -75,6 +75,15 @@ test('all that is set is sent, once a tap, and choices outlive a refusal and a l
   await page.settle()
   expect(page.text()).toContain('心血管内科')
 
+  await page.tap('.head')
+  expect(page.stack().at(-1)).toBe('/pages/me/edit_user_info')
+  back()
+  await page.settle()
+  arrive()
+  await page.settle()
+  expect(page.text()).toContain('心血管内科')
+
+  vi.useFakeTimers()
   answers['center/personal_action'] = { code: 1 }
   await page.tap('提交')
   expect(page.sent('personal_action').map(({ fields }) => fields)).toEqual([
@@ -82,12 +91,8 @@ test('all that is set is sent, once a tap, and choices outlive a refusal and a l
     { unit_id: 5, department_id: 11, birthday: '1998-05-01' },
   ])
   expect(page.toast()).toBe('资料修改成功！')
-
-  await page.tap('.head')
-  expect(page.stack().at(-1)).toBe('/pages/me/edit_user_info')
-  back()
-  await page.settle()
+  vi.advanceTimersByTime(1500)
   arrive()
   await page.settle()
-  expect(page.text()).not.toContain('心血管内科')
+  expect(page.text(), 'once saved, the server knows best').not.toContain('心血管内科')
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 test('a subject chosen while the old one is on its way again stays', async () => {
@@ -31,4 +32,35 @@ test('a subject chosen while the old one is on its way again stays', async () =>
   late[0]!()
   await settle()
   expect(find('.bar button')?.textContent).toBe('主管护师')
+})
+
+test('what the wheel was turned to stays, though the page loads meanwhile', async () => {
+  const { answer, next } = held()
+  const subjects = [1, 2, 3].map(id => ({ id, title: `科目${id}` }))
+  const page = await openPage('/pages/members/members', {
+    answers: {
+      'card/index': { info: { vip_level: 1, guide_status: 1 } },
+      'base/basic': answer,
+      'index/basic_action': null,
+      'card/problem': { lists: [] },
+    },
+  })
+  const arrive = (own: number) => {
+    next({ info: subjects[own], lists: subjects.map(subject => ({ ...subject })) })
+    return page.settle()
+  }
+  const chosen = () => page.find('.van-picker-column__item--selected')?.textContent
+  await page.tap('[aria-label=选择科目]')
+  await arrive(1)
+  expect(chosen(), 'opened early, it still takes what comes').toBe('科目2')
+
+  push('/pages/tabbar/member/commonProblem')
+  await page.settle()
+  back()
+  await page.settle()
+  await page.tap('科目3')
+  await arrive(0)
+  expect(chosen()).toBe('科目3')
+  await page.tap('.van-picker__confirm')
+  expect(page.sent('basic_action').map(({ fields }) => fields.id)).toEqual([3])
 })

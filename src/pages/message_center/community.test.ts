@@ -5,7 +5,7 @@ const item = { id: 1, title: '一篇文章', create_time: '2027-01-06', read_num
 const site = 'https://news.example/a?b=c'
 
 test('news by category; links open without the session, and only those to web pages', async () => {
-  const opened = vi.spyOn(window, 'open').mockReturnValue(null)
+  const opened = vi.spyOn(window, 'open').mockReturnValue(window)
   const lists = [
     item,
     { ...item, id: 2, title: '外链', type: '1', url: site },

@@ -1,14 +1,12 @@
-import type { OrderStatus } from '@/modules/orders/orders'
+import type { OrderKind, OrderStatus } from '@/modules/orders/orders'
 
 type Amount = string | number
 
-export interface OrderInfo extends OrderStatus {
+export interface OrderInfo extends OrderStatus, OrderKind {
   id: number
   /** For the payment's result alone. */
   order_id: number | string
   order_no: string | number
-  /** 3: of the points mall */
-  type: number
   contact_name: string
   contact_mobile: string | number
   contact_address: string
@@ -19,11 +17,14 @@ export interface OrderInfo extends OrderStatus {
   remark?: string | number
   create_time: string
   evaluation_time?: string
+  /** Of the goods: money and, in the points mall, points. */
   amount: Amount
+  score?: number
   freight_money: Amount
   promotion_money?: Amount
   deduction_money?: Amount
   coupon_money?: Amount
+  /** Points paid, the deducted ones among them. */
   deduction_score?: number
   pay_amount: Amount
 }
@@ -36,6 +37,7 @@ interface OrderedLine {
   title: string
   spec_name?: string
   unit_price: Amount
+  score?: number
   buy_num: number
 }
 

@@ -1,7 +1,8 @@
 import { edition } from '@/config/edition'
 import { afterPayment, type CheckoutResult, pay, wechatPay } from '@/modules/checkout/payment'
+import { isOfMall } from '@/modules/orders/orders'
 import { wechatAnswered } from '@/platform/wechat'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { push, replace, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -14,14 +15,20 @@ export function useOrderPayment() {
   /** Links from outside may ask for the payment at once. */
   let begins = page.query.pay === '1'
 
-  async function payOrder({ id, type, order_id, order_no, pay_amount }: OrderInfo) {
-    const ofMall = type === 3
+  async function payOrder(order: OrderInfo) {
+    const { id, order_id, order_no, pay_amount } = order
+    const ofMall = isOfMall(order)
     if (edition() === 'app')
       return push(`${ofMall ? '/pages/integral/pay' : '/pages/goods/pay'}?order_id=${id}`)
     const path = ofMall ? apis.integralOrderPay : apis.productOrderPay
     const paid = await pay({
+      offer: [path, id],
+      fields: { order_id: id },
+      isPaid: async () =>
+        recordOf(await $http<{ info?: { pay_status: number } }>(path, { order_id: id }, { quiet: true }))
+          ?.info?.pay_status === 1,
       method: wechatPay,
-      post: () => $http<CheckoutResult>(path, { order_id: id }, { type: 'post' }),
+      post: fields => $http<CheckoutResult>(path, fields, { type: 'post' }),
       paidInFull: () => false,
       cancelled: '支付失败！',
     })

@@ -68,13 +68,23 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   expect(text()).toContain('￥6.00￥9.90')
 
   // Shared, but the next article comes before the menu is closed.
-  await tap('点击查看全文')
-  await tap('我要分享')
-  await vi.waitFor(() => expect(find('取消分享')).toBeDefined())
+  const openMenu = async () => {
+    await tap('点击查看全文')
+    await tap('我要分享')
+    await vi.waitFor(() => expect(find('取消分享')).toBeDefined())
+  }
+  window.phoneHost = { share: async () => true }
+  await openMenu()
+  await tap('取消分享')
+  vi.advanceTimersByTime(1000)
+  await settle()
+  expect(sent('material/share')).toEqual([])
+  await openMenu()
   await tap('下一篇')
   expect(text()).toContain('考点2')
   expect(text()).not.toContain('限时优惠')
-  await tap('取消分享')
+  await tap('微信好友')
+  delete window.phoneHost
   await vi.waitFor(() => expect(sent('material/share').map(({ fields }) => fields.id)).toEqual([1]))
   expect(find('.cut')).toBeDefined()
   await tap('点击查看全文')

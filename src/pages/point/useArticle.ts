@@ -1,10 +1,12 @@
 import { computed, ref } from 'vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
+import { paymentsHeard } from '@/modules/checkout/openPayments'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { $http, apis, recordOf } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { onReachBottom, usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
+import { useReload, useRenewal } from '@/runtime/reload'
 import { push } from '@/runtime/stack'
 import { now } from '@/utils/clock'
 
@@ -76,6 +78,8 @@ export function useArticle() {
     },
   )
 
+  useRenewal(paymentsHeard, load.reload)
+
   const isFree = computed(() => !(Number(info.value?.real_price) > 0))
   const isBought = computed(() => info.value?.buy_status === 1)
 
@@ -98,10 +102,12 @@ export function useArticle() {
 
   const buy = () => push(`/pages/point/purchase?id=${info.value!.id}`)
 
+  const certain = makeCertain(load.reload)
+
   /** The article was shared, which may open it. */
   async function jiesuo({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
-    const res = await $http(apis.materialShare, { id }, { type: 'post' })
+    const res = await certain($http(apis.materialShare, { id }, { type: 'post' }))
     if (res?.code !== 1) return
     unlocked.add(id)
     studyChanged()

@@ -20,9 +20,17 @@ const openResult = (answers: PageOptions['answers'] = {}, options: PageOptions =
 test('the analysis opens once the practice was shared, and the server knows', async () => {
   const share = vi.fn(async () => false)
   window.phoneHost = { share }
-  const replies: unknown[] = [{ code: 0, msg: '请稍后再试' }, { code: 1 }]
+  let share_status = 0
+  const replies = [
+    () => ({ code: 0, msg: '请稍后再试' }),
+    () => {
+      share_status = 1
+      return 'offline'
+    },
+  ]
   const { tap, text, toast, sent, settle, stack } = await openResult({
-    'every/share_action': () => replies.shift(),
+    'every/fruit': () => ({ info: { ...info, share_status }, group }),
+    'every/share_action': () => replies.shift()!(),
   })
   async function shareNow() {
     await tap('查看解析并提醒组员做题')
@@ -44,7 +52,7 @@ test('the analysis opens once the practice was shared, and the server knows', as
   await shareNow()
   expect(text()).not.toContain('重做一遍')
   await tap('查看解析并提醒组员做题')
-  expect(text()).toContain('重做一遍')
+  expect(text(), 'though the answer was lost').toContain('重做一遍')
   expect(sent('every/share_action').map(({ fields }) => fields)).toEqual([{ type: 1 }, { type: 1 }])
   expect(share).toHaveBeenCalledTimes(2)
   await tap('查看解析')

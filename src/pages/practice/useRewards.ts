@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { useReload } from '@/runtime/reload'
 
 /** A chest for days in a row. `status`: 1 can be claimed, 2 claimed, else still to be earned. */
@@ -57,11 +58,13 @@ export function useRewards() {
   boxes.reload()
   levels.reload()
 
+  const certain = makeCertain(() => Promise.all([boxes.reload(), levels.reload()]))
+
   /** One claim at a time. Gives the points won; nothing after a refusal. */
   async function claim(path: string, fields = {}): Promise<number | undefined> {
     rewards.claiming = true
     boxes.touch()
-    const res = await $http<{ score: number }>(path, fields, { type: 'post' })
+    const res = await certain($http<{ score: number }>(path, fields, { type: 'post' }))
     rewards.claiming = false
     return res?.code === 1 ? (recordOf(res)?.score ?? 0) : undefined
   }
@@ -75,8 +78,7 @@ export function useRewards() {
   async function openChest(task: ChestTask) {
     if (rewards.claiming) return
     const score = await claim(apis.everyBoxAction, { id: task.id })
-    // A lost answer may have opened it.
-    if (score === undefined) return boxes.reload()
+    if (score === undefined) return
     task.status = 2
     rewards.tasksShown = false
     showChest(score)
@@ -86,7 +88,9 @@ export function useRewards() {
     if (rewards.claiming) return
     const score = await claim(apis.everyLevelAction)
     if (score === undefined) {
-      rewards.refused = true
+      // It may have been opened before.
+      if (rewards.userLevelInfo?.status === 2) rewards.refused = true
+      else rewards.chestShown = false
       return
     }
     showChest(score)

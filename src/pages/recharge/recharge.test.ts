@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { CoinStore, StoreTransaction } from '@/platform/host'
 import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
@@ -125,4 +125,23 @@ test('guests buy nothing, and without a store the tap alone says so', async () =
   await page.tap('.packs button')
   await page.tap('充值')
   expect(page.toast()).toBe('支付环境异常，请稍后再试！')
+})
+
+test('a store that doesn’t answer keeps nobody from buying, and what it has sold counts later', async () => {
+  vi.useFakeTimers()
+  const answers: ((sold: StoreTransaction) => void)[] = []
+  openStore([], { buy: () => new Promise(resolve => answers.push(resolve)) })
+  const page = await open()
+  await page.tap('.packs button')
+  await page.tap('充值')
+  await page.tap('充值')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.advanceTimersByTimeAsync(1000)
+  await page.settle()
+  expect([answers.length, page.loading()]).toEqual([1, undefined])
+  await page.tap('充值')
+  for (const answer of answers) answer(purchase())
+  await page.settle()
+  expect(page.sent('pay_action')).toHaveLength(2)
+  vi.useRealTimers()
 })

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
 
+const wechat = insideWechat()
 const hub = '/pages/record/record'
 
 /** Lists on the server: right answers with `status` 1, removals and the star take entries off, and later pages move up. */
@@ -238,10 +240,8 @@ test('a question is shared under its own id, and no link holds the session', asy
   ] as const
   for (const [url, title, link] of cases) {
     const { tap, find } = await openPage(url, { edition: 'web', answers })
-    const shared = vi.spyOn(window.wx!, 'updateAppMessageShareData')
-    vi.spyOn(window.wx!, 'openPageMenu').mockImplementation(() => {})
     await tap('问朋友')
-    expect(shared.mock.lastCall![0]).toMatchObject({ title, link })
+    expect(wechat.offered).toMatchObject({ title, link })
     expect(find('对这道题有疑问')).toBeDefined()
   }
 })

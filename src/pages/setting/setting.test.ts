@@ -33,7 +33,7 @@ test('an account is deleted after two warnings, by its own number, once', async 
   await page.tap('功能设置')
   await page.tap('账号注销')
   await page.tap('.warning button')
-  const confirm = () => page.tap('.warning input ~ button')
+  const confirm = () => page.tap('.warning .phone ~ button')
   await page.type('.warning input', '12800138000')
   await confirm()
   expect(page.toast()).toBe('请输入正确的手机号')

@@ -1,6 +1,6 @@
 import type { PosterBoard, PosterView } from '@/components/poster/drawPoster'
 import { settings } from '@/config/settings'
-import { faceOf } from '@/modules/people/face'
+import { defaultFace } from '@/modules/people/face'
 import { buildUrl } from '@/runtime/url'
 
 /** What the posters say of the user. */
@@ -57,7 +57,7 @@ export async function invitationBoard(info: Partial<PosterInfo>): Promise<Poster
     views: [
       { type: 'view', css: { width: 686, height: 1026, background: '#F2F2F2' } },
       image(info.poster, 0, 0, 686),
-      image(faceOf(), 32, 40, 60, { height: 60, radius: 30 }),
+      image(defaultFace, 32, 40, 60, { height: 60, radius: 30 }),
       text(info.nickname, 100, 40, 24, { fontWeight: 'bold', width: 420 }),
       text(info.mobile, 100, 74, 20),
       ...(name
@@ -89,7 +89,7 @@ export async function achievementBoard(info: Partial<PosterInfo>): Promise<Poste
           background: achieve_color || '#9F56F1',
         },
       },
-      image(faceOf(), 76, 734, 80, { height: 80, radius: 40, border: { width: 2, color: '#fff' } }),
+      image(defaultFace, 76, 734, 80, { height: 80, radius: 40, border: { width: 2, color: '#fff' } }),
       text(info.nickname, 170, 736, 28, { color: '#fff', width: 300 }),
       text(info.mobile, 170, 782, 24, { color: '#fff' }),
       ...badge(nameOf(info), 484, 754, achieve_color || '#AF58F3'),

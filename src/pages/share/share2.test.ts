@@ -83,9 +83,12 @@ test('a newcomer gets the gift and option on screen, whatever was marked before'
   await submit()
   await page.tap('礼物2')
   await submit()
+  await page.tap('选项12')
+  await submit()
   expect(claims()).toEqual([
     { id: 1, spec_id: 12, address_id: 0 },
     { id: 2, spec_id: 0, address_id: 0 },
+    { id: 1, spec_id: 12, address_id: 0 },
   ])
 
   await page.tap('礼物3')

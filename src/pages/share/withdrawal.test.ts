@@ -81,22 +81,38 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   expect(page.sent('cash_action')).toHaveLength(3)
 })
 
-test('digits after a typed point are no further yuan, as long as they follow it', async () => {
+test('digits after a typed point are no further yuan, as long as they follow it at once', async () => {
   const page = await openPage('/pages/share/withdrawal', {
     edition: 'web',
     answers: { 'commission/index': { info: { amount: '200.00' } }, 'commission/cash_action': {} },
   })
   const input = page.find(`input${field}`) as HTMLInputElement
-  const press = (keys: string) => {
-    for (const data of keys) {
-      input.value += data
-      input.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText' }))
-    }
+  const enter = (text: string) => {
+    input.value += text
+    input.dispatchEvent(new Event('input'))
     return input.value
   }
+  const press = (keys: string) => [...keys].map(enter).at(-1)
+  const pause = () => vi.advanceTimersByTimeAsync(1000)
   expect(press('12.50')).toBe('12')
   await page.tap('button[type=submit]')
   expect(press('35.5')).toBe('35')
   await page.tap('全部提现')
   expect(press('0')).toBe('200')
+
+  await page.type(field, '')
+  expect(press('0.5')).toBe('')
+  await pause()
+  expect(press('12.')).toBe('12')
+  await pause()
+  expect(press('0')).toBe('120')
+
+  await page.type(field, '')
+  expect(press('1.5')).toBe('1')
+  input.dispatchEvent(new Event('blur'))
+  expect(press('7')).toBe('17')
+  await page.type(field, '')
+  // Pasted
+  expect(enter('0.5')).toBe('')
+  expect(press('30')).toBe('30')
 })

@@ -1,9 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
 
-afterEach(() => {
-  vi.unstubAllGlobals()
-})
+const wechat = insideWechat()
 
 test.each([
   ['/pages/spread/spread?type=2', { id: 15 }, 'pages/spread/spread?pid=15'],
@@ -11,15 +10,8 @@ test.each([
   ['/pages/welfare/welfare', { id: 15 }, 'pages/welfare/welfare?pid=15'],
   ['/pages/welfare/welfare', null, 'pages/welfare/welfare?pid='],
 ])('%s names who passed it on: %j', async (url, user, route) => {
-  const updateAppMessageShareData = vi.fn()
-  vi.stubGlobal('wx', {
-    ready: (fn: () => void) => fn(),
-    updateAppMessageShareData,
-    updateTimelineShareData() {},
-  })
   const page = await openPage(url, { edition: 'web', user })
-  const { link } = updateAppMessageShareData.mock.lastCall![0]
-  expect(decodeURIComponent(link.split('app3Redirect=')[1]).split('#/')[1]).toBe(route)
+  expect(decodeURIComponent(wechat.offered.link.split('app3Redirect=')[1]!).split('#/')[1]).toBe(route)
   expect(page.storage.get('page')).toBe(url)
 })
 

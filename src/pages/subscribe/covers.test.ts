@@ -111,10 +111,25 @@ test('who taps before the registration has come waits for it, and who lost it as
 
 const field = (name: string) => `input[placeholder=请输入${name}]`
 
+test.each([
+  [null, '13800138000', '13800138000'],
+  [{ username: '林一', mobile: null }, '13800138000', '13800138000'],
+  [{ mobile: 13712345678 }, '13800138000', '13712345678'],
+  [null, '138****8000', ''],
+])('with the registration %j and the bound number %s, the form holds "%s"', async (info, mobile, shown) => {
+  const page = await open(group, {
+    user: { token: 'sample-user', mobile },
+    answers: { 'simulation/personal': { info } },
+  })
+  await page.tap('进入考试')
+  expect((page.find(field('手机号')) as HTMLInputElement).value).toBe(shown)
+})
+
 test('only a registration that the server took opens the exam, and a refused one loses nothing', async () => {
   const saving = slow()
   const known = { number: 'MK-1', area: null, wx: 'lin' }
   const page = await open(group, {
+    user: { token: 'sample-user' },
     answers: { 'simulation/personal': { info: known }, 'simulation/personal_action': saving.answer },
   })
   const isOpen = () => !!page.find(form)

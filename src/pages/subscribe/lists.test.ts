@@ -1,7 +1,10 @@
-import { afterEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { app } from '@/app'
 import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 const pages = {
   ...emptyPages,
@@ -104,22 +107,6 @@ test('a group link leads to its paper once both of its numbers are known and the
   expect(page.stack().at(-1)).toBe('/pages/subscribe/toexam?id=7&gid=3')
 })
 
-afterEach(() => {
-  window.wx = undefined
-})
-
-/** What the browser's menu was told to send, newest last. */
-function listen() {
-  const shared: { title: string; link: string }[] = []
-  window.wx = {
-    ready: fn => fn(),
-    updateAppMessageShareData: share => shared.push(share),
-    updateTimelineShareData: () => {},
-    chooseWXPay: () => {},
-  }
-  return shared
-}
-
 test('shared links hold no session, and lead to what was shared', async () => {
   const shares: Record<string, string> = {}
   for (const [url, isFormal] of [
@@ -127,7 +114,6 @@ test('shared links hold no session, and lead to what was shared', async () => {
     ['subscribe2?tid=5&exam=1', false],
     ['model?cid=1&gid=3', true],
   ] as const) {
-    const shared = listen()
     await openPage(`/pages/subscribe/${url}&code=qadusecret&nickname=林`, {
       edition: 'web',
       pages,
@@ -137,7 +123,7 @@ test('shared links hold no session, and lead to what was shared', async () => {
         'examination/info': { info: { id: 7, basic_type: 4 } },
       },
     })
-    shares[url] = shared.at(-1)!.link.split('#')[1]!
+    shares[url] = wechat.offered.link.split('#')[1]!
   }
   expect(shares).toEqual({
     'subscribe2?tid=5': '/pages/subscribe/subscribe2?tid=6&exam=1',
@@ -149,19 +135,18 @@ test('shared links hold no session, and lead to what was shared', async () => {
 test.each(['subscribe', 'subscribe2?tid=5', 'toexam2?id=72&tid=5'])(
   'back on %s, the menu sends it again',
   async url => {
-    const shared = listen()
     const { settle } = await openPage(`/pages/subscribe/${url}`, {
       edition: 'web',
       pages,
       answers: { 'base/basic': subjects, 'examination/middle': { info: teacher, lists: exams } },
     })
-    const own = shared.at(-1)!.title
+    const own = wechat.offered.title
     push('/pages/subscribe/artificial_exam')
     await settle()
     app.share('别的')
     back()
     await settle()
     expect(own).toMatch('全国模考')
-    expect(shared.at(-1)!.title).toBe(own)
+    expect(wechat.offered.title).toBe(own)
   },
 )

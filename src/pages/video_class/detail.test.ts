@@ -94,9 +94,11 @@ test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
   const page = await openLessons(chapter)
   page.watch(12.6)
   await act(page)
+  await page.settle()
   expect(page.saved()).toEqual(saved)
   expect(page.current()).toBe(current)
   expect(page.videos()).toHaveLength(1)
+  expect(page.text().includes('已学12.50%'), 'what the server made of it').toBe(saved.length > 0)
 })
 
 test('nothing goes on playing under another page or after the last', async () => {
@@ -149,9 +151,9 @@ test('the last tap counts, and without an answer the lesson stays', async () => 
   expect(page.toast()).toBe('已经是最后一个视频了~')
 })
 
-test('a quiz that comes when another lesson was chosen stays closed', async () => {
+test('a quiz that comes when another lesson was chosen stays closed; an open one stops the lecture', async () => {
   let answer = (_: unknown) => {}
-  const { tap, root, settle } = await openLessons(
+  const { tap, root, settle, watch, video, saved } = await openLessons(
     {},
     {
       answers: {
@@ -170,7 +172,9 @@ test('a quiz that comes when another lesson was chosen stays closed', async () =
     return !!root.querySelector('.quiz')
   }
   expect(await open('第2讲')).toBe(false)
+  watch(5)
   expect(await open()).toBe(true)
+  expect([video().paused, saved()]).toEqual([true, [[2, 5]]])
 })
 
 test('a trial ends at its limit however one gets there; a lesson bought singly has none', async () => {

@@ -1,16 +1,17 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { lastLessons } from '@/modules/video/lastLessons'
-import { keepPosition } from '@/modules/video/progress'
+import { keepPosition, type Watched } from '@/modules/video/progress'
 import { type VideoCourse, type VideoLesson, videoTexts } from '@/modules/video/records'
 import { platform } from '@/platform/device'
 import { createPlayer, type Player, type Source } from '@/platform/player'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, type Answer, apis, recordOf } from '@/request/api'
+import { quietly } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
 import { onHide, onUnload, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 
-interface LessonsAnswer {
+export interface LessonsAnswer {
   info?: VideoCourse
   lists?: VideoLesson[]
   /** Where lessons are sold one by one. */
@@ -81,19 +82,21 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   let taps = 0
   let starts = 0
 
+  const ask = async () =>
+    recordOf(
+      await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }),
+      ...videoTexts,
+    )
+
   const load = useReload<LessonsAnswer>(
-    async () =>
-      recordOf(
-        await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }),
-        ...videoTexts,
-      ),
+    ask,
     answer => {
       const chosen = lists.value[videoCureent.value]?.id
       info.value = answer.info
       lists.value = answer.lists ?? []
       single.value = answer.single
       const first = lists.value.find(lesson => lesson.id === chosen && !isLocked(lesson)) ?? firstLesson()
-      if (first) playVideo(first)
+      if (first) quietly(() => playVideo(first))
     },
     { once: true },
   )
@@ -123,10 +126,27 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     definition: player!.definition(),
   })
 
+  let reports = 0
+  /** Which report told how much of a lesson has been seen: an earlier one that comes later is old. */
+  const told = new Map<number, number>()
+
+  /** Shows what the server makes of a reported position of the lesson in the player. */
+  async function showRate<Res extends Answer<Watched>>(report: Promise<Res>): Promise<Res> {
+    const lesson = currentVideo.value!
+    const mine = ++reports
+    const res = await report
+    const rate = recordOf(res)?.rate
+    if (rate !== undefined && mine > (told.get(lesson.id) ?? 0)) {
+      told.set(lesson.id, mine)
+      lesson.view_rate = rate
+    }
+    return res
+  }
+
   function saveVideoProgress() {
     lastLessons.played(info.value!.id, currentVideo.value!.id)
     const seconds = player!.position()
-    if (seconds) keepPosition(positionAt(seconds))
+    if (seconds) showRate(keepPosition(positionAt(seconds)))
   }
 
   /** Nothing plays on out of sight. */
@@ -179,14 +199,13 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
 
   /** Tells where a bought lesson is left. Without any answer it stays in the player. */
   async function leaveLesson(): Promise<boolean> {
-    const old = currentVideo.value
     player?.pause()
     const seconds = Math.round(player?.position() ?? 0)
-    if (!old || !seconds) return true
+    if (!seconds) return true
     const endLoading = page.showLoading('切换中...')
-    const res = await $http<{ rate: number }>(apis.courseVideoStudy, positionAt(seconds), { type: 'post' })
+    const report = $http<Watched>(apis.courseVideoStudy, positionAt(seconds), { type: 'post' })
+    const res = await showRate(report)
     endLoading()
-    old.view_rate = recordOf(res)?.rate ?? old.view_rate
     return !!res
   }
 
@@ -222,6 +241,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   })
 
   return reactive({
+    ask,
     load,
     info,
     lists,

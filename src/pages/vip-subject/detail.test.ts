@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
-import { openPage, type PageOptions } from '../../../tests/openPage'
+import { held } from '../../../tests/held'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const question = (id: number, type: number, answer: string) => ({
   id,
@@ -63,6 +64,45 @@ test('a practice is handed in once, however often one taps, and again after a re
   expect(stack()).toEqual(['/pages/vip-subject/detail?course_id=101&chapter_id=5'])
   await tap('提交')
   expect(sent('exam/practise_action')).toHaveLength(2)
+})
+
+test('the last question shows its answer at once only where one was given', async () => {
+  const set = { info: { chapter_id: 705 }, lists: [question(11, 1, 'A')] }
+  for (const lists of [null, { 11: 'B' }]) {
+    const { text, tap } = await open({ 'exam/exams': set, 'cache/practice': { lists } })
+    expect(text().includes('正确答案')).toBe(!!lists)
+    if (!lists) await tap('选项B')
+    expect(text()).toContain('正确答案 A')
+  }
+})
+
+test('nothing of a practice handed in comes back with the next, however late it was saved', async () => {
+  const saving = held()
+  let lists: Record<string, string> | null = null
+  const { tap, text, settle, sent } = await open({
+    'cache/practice': async ({ method, fields }: SentRequest) => {
+      if (method !== 'POST') return { lists }
+      await saving.answer()
+      lists = { ...lists, [fields.exam_id]: fields.answer }
+    },
+    'cache/practice_del': () => {
+      lists = null
+    },
+    'exam/practise_action': { practise_id: 8 },
+    'exam/practise_fruit': { info: { course_id: 101, chapter_id: 5, score: 0 }, lists: [] },
+  })
+  await tap('选项A')
+  await tap('提交')
+  await settle()
+  await tap('重做一遍')
+  expect(text()).toContain('1 / 3')
+  await tap('选项B')
+  saving.next({})
+  await settle()
+  expect(sent('cache/practice_del')).toHaveLength(2)
+  saving.next({})
+  await settle()
+  expect(lists).toEqual({ 11: 'B' })
 })
 
 test('"背题模式" fills in what is open, and a hand-in takes it as answered', async () => {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { pressBack } from '@/runtime/history'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const question = (id: number, type = 1) => ({
@@ -102,6 +103,39 @@ test('answers outlive a lost connection', async () => {
   delete saved[12]
   await answer('选项A')
   expect(saved).toEqual({ 11: 'B', 13: 'A', 14: 'A' })
+})
+
+test('an answer waits for the one before it, but never for the page: who leaves sends it at once', async () => {
+  const saving = held()
+  const { tap, sent, settle } = await openExam([2, 2], {
+    'cache/examination': ({ method }: { method: string }) =>
+      method === 'POST' ? saving.answer() : { lists: null },
+  })
+  const saved = () =>
+    sent('cache/examination')
+      .slice(1)
+      .map(({ fields }) => [fields.exam_id, fields.answer])
+  for (const option of ['选项A', '选项B', '选项C']) await tap(option)
+  await tap('题卡')
+  await tap('2')
+  await tap('选项A')
+  expect(saved().splice(1)).toEqual([[12, 'A']])
+  saving.next({})
+  await settle()
+  expect(saved().splice(2)).toEqual([[11, 'A,B,C']])
+  await tap('选项B')
+  dispatchEvent(new Event('pagehide'))
+  expect(saved().splice(3)).toEqual([[12, 'A,B']])
+})
+
+test('an exam never begins anew because its kept answers got lost on the way', async () => {
+  let online = false
+  const { tap, text } = await openExam([1, 1, 1], {
+    'cache/examination': () => (online ? { lists: { 11: 'A' } } : 'offline'),
+  })
+  online = true
+  await tap('加载失败，点击重试')
+  expect(text()).toContain('2 / 3')
 })
 
 test('typed text is kept as it was meant, also when its field goes away', async () => {

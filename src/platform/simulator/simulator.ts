@@ -1,9 +1,9 @@
 import { appConfig } from '@/config/appConfig'
 import { settings } from '@/config/settings'
 import { download } from '../files'
-import type { CoinStore, PhoneHost, StoreTransaction } from '../host'
+import type { CoinStore, PaymentOutcome, PaymentService, PhoneHost, StoreTransaction } from '../host'
 import { createPlayer } from '../player'
-import type { WechatSdk } from '../wechat'
+import type { PageShare, WechatSdk } from '../wechat'
 import { choose } from './choose'
 
 const installed = { name: appConfig.resources.version, code: appConfig.resources.code }
@@ -23,13 +23,23 @@ const payments = { wxpay: '微信支付', alipay: '支付宝支付', appleiap: '
 const paymentOutcomes = ['支付成功' as const, '取消支付' as const, '支付失败' as const]
 const shareTargets = { friend: '微信好友', moments: '微信朋友圈', copy: '复制', more: '更多' }
 
+const heardLate = '支付成功，服务器30秒后得知'
+const unanswered = '支付成功，手机没有回音'
+
 /** The server learns from the payment service, not from the app, that an order was paid. */
-const reportPaid = (prepay: unknown) =>
-  fetch(`${settings.apiHost}/mobile/payment/report`, {
+async function payOrder(service: PaymentService, prepay: unknown): Promise<PaymentOutcome> {
+  const choice = await choose(payments[service], [...paymentOutcomes, heardLate, unanswered])
+  if (choice === '取消支付') return 'cancelled'
+  if (choice === '支付失败') return 'failed'
+  const delay = choice === heardLate ? 30 : undefined
+  const response = await fetch(`${settings.apiHost}/mobile/payment/report`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ prepay }),
+    body: JSON.stringify({ prepay, delay }),
   })
+  if ((await response.json()).code !== 1) return 'failed'
+  return choice === unanswered ? new Promise(() => {}) : 'paid'
+}
 
 /** Purchases that were paid and never finished; they outlive the app. */
 const openPurchases = {
@@ -133,13 +143,7 @@ export const simulatedPhone: PhoneHost = {
     return appleId ? { openId: appleId } : undefined
   },
 
-  async pay(service, prepay) {
-    const choice = await choose(payments[service], paymentOutcomes)
-    if (choice === '取消支付') return 'cancelled'
-    if (choice === '支付失败') return 'failed'
-    await reportPaid(prepay)
-    return 'paid'
-  },
+  pay: payOrder,
 
   inAppPurchase: coinStore,
 
@@ -173,7 +177,8 @@ export const simulatedPhone: PhoneHost = {
   },
 }
 
-let pageShare: Parameters<WechatSdk['updateAppMessageShareData']>[0] | undefined
+let pageShare: PageShare | undefined
+let listener: Parameters<WechatSdk['onMenuShareAppMessage']>[0] | undefined
 
 /** Stand-in for the WeChat browser. */
 export const simulatedWechat: WechatSdk = {
@@ -181,22 +186,27 @@ export const simulatedWechat: WechatSdk = {
 
   updateAppMessageShareData(share) {
     pageShare = share
+    share.success?.()
   },
 
-  updateTimelineShareData() {},
+  updateTimelineShareData: share => share.success?.(),
+
+  onMenuShareAppMessage(share) {
+    listener = share
+  },
+
+  onMenuShareTimeline() {},
 
   async chooseWXPay({ complete, ...prepay }) {
-    const choice = await choose(payments.wxpay, paymentOutcomes)
-    if (choice === '支付成功') await reportPaid(prepay)
-    const result = { 支付成功: 'ok', 取消支付: ' cancel', 支付失败: 'fail' }[choice]
+    const result = { paid: 'ok', cancelled: ' cancel', failed: 'fail' }[await payOrder('wxpay', prepay)]
     complete({ errMsg: `chooseWXPay:${result}` })
   },
 
   async openPageMenu() {
-    if (!pageShare) return
-    const { title, link, success, cancel } = pageShare
-    const choice = await choose('微信页面菜单', ['分享给朋友', '取消分享'], `${title}\n${link}`)
-    if (choice === '分享给朋友') success()
-    else cancel()
+    const share = listener ?? pageShare
+    if (!share) return
+    const choice = await choose('微信页面菜单', ['分享给朋友', '取消分享'], `${share.title}\n${share.link}`)
+    if (choice === '分享给朋友') listener?.success()
+    else listener?.cancel()
   },
 }

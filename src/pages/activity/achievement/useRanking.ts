@@ -8,13 +8,16 @@ export function useRanking() {
   /** Of the tab on show; the server knows what comes first. */
   const type = ref<number | string>('')
 
-  const list = usePagedList<ScoreWallEntry, { follows: boolean }>(async page => {
-    const fields = { type: type.value, page }
-    const answer = recordOf(
-      await $http<{ lists?: ScoreWallEntry[]; more?: number }>(apis.achievement_rank, fields, {}, true),
-    )
-    return answer && { items: answer.lists ?? [], last: !answer.more, info: { follows: !!answer.more } }
-  })
+  const list = usePagedList<ScoreWallEntry, { follows: boolean }>(
+    async page => {
+      const fields = { type: type.value, page }
+      const answer = recordOf(
+        await $http<{ lists?: ScoreWallEntry[]; more?: number }>(apis.achievement_rank, fields, {}, true),
+      )
+      return answer && { items: answer.lists ?? [], last: !answer.more, info: { follows: !!answer.more } }
+    },
+    { aside: true },
+  )
 
   return reactive({
     /** Likes move people from page to page: everybody stands here once. */
@@ -23,6 +26,7 @@ export function useRanking() {
     isEmpty: list.isEmpty,
     follows: computed(() => !!list.info.value?.follows),
     more: list.lookFurther,
+    lookUp: list.lookUp,
     renew: () => list.reset({ keep: true }),
     open(of: number | string) {
       type.value = of

@@ -1,19 +1,12 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../../tests/openPage'
+import { insideWechat } from '../../../../tests/wechat'
 
-const sdk = window.wx
-afterEach(() => {
-  window.wx = sdk
-})
+insideWechat()
 
 test('each button orders what the picture shows there, once until its payment is settled', async () => {
   const settle: ((outcome: { errMsg: string }) => void)[] = []
-  window.wx = {
-    ready: fn => fn(),
-    updateAppMessageShareData() {},
-    updateTimelineShareData() {},
-    chooseWXPay: ({ complete }) => settle.push(complete),
-  }
+  vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) => settle.push(complete))
   const page = await openPage('/pages/activity/moon/index?sce=s', {
     edition: 'web',
     answers: {

@@ -1,23 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage } from '../../../../tests/openPage'
+import { insideWechat } from '../../../../tests/wechat'
 
-const sdk = window.wx
+const wechat = insideWechat()
 afterEach(() => {
-  window.wx = sdk
   vi.useRealTimers()
 })
 
 test('a gift is claimed by the next share, the coupon at once; both hold until the page shows them', async () => {
   vi.useFakeTimers()
-  let shared = () => {}
-  window.wx = {
-    ready: fn => fn(),
-    updateAppMessageShareData: ({ success }) => {
-      shared = success
-    },
-    updateTimelineShareData() {},
-    chooseWXPay() {},
-  }
   let coupon_status = '0'
   const page = await openPage('/pages/activity/qixi/index?st=3', {
     edition: 'web',
@@ -33,13 +24,13 @@ test('a gift is claimed by the next share, the coupon at once; both hold until t
   })
   const scrollTo = vi.spyOn(page.top().scroller!, 'scrollTo').mockImplementation(() => {})
   const sent = (path: string) => page.sent(path).map(({ fields }) => fields)
-  shared()
+  wechat.offered.success()
   await page.settle()
   expect(sent('receive_action')).toEqual([])
   await page.tap('.gifts button:nth-child(1)')
   await page.tap('.gifts button:nth-child(2)')
-  shared()
-  shared()
+  wechat.offered.success()
+  wechat.offered.success()
   await page.settle()
   expect(sent('receive_action')).toEqual([{ id: 2 }])
   await page.tap('.coupon button')

@@ -1,7 +1,8 @@
+import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { openPage } from '../../../../tests/openPage'
 
-test('a quiz is left only once the server has taken it, and its answers wait for that', async () => {
+test('a quiz is done once the server has taken it, and left by its user', async () => {
   const question = {
     name: '首要的措施是',
     option: [
@@ -28,7 +29,10 @@ test('a quiz is left only once the server has taken it, and its answers wait for
   expect([page.toast(), page.stack().length]).toEqual(['稍后再试', 2])
   answers['act/dragon/complete'] = { code: 1 }
   await page.tap('重新提交')
-  await expect.poll(page.stack).toEqual(['/pages/activity/spring/index'])
   expect(page.toast()).toBe('完成练习')
+  await setTimeout(50)
+  expect(page.text(), 'there is time to read it').toContain('先补液。')
+  await page.tap('返回')
+  expect(page.stack()).toEqual(['/pages/activity/spring/index'])
   expect(page.sent('act/dragon/complete').map(({ fields }) => fields.id)).toEqual(['4', '4', '4'])
 })

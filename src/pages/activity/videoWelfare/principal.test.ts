@@ -26,3 +26,13 @@ test('the gift of a scanned code is opened once and stands in the study tab; a w
   expect(await scan()).toEqual({ text: expect.stringContaining('领取失败，课程已下线'), renewed: false })
   expect(page.sent('scene/principal')).toHaveLength(2)
 })
+
+test('a gift whose answer was lost can be asked for again', async () => {
+  const answers = [new Response('<html>Internal Server Error</html>', { status: 500 })]
+  const { tap, text } = await openPage('/pages/activity/videoWelfare/principal?id=3', {
+    edition: 'web',
+    server: () => answers.pop() ?? Response.json({ code: 1, data: { info: { status: 1, image: '' } } }),
+  })
+  await tap('加载失败，点击重试')
+  expect(text()).toContain('你已成功开通')
+})

@@ -1,20 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openPage } from '../../../../tests/openPage'
+import { insideWechat } from '../../../../tests/wechat'
 
-const sdk = window.wx
-let outcomes: string[]
-
+const wechat = insideWechat()
 beforeEach(() => {
   vi.useFakeTimers()
-  window.wx = {
-    ready: fn => fn(),
-    updateAppMessageShareData() {},
-    updateTimelineShareData() {},
-    chooseWXPay: ({ complete }) => complete({ errMsg: `chooseWXPay:${outcomes.shift()}` }),
-  }
 })
 afterEach(() => {
-  window.wx = sdk
   vi.useRealTimers()
 })
 
@@ -63,7 +55,7 @@ test.each([
   ['a lost claim had reached the server', ['offline', refused]],
   ['the coupon was claimed elsewhere', [refused]],
 ])('a direction outlives the news that %s', async (_, answers) => {
-  outcomes = ['cancel']
+  wechat.payments = ['cancel']
   const replies: unknown[] = [...answers]
   const page = await open(() => (replies.length ? 0 : 1), { [claim]: () => replies.shift() })
   await page.tap('.direction')
@@ -78,7 +70,7 @@ test.each([
 })
 
 test('the confirmed direction is paid, one order at a time; then the study tab opens', async () => {
-  outcomes = ['cancel', 'ok']
+  wechat.payments = ['cancel', 'ok']
   const page = await open(() => 1)
   await page.tap('.direction')
   await vi.advanceTimersByTimeAsync(500)

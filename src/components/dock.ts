@@ -1,0 +1,181 @@
+import { onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
+import { onPageScroll, type Page, usePage } from '@/runtime/page'
+
+/** Where a page wants something; all else takes the lowest free place. */
+export interface Wish {
+  /** From the page's lower edge: "220px", "1.5rem" */
+  bottom?: string
+  /** px from the page's upper edge, below its bar */
+  top?: number
+}
+
+interface Float {
+  box: HTMLElement
+  wish: Wish
+  /** px from the page's lower edge */
+  bottom: Ref<number | undefined>
+}
+
+interface Place {
+  left: number
+  right: number
+  top: number
+  bottom: number
+}
+
+/** px between two that float, and above a foot bar */
+const gap = 6
+
+const lowest = '1.5rem'
+
+function toPx(length: string, page: HTMLElement) {
+  const number = Number.parseFloat(length)
+  // A page is 7.5rem wide.
+  return length.endsWith('rem') ? (number * page.offsetWidth) / 7.5 : number
+}
+
+const overlap = (a: Place, b: Place) =>
+  a.left < b.right && a.right > b.left && a.top < b.bottom && a.bottom > b.top
+
+const controls = 'a, button, input, textarea, [role=button], [role=checkbox], [role=switch], [role=tab]'
+
+/** Whether something to read or to tap lies in one of the places. The empty part of a wide row doesn't count. */
+function isNeeded(places: Place[], page: HTMLElement): boolean {
+  const isHit = (box: Place) => places.some(place => overlap(place, box))
+  const range = document.createRange()
+  const parts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, part => {
+    if (!(part instanceof HTMLElement)) return NodeFilter.FILTER_ACCEPT
+    const box = part.getBoundingClientRect()
+    // Some have no box of their own, but for what they hold.
+    const isElsewhere = box.width > 0 && !isHit(box)
+    return isElsewhere || part.matches('.floating, [data-foot]')
+      ? NodeFilter.FILTER_REJECT
+      : NodeFilter.FILTER_ACCEPT
+  })
+  while (parts.nextNode()) {
+    const part = parts.currentNode
+    if (part instanceof Text) {
+      range.selectNodeContents(part)
+      if ([...range.getClientRects()].some(isHit)) return true
+    } else if (part instanceof HTMLElement && isHit(part.getBoundingClientRect())) {
+      if (part.matches(controls) && part.offsetWidth < page.offsetWidth / 3) return true
+      if (part.matches('img, .van-icon') && part.closest(controls)) return true
+    }
+  }
+  return false
+}
+
+/** All that floats over a page's right side: it gives each a place, and moves them half off where they are in the way. */
+class Dock {
+  readonly aside = ref(false)
+  private readonly floats: Float[] = []
+  private readonly sizes = new ResizeObserver(() => this.arrange())
+  private readonly changes = new MutationObserver(() => this.arrangeSoon())
+  private isWaiting = false
+  /** How far the page is scrolled, and can be. */
+  private top = 0
+  private end = 0
+  /** While the page rests at its top. */
+  private isInTheWay = false
+
+  constructor(private readonly page: Page) {}
+
+  add(float: Float) {
+    const scroller = this.page.scroller!
+    if (!this.floats.length) {
+      this.sizes.observe(scroller.firstElementChild!)
+      this.changes.observe(scroller, { childList: true, subtree: true })
+    }
+    this.floats.push(float)
+    this.sizes.observe(float.box)
+  }
+
+  remove(float: Float) {
+    this.floats.splice(this.floats.indexOf(float), 1)
+    this.sizes.unobserve(float.box)
+    if (this.floats.length) return
+    this.sizes.disconnect()
+    this.changes.disconnect()
+  }
+
+  scrolled(offset: number) {
+    // iPhones scroll a little past both ends.
+    const top = Math.min(Math.max(offset, 0), this.end)
+    if (top === this.top) return
+    const isAtEnd = top > this.end - 2
+    this.aside.value = top ? isAtEnd || top > this.top : this.isInTheWay
+    this.top = top
+    if (!top) this.arrangeSoon()
+  }
+
+  private arrangeSoon() {
+    if (this.isWaiting) return
+    this.isWaiting = true
+    this.page.later(100, () => {
+      this.isWaiting = false
+      this.arrange()
+    })
+  }
+
+  private arrange() {
+    const scroller = this.page.scroller!
+    // Another page covers this one.
+    if (!scroller.offsetHeight) return
+    this.end = scroller.scrollHeight - scroller.clientHeight
+    // What comes late hasn't heard of it.
+    this.scrolled(scroller.scrollTop)
+    this.place(scroller)
+    if (scroller.scrollTop > 0) return
+    this.isInTheWay = isNeeded(this.placesOf(scroller), scroller)
+    this.aside.value = this.isInTheWay
+  }
+
+  private place(scroller: HTMLElement) {
+    const bars = [...scroller.querySelectorAll<HTMLElement>('[data-foot]')]
+    const taken = [{ from: 0, to: Math.max(0, ...bars.map(bar => bar.offsetHeight)) }]
+    const hasWish = ({ wish }: Float) => wish.bottom !== undefined || wish.top !== undefined
+    const inTurn = [...this.floats].sort((a, b) => Number(hasWish(b)) - Number(hasWish(a)))
+    for (const { box, wish, bottom } of inTurn) {
+      const height = box.offsetHeight
+      let from =
+        wish.top === undefined
+          ? toPx(wish.bottom ?? lowest, scroller)
+          : scroller.clientHeight - wish.top - height
+      for (const other of taken)
+        if (from < other.to + gap && from + height + gap > other.from) from = other.to + gap
+      taken.push({ from, to: from + height })
+      taken.sort((a, b) => a.from - b.from)
+      bottom.value = from
+    }
+  }
+
+  private placesOf(scroller: HTMLElement) {
+    const { right, bottom } = scroller.getBoundingClientRect()
+    return this.floats.map(({ box, bottom: { value = 0 } }) => ({
+      left: right - box.offsetWidth - toPx('0.24rem', scroller),
+      right,
+      top: bottom - value - box.offsetHeight,
+      bottom: bottom - value,
+    }))
+  }
+}
+
+const docks = new WeakMap<Page, Dock>()
+
+/** Gives what floats its place among the others on its page. */
+export function useDock(box: Readonly<Ref<HTMLElement | null>>, wish: Wish) {
+  const page = usePage()
+  const dock = docks.get(page) ?? new Dock(page)
+  docks.set(page, dock)
+  const bottom = ref<number>()
+  let float: Float
+
+  onMounted(() => {
+    float = { box: box.value!, wish, bottom }
+    dock.add(float)
+  })
+  onBeforeUnmount(() => dock.remove(float))
+  onPageScroll(top => dock.scrolled(top))
+
+  return { bottom, aside: dock.aside }
+}

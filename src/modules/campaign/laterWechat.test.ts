@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { joinWechat } from '@/platform/wechat'
+import { openPage } from '../../../tests/openPage'
+import { createBridge, runScript } from '../../../tests/wechat'
+
+const share = { title: '一起领', mid: 7 }
+
+// The words about the menu stand in two kinds of boxes.
+test.each([
+  ['activity/summer/group?id=5&type=2', '分享免费领', '点击右上角分享到朋友圈', 'summer/free_action'],
+  ['activity/lottery', '增加次数', '点击右上角', 'lottery/share_action'],
+])(
+  'where WeChat tells of no share, %s believes whoever closes the words about it',
+  async (url, control, words, action) => {
+    vi.useFakeTimers()
+    const page = await openPage(`/pages/${url}`, {
+      edition: 'web',
+      answers: { 'act/summer/info': { product: { id: 6, name: '商品' }, info: { type: 2 }, share } },
+    })
+    window.wx = undefined
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/9.0')
+    vi.doMock('weixin-js-sdk', runScript)
+    Object.assign(window, { WeixinJSBridge: createBridge({ tellsShares: false }) })
+    await joinWechat(async () => ({ appId: 'wx1', timestamp: 1, nonceStr: 'n', signature: 's' }))
+
+    await page.tap(control)
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(page.sent(action)).toHaveLength(0)
+    await page.tap(words)
+    expect(page.sent(action)).toHaveLength(1)
+  },
+)

@@ -1,0 +1,194 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useBridge } from '@/modules/webpages/useBridge'
+import type { PaymentOutcome } from '@/platform/host'
+import { push, relaunch } from '@/runtime/stack'
+import { openPage } from '../../../tests/openPage'
+
+/** What the payment service was handed, and how each of its payments is answered. */
+let handed: { prepay: unknown; answer: (outcome: PaymentOutcome) => void }[]
+/** Whether the server knows of a payment, or can't be reached. */
+let server: 'knows' | "doesn't know" | 'is gone'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  handed = []
+  server = "doesn't know"
+  window.phoneHost = {
+    system: 'ios',
+    pay: (_, prepay) => new Promise(answer => handed.push({ prepay, answer })),
+  }
+})
+afterEach(() => {
+  delete window.phoneHost
+  vi.useRealTimers()
+})
+
+const checkout = '/pages/course_purchase/purchase?id=7'
+const success = '/pages/course_purchase/paySucess?order_id=1'
+const info = {
+  total_price: '9.00',
+  final_price: '9.00',
+  save_money: '0.00',
+  coupon_money: '0.00',
+  mc_ids: '',
+}
+
+async function open(url: string, answers: object = {}) {
+  let orders = 0
+  const order = () => ({ order_id: ++orders, type: 1, prepay: `order ${orders}` })
+  const page = await openPage(url, {
+    answers: {
+      'course/payment': { info },
+      'course/payment_action': order,
+      'course/single_action': order,
+      'course/remaining_action': order,
+      'card/card_action': order,
+      'course/pay_success': () =>
+        ({
+          knows: { info: { pay_amount: '9.00', order_no: 'N1', type: 1 } },
+          "doesn't know": { code: 0, msg: '订单尚未支付' },
+          'is gone': 'offline',
+        })[server],
+      ...answers,
+    },
+  })
+  const pass = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    await page.settle()
+  }
+  return {
+    ...page,
+    pass,
+    ordered: () => page.requests.filter(({ path }) => path.endsWith('_action')).length,
+    async comeBack(answer?: PaymentOutcome) {
+      document.dispatchEvent(new Event('visibilitychange'))
+      if (answer) handed.at(-1)!.answer(answer)
+      await pass(1000)
+    },
+  }
+}
+
+test.each([
+  ['knows', undefined, 'goes on', undefined],
+  ["doesn't know", undefined, 'is free', undefined],
+  ['is gone', undefined, 'is free', undefined],
+  ["doesn't know", 'cancelled', 'is free', '支付失败！'],
+  ["doesn't know", 'paid', 'goes on', '支付成功'],
+] as const)(
+  'the user is back, the server %s, the phone says %s: the checkout %s',
+  async (state, answer, then, said) => {
+    const page = await open(checkout)
+    await page.tap('立即付款')
+    server = state
+    await page.comeBack(answer)
+    if (said) expect(page.toast()).toBe(said)
+    await page.pass(700)
+    expect(page.stack()).toEqual([then === 'goes on' ? success : checkout])
+    if (then === 'goes on') return
+    await page.tap('立即付款')
+    // An order that may be paid is handed over again: the service takes its money once.
+    expect(handed.map(({ prepay }) => prepay)).toEqual(['order 1', answer ? 'order 2' : 'order 1'])
+  },
+)
+
+test.each([
+  ['the phone', 0, () => handed[0]!.answer('paid')],
+  ['the server', 3000, () => (server = 'knows')],
+])('%s tells of the payment after all', async (_, ms, tell) => {
+  const here = await open(checkout)
+  await here.tap('立即付款')
+  await here.comeBack()
+  tell()
+  await here.pass(10_000)
+  expect(here.stack()).toEqual([success])
+
+  handed = []
+  server = "doesn't know"
+  const elsewhere = await open(checkout)
+  await elsewhere.tap('立即付款')
+  await elsewhere.comeBack()
+  push('/pages/welfare/welfare')
+  tell()
+  await elsewhere.pass(ms)
+  expect(elsewhere.toast()).toBe('支付成功！')
+  await elsewhere.pass(10_000)
+  expect(elsewhere.top().route).toBe('pages/welfare/welfare')
+})
+
+test('what is paid for is sold to nobody twice while the server doesn’t know of it', async () => {
+  const previews: object[] = [{ info }, { info }, { code: 0, msg: '你已拥有该课程' }]
+  const page = await open(checkout, { 'course/payment': () => previews.shift() ?? { info } })
+  await page.tap('立即付款')
+  await page.comeBack('paid')
+  await page.pass(5000)
+  expect(page.text()).toContain('支付成功！感谢你的购买')
+  expect(page.text()).not.toContain('支付单号')
+
+  relaunch(checkout)
+  await page.settle()
+  expect(page.toast()).toBe('已支付，正在确认，请稍候')
+  await page.tap('立即付款')
+  expect([page.ordered(), page.stack()]).toEqual([1, [checkout]])
+  await page.pass(50_000)
+  server = 'knows'
+  for (let i = 0; i < 200 && page.stack()[0] === checkout; i++) await page.pass(300)
+  expect([page.ordered(), page.stack(), page.toast()]).toEqual([1, [success], '支付成功'])
+  expect(page.text()).toContain('支付单号：N1')
+
+  // Now the server decides.
+  relaunch(checkout)
+  await page.settle()
+  await page.tap('立即付款')
+  expect(page.ordered()).toBe(2)
+})
+
+test.each([
+  ['the same lesson', '单节支付', { id: 7, chapter_id: '5' }, false],
+  ['another one', '单节支付', { id: 7, chapter_id: 6 }, true],
+  ['all that are left', '剩余课程支付', { id: 7, price: '9.00' }, false],
+  ['those of another course', '剩余课程支付', { id: 71, price: '9.00' }, true],
+])('after a lesson was paid for in the app, a web page sells %s', async (_, title, fields, sells) => {
+  const page = await open('/pages/webview/index')
+  const { onMessage } = useBridge()
+  const buy = async (title: string, fields: object) => {
+    onMessage({ title, data: JSON.stringify(fields) })
+    await page.settle()
+  }
+  await buy('单节支付', { id: 7, chapter_id: 5 })
+  await page.comeBack('paid')
+  await page.pass(1500)
+  expect(page.stack()).toEqual(['/pages/study/study'])
+  await buy(title, fields)
+  expect(page.ordered()).toBe(sells ? 2 : 1)
+})
+
+const plan = { id: 3, name: '月卡', price: '28.00', day_num: 30 }
+
+test('a membership can be bought again at once; coins spent unheard aren’t spent again', async () => {
+  const member = { vip_status: 0, vip_time: '', yxb_status: 1, member_money: 0 }
+  let isLost = false
+  const url = '/pages/tabbar/member/openVip'
+  const page = await open(url, {
+    'card/vip': () => ({ info: { ...member }, lists: [plan] }),
+    'card/card_action': () => {
+      if (!isLost) return { order_id: 1, type: 1, prepay: 'order' }
+      Object.assign(member, { vip_status: 1, vip_time: '2027-01-01' })
+      return 'offline'
+    },
+  })
+  const pay = () => page.tap('.van-button--block')
+  for (const times of [1, 2]) {
+    await pay()
+    await page.comeBack('paid')
+    await page.pass(2000)
+    expect([page.ordered(), page.stack()]).toEqual([times, ['/pages/members/members']])
+    push(url)
+    await page.settle()
+  }
+  isLost = true
+  await page.tap('医学币支付')
+  await pay()
+  await page.tap('确定')
+  expect(page.toast()).toBe('支付成功')
+  expect(page.ordered()).toBe(3)
+})

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { createSampleServer } from '../../../server/sampleServer'
+import { sampleUser, userRecord } from '../../../server/users'
+import { openPage } from '../../../tests/openPage'
+
+test.each([
+  ['order_list', /支付：300积分\+19\.00元/g, ['支付：300积分+19.00元']],
+  [
+    'order_detail?id=80098',
+    /(总额：|实付款：|支付 )?300积分\+19\.00元/g,
+    ['300积分+19.00元', '总额：300积分+19.00元', '实付款：300积分+19.00元', '支付 300积分+19.00元'],
+  ],
+  [
+    'order_refuse?id=80098&type=1',
+    /(金额：)?300积分\+19\.00元/g,
+    ['金额：300积分+19.00元', '金额：300积分+19.00元', '300积分+19.00元'],
+  ],
+])('%s tells the points of an item of the points mall', async (route, prices, expected) => {
+  const { fetch } = await createSampleServer()
+  const page = await openPage(`/pages/order/${route}`, { user: userRecord(sampleUser), server: fetch })
+  await expect.poll(() => page.text().match(prices)).toEqual(expected)
+})

@@ -1,0 +1,15 @@
+let isOn = false
+
+/** Whether what is asked for at this moment is nobody's wish: its failure shows nothing and leads nowhere. */
+export const isQuiet = () => isOn
+
+/** Runs `ask`, whose requests are quiet. Those that it sends only after an answer have to ask `isQuiet` before. */
+export function quietly<T>(ask: () => T): T {
+  const before = isOn
+  isOn = true
+  try {
+    return ask()
+  } finally {
+    isOn = before
+  }
+}

@@ -1,0 +1,2 @@
+import '../utils/olderViews'
+import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs'
