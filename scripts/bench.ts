@@ -132,6 +132,38 @@ async function webPageTime(url: string, sign: string) {
   return median(times)
 }
 
+/** Milliseconds until a visitor who comes by a shared link sees the largest part of its page, on a slow mobile line. */
+async function sharedPageTime(url: string) {
+  const times: number[] = []
+  for (let i = 0; i < 5; i++) {
+    const context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
+    const page = await context.newPage()
+    const devtools = await context.newCDPSession(page)
+    await devtools.send('Network.enable')
+    await devtools.send('Network.emulateNetworkConditions', {
+      offline: false,
+      latency: 150,
+      downloadThroughput: 200_000,
+      uploadThroughput: 90_000,
+    })
+    await page.goto(`${origin}/#${url}`)
+    await page.waitForLoadState('networkidle')
+    times.push(
+      await page.evaluate(
+        () =>
+          new Promise<number>(resolve => {
+            new PerformanceObserver(list => resolve(list.getEntries().at(-1)!.startTime)).observe({
+              type: 'largest-contentful-paint',
+              buffered: true,
+            })
+          }),
+      ),
+    )
+    await context.close()
+  }
+  return median(times)
+}
+
 function report(what: string, value: number, unit: string, limit: number) {
   const verdict = value <= limit ? 'ok' : 'TOO MUCH'
   console.log(`${what.padEnd(64)} ${value.toFixed(0).padStart(6)} ${unit}  (at most ${limit})  ${verdict}`)
@@ -177,6 +209,12 @@ report(
   'ms',
   1000,
 )
+for (const [what, url] of [
+  ['A shared course page', '/pages/course_purchase/course?id=104'],
+  ['A shared item of the points mall', '/pages/integral/detail?id=1'],
+  ['A shared campaign page', '/pages/activity/summer/index'],
+] as const)
+  report(`${what} on a slow line`, await sharedPageTime(url), 'ms', 3000)
 
 await browser.close()
 server.closeAllConnections()

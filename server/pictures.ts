@@ -1,77 +1,103 @@
 import codes from 'qrcode'
+import { escapeMarkup, layOut } from './lettering'
 
+/** The two ends of a ground, and what is written on it. */
 const tints = {
-  avatar: ['#ffb3c8', '#ff83a8'],
-  course: ['#8fb9ff', '#6c8cff'],
-  book: ['#ffc2d3', '#ff83a8'],
-  goods: ['#ffd59e', '#ffb07a'],
-  banner: ['#9cc4ff', '#7b86ff'],
-  teacher: ['#b9e6d6', '#62c3a4'],
-  medal: ['#ffe09a', '#f3ad45'],
-  upright: ['#c3b1ff', '#7b86ff'],
-  campaign: ['#ff9d5c', '#e5232b'],
-  stage: ['#ff9d5c', '#e5232b'],
-  eleven: ['#b45cff', '#5b1fd0'],
-  winter: ['#4fb98a', '#14573c'],
-  newYear: ['#ff8a5c', '#c21f1f'],
-  harvest: ['#f0b45c', '#a8541a'],
-  spring: ['#ffb9cf', '#dc5788'],
-  lantern: ['#ffbe4d', '#d9442b'],
+  pink: ['#ffdbe5', '#ffb5ca', '#8f1a45'],
+  blue: ['#dfeaff', '#b7ceff', '#27469a'],
+  orange: ['#fff0da', '#ffd6a8', '#8a3f0a'],
+  green: ['#dcf4eb', '#b2e3d1', '#17614a'],
+  gold: ['#ffe09a', '#f3ad45', '#6d3f00'],
+  violet: ['#e8e1ff', '#c4bdff', '#45349b'],
+  // Of campaigns.
+  red: ['#d9392a', '#b3161c', '#fff'],
+  rust: ['#c9500f', '#94330a', '#fff'],
+  eleven: ['#8a3fe0', '#5b1fd0', '#fff'],
+  winter: ['#2c7f5a', '#14573c', '#fff'],
+  newYear: ['#cf3f22', '#a81a1a', '#fff'],
+  harvest: ['#a9611b', '#80400f', '#fff'],
+  spring: ['#cf3a74', '#a8265a', '#fff'],
+  lantern: ['#c8471a', '#a82a1a', '#fff'],
 } as const
 
-export type PictureKind = keyof typeof tints
+export type Tint = keyof typeof tints
 
-const sizes: Record<PictureKind, [number, number]> = {
-  avatar: [200, 200],
-  course: [400, 280],
-  book: [300, 400],
-  goods: [400, 400],
-  banner: [700, 220],
-  teacher: [300, 300],
-  medal: [200, 200],
-  upright: [360, 640],
-  campaign: [700, 220],
-  stage: [750, 440],
-  eleven: [400, 400],
-  winter: [400, 400],
-  newYear: [400, 400],
-  harvest: [400, 400],
-  spring: [400, 400],
-  lantern: [400, 400],
-}
+const shapes = {
+  avatar: [200, 200, 'pink'],
+  course: [400, 280, 'blue'],
+  book: [300, 400, 'pink'],
+  goods: [400, 400, 'orange'],
+  banner: [700, 220, 'blue'],
+  teacher: [300, 300, 'green'],
+  medal: [200, 200, 'gold'],
+  upright: [360, 640, 'violet'],
+  stage: [750, 440, 'red'],
+} as const satisfies Record<string, [number, number, Tint]>
+
+type Shape = keyof typeof shapes
 
 /** The address of a drawn placeholder; "\n" in the text starts a new line. */
-export const picture = (kind: PictureKind, text: string) =>
-  `/files/drawn/${kind}/${encodeURIComponent(text)}.svg`
+export const picture = (shape: Shape, text: string, tint?: Tint) =>
+  `/files/drawn/${shape}${tint ? `-${tint}` : ''}/${encodeURIComponent(text)}.svg`
 
-const escapeMarkup = (text: string) => text.replace(/[<>&"]/g, char => `&#${char.charCodeAt(0)};`)
+/** What is written in a drawn placeholder. */
+export const wordsIn = (address: string) => decodeURIComponent(address.replace(/.*\/|\.svg$/g, ''))
+
+const font = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600"'
 
 const drawMedal = (
   text: string,
 ) => `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200" viewBox="0 0 200 200">
-<defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="${tints.medal[0]}"/><stop offset="1" stop-color="${tints.medal[1]}"/></linearGradient></defs>
+<defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="${tints.gold[0]}"/><stop offset="1" stop-color="${tints.gold[1]}"/></linearGradient></defs>
 <path d="M60 120l-22 68 34-8 22 18 10-60zM140 120l22 68-34-8-22 18-10-60z" fill="#ff83a8"/>
 <circle cx="100" cy="88" r="80" fill="url(#g)"/><circle cx="100" cy="88" r="64" fill="none" stroke="#fff" stroke-width="4" opacity=".7"/>
-<text x="100" y="90" fill="#fff" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600" font-size="72" text-anchor="middle" dominant-baseline="central">${escapeMarkup(text)}</text></svg>`
+${letter([text], { x: 100, y: 88, width: 108, height: 100, largest: 72, colour: tints.gold[2] })}</svg>`
 
-export function drawPicture(kind: PictureKind, text: string): string {
-  if (kind === 'medal') return drawMedal(text)
-  const [width, height] = sizes[kind]
-  const [from, to] = tints[kind]
-  const lines = text.split('\n')
-  const centred = kind === 'avatar' || kind === 'teacher'
-  const size = centred
-    ? width * 0.42
-    : Math.min(height / 5, (width * 0.86) / Math.max(...lines.map(line => line.length)))
-  const x = centred ? width / 2 : width * 0.08
-  const y = centred ? height / 2 : height * 0.24
+interface Box {
+  /** The middle of its words. */
+  x: number
+  y: number
+  width: number
+  height: number
+  largest: number
+  colour: string
+}
+
+/** Words of a cover, as large as its box allows. */
+function letter(paragraphs: string[], { x, y, colour, ...box }: Box): string {
+  const { lines, size } = layOut(paragraphs, box)
+  return `<g fill="${colour}" ${font} font-size="${size}" text-anchor="middle">${lines
+    .map(
+      (line, i) =>
+        `<text x="${x}" y="${y + (i - (lines.length - 1) / 2) * size * 1.35}" dominant-baseline="central">${escapeMarkup(line)}</text>`,
+    )
+    .join('')}</g>`
+}
+
+/** `kind`: a shape, and its tint where it isn't the usual one. */
+export function drawPicture(kind: string, text: string): string {
+  const [shape, chosen] = kind.split('-') as [Shape, Tint?]
+  if (shape === 'medal') return drawMedal(text)
+  const [width, height, usual] = shapes[shape]
+  const [from, to, colour] = tints[chosen ?? usual]
+  // Pages cut off what they have no room for: at the sides of wide ones, around a square of the others.
+  const square = Math.min(width, height)
+  const isWide = width > 1.5 * height
+  // Lists put a badge on the foot of covers.
+  const isCover = shape === 'course' || shape === 'goods'
+  const words = letter(text.split(isWide ? '\n' : /[\n ]/), {
+    x: width / 2,
+    y: height * (isCover ? 0.45 : 0.5),
+    width: isWide ? width * 0.72 : square * 0.82,
+    height: square * 0.7,
+    largest: square * (text.length > 2 ? 0.22 : 0.42),
+    colour,
+  })
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">
 <defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient></defs>
 <rect width="100%" height="100%" fill="url(#g)"/>
-<circle cx="${width * 0.86}" cy="${height}" r="${height * 0.45}" fill="#fff" opacity=".18"/>
-<g fill="#fff" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600" font-size="${size}" ${centred ? 'text-anchor="middle"' : ''}>
-${lines.map((line, i) => `<text x="${x}" y="${y + i * size * 1.35}" dominant-baseline="central">${escapeMarkup(line)}</text>`).join('')}
-</g></svg>`
+<circle cx="${width * 0.86}" cy="${height}" r="${height * 0.45}" fill="#fff" opacity=".14"/>
+${words}</svg>`
 }
 
 /** The address of a QR picture that can be scanned. */

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createSampleServer } from './sampleServer'
-import { sampleUser } from './users'
+import { newUser, sampleUser } from './users'
 
 type Server = Awaited<ReturnType<typeof createSampleServer>>
 
@@ -116,6 +116,47 @@ test('a day of practice tells the same story everywhere', async () => {
   const after = await get('home/every')
   expect(after.info.done_day - before.info.done_day).toBe(1)
   expect(after.info.done_num - before.info.done_num).toBe(19)
+})
+
+test('what a newcomer has done is told alike, and a tenth of a practice is none', async () => {
+  const server = await createSampleServer()
+  const newcomer = async (path: string, fields?: object) =>
+    (await ask(server, `/mobile/${path}`, fields, newUser.token)).data
+  await newcomer('authorize/mobile', { mobile: '13700000001', code: '123456' })
+  await newcomer('index/basic_action', { id: 11 })
+  const told = async () => [
+    (await newcomer('home/every')).info.done_num,
+    (await newcomer('center/main')).info.today_num,
+    (await newcomer('message/exam_report')).info.done_num,
+  ]
+
+  const { info, lists } = await newcomer('every/index?type=0')
+  const exams = lists.map(({ id, answer }: { id: number; answer: string }, i: number) => ({
+    id,
+    answer: i ? '' : answer,
+  }))
+  await newcomer('every/submit_action', { ...info, exams })
+  expect(await told()).toEqual([1, 1, 1])
+  expect(await newcomer('every/basic')).toMatchObject({ status: 1 })
+  expect(newUser.points).toBe(0)
+
+  await newcomer('exam/exam_action', { chapter_id: 5001, exams: [{ id: 22, answer: 'D' }] })
+  expect(await told()).toEqual([2, 2, 2])
+})
+
+test('the promoter centres of both editions can be open at once', async () => {
+  const server = await createSampleServer()
+  const listing = async (page: string, type: number) => {
+    const request = new Request(`http://localhost/mobile/commission/listing?page=1&type=${type}`, {
+      headers: { authorization: sampleUser.token },
+    })
+    request.headers.set('referer', `http://localhost${page}`)
+    return (await (await server.fetch(request)).json()).data.lists[0]
+  }
+  await listing('/', 4)
+  await listing('/app/', 0)
+  expect(await listing('/', 2)).toHaveProperty('order_no')
+  expect(await listing('/app/', 1)).toHaveProperty('order_no')
 })
 
 test('users meet in what they write, and hear of each other', async () => {

@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url'
 import { type Context, Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { type Audience, answerers, type Call, type Envelope, refuse, startAnew } from './answers'
-import { drawPicture, drawQr, type PictureKind } from './pictures'
+import { drawPicture, drawQr } from './pictures'
 import { guestUser, users } from './users'
 
 const families = join(import.meta.dirname, 'families')
@@ -65,7 +65,7 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
   const drawn = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' }
   const textOf = (context: Context) => context.req.param('text')!.replace(/\.svg$/, '')
   server.get('/files/drawn/:kind/:text', context =>
-    context.body(drawPicture(context.req.param('kind') as PictureKind, textOf(context)), 200, drawn),
+    context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, drawn),
   )
   server.get('/files/qr/:text', async context => context.body(await drawQr(textOf(context)), 200, drawn))
 

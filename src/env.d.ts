@@ -15,6 +15,8 @@ interface ImportMetaEnv {
   readonly VITE_WECHAT_ACCOUNT?: string
   readonly VITE_WECHAT_STORE?: string
   readonly VITE_TEACHER_PHONE?: string
+  readonly VITE_NEW_YEAR_PLAN_END?: string
+  readonly VITE_TEACHER_PLAN_END?: string
   readonly VITE_AGREEMENT_PHONE?: string
   readonly VITE_LESSON_COVER?: string
   readonly VITE_NO_PRIZE_AWARD?: string

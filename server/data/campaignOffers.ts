@@ -37,7 +37,7 @@ const offer = (
   type,
   name,
   subtitle,
-  icon: picture('goods', name.replace(' ', '\n')),
+  icon: picture('goods', name),
   price,
   money,
   view_num,
@@ -64,6 +64,9 @@ const offersFrom = (first: number) => [
 /** Two campaigns offer the same kinds of things. */
 const campaigns = { summer: offersFrom(9510), moon: offersFrom(9610) }
 export type CampaignName = keyof typeof campaigns
+
+/** Of their pages. */
+const tints = { summer: 'red', moon: 'rust' } as const
 
 /** How many may have it, besides those who had it before. */
 const places = new Map<number, number>()
@@ -161,7 +164,7 @@ export function scanPage(user: User, campaign: CampaignName, id: unknown) {
   return success({
     info: {
       er_code: qrPicture(`https://example.com/teacher?offer=${offer.id}`),
-      content: picture('campaign', `${offer.name}\n${offer.subtitle}`),
+      content: picture('banner', `${offer.name}\n${offer.subtitle}`, tints[campaign]),
       mid: user.id,
     },
     frees: newestClaims,
@@ -180,7 +183,7 @@ export function offerPage(user: User, campaign: CampaignName, { id, type, sid }:
     product: {
       id: offer.id,
       color: isMoon ? '#c2410c' : '#E5232B',
-      title: picture('campaign', isMoon ? '双节同庆\n好课免费领' : '夏日福利\n和同事一起领'),
+      title: picture('banner', isMoon ? '双节同庆\n好课免费领' : '夏日福利\n和同事一起领', tints[campaign]),
       name: offer.name,
       subtitle: offer.subtitle,
       icon: offer.icon,
@@ -189,7 +192,7 @@ export function offerPage(user: User, campaign: CampaignName, { id, type, sid }:
       buy_status: hadBy(user).has(offer.id) || group?.member ? 1 : 0,
       password: hadBy(user).has(offer.id) && offer.type === 2 ? `0${offer.id}8` : '',
       url: 'https://example.com/redeem',
-      content: picture('campaign', `${offer.name}\n${offer.subtitle}`),
+      content: picture('banner', `${offer.name}\n${offer.subtitle}`, tints[campaign]),
     },
     info: {
       type: examType(user, campaign).type,

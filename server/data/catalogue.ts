@@ -1,3 +1,4 @@
+import { remembered } from '../answers'
 import { picture } from '../pictures'
 import type { User } from '../users'
 import { courseOf } from './courses'
@@ -15,6 +16,9 @@ const sections = [
   ['books', '图书资料', [302, 501, 301, 503, 502]],
   ['papers', '考前密卷', [4, 103, 107, 504]],
 ] as const
+
+/** Who has been there. */
+export const catalogueVisits = (user: User) => remembered(user, 'catalogue visits', () => ({ made: false }))
 
 /** The sections of the catalogue and what stands in them. */
 export const catalogueOf = (user: User) => ({

@@ -1,5 +1,5 @@
 import { remembered } from '../answers'
-import { sampleUser, type User } from '../users'
+import { companions, regulars, sampleUser, type User } from '../users'
 
 /** "YYYY-MM-DD", as check-ins are kept, some days before or after a date. */
 export function dayText(date: Date, offset = 0): string {
@@ -32,20 +32,31 @@ export const isDay = (text: unknown) =>
 /** Who has done today's practice before anybody looks. */
 const earlyBirds = [10004, 10011, 10012]
 
-/** When a user joined, and the days with a finished daily practice. */
+/** When a user joined, and the days with a finished daily practice: now, and when the server began. */
 export const checkinsOf = (user: User) =>
   remembered(user, 'checkins', () => {
-    const today = new Date()
-    const days = new Set<string>(earlyBirds.includes(user.id) ? [dayText(today)] : [])
-    if (user !== sampleUser) return { joined: today, days }
-
-    // A streak of six days up to yesterday; before it good days and gaps, 42 days in all.
-    const rhythm = '..xx.x.xx'
-    for (let ago = 1; days.size < 42; ago++) {
-      if (ago <= 6 || rhythm[(ago - 7) % rhythm.length] === 'x') days.add(dayText(today, -ago))
-    }
-    return { joined: new Date(today.getFullYear(), today.getMonth() - 3, today.getDate()), days }
+    const { joined, days } = firstCheckins(user)
+    return { joined, days, before: new Set(days) }
   })
+
+function firstCheckins(user: User) {
+  const today = new Date()
+  const days = new Set<string>(earlyBirds.includes(user.id) ? [dayText(today)] : [])
+  if (user !== sampleUser) {
+    if (!regulars.includes(user) && !companions.includes(user)) return { joined: today, days }
+    const since = 20 + ((user.id * 7) % 60)
+    for (let ago = 1; ago < since; ago++)
+      if ((user.id + ago * 3) % 7 > user.id % 5) days.add(dayText(today, -ago))
+    return { joined: new Date(today.getFullYear(), today.getMonth(), today.getDate() - since), days }
+  }
+
+  // A streak of six days up to yesterday; before it good days and gaps, 42 days in all.
+  const rhythm = '..xx.x.xx'
+  for (let ago = 1; days.size < 42; ago++) {
+    if (ago <= 6 || rhythm[(ago - 7) % rhythm.length] === 'x') days.add(dayText(today, -ago))
+  }
+  return { joined: new Date(today.getFullYear(), today.getMonth() - 3, today.getDate()), days }
+}
 
 /** Days in a row up to today, or to yesterday while today is still open. */
 export function streakOf(days: Set<string>) {

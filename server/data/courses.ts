@@ -55,7 +55,7 @@ export const lectures = [
     211 + i,
     [3, 0],
     `${subject} 精讲课`,
-    `${subject.slice(0, 6)}\n精讲课`,
+    `${subject}\n精讲课`,
     ['99.00', '139.00'],
     ['讲义'],
     420 - 17 * i,
@@ -77,7 +77,7 @@ export const campaignCourses = campaignExams.flatMap(({ type, title }) =>
       [3, 0],
       `${title} ${subject}冲刺课`,
       `${subject}\n冲刺课`,
-      ['59.00', '99.00'],
+      ['9.90', '99.00'],
       ['讲义'],
       3120 - 60 * i * type,
     ),
@@ -99,15 +99,7 @@ export const wholeCourses = campaignExams.map(({ type, title }) =>
 
 /** The little books of campaigns, one for each subject of the notes. */
 export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
-  course(
-    311 + i,
-    [7, 0],
-    `${subject} 口袋笔记`,
-    `${subject.slice(0, 4)}\n口袋笔记`,
-    ['6.00', '12.00'],
-    [],
-    980 - 43 * i,
-  ),
+  course(311 + i, [7, 0], `${subject} 口袋笔记`, `${subject}\n口袋笔记`, ['6.00', '12.00'], [], 980 - 43 * i),
 )
 
 /** What the page of the video courses leads to. */

@@ -3,7 +3,7 @@ import { picture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
 import { tell } from './channels'
 import { checkinsOf } from './checkins'
-import { practiceFigures } from './home'
+import { practiceFigures } from './doneQuestions'
 import { notedQuestions, notesBy } from './questionNotes'
 
 const levelNames = ['学徒', '学士', '硕士', '博士']

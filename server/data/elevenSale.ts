@@ -8,7 +8,7 @@ import { planBasket, plans } from './memberships'
 import { inCents } from './money'
 import { type Basket, placeOrder, plainBasket } from './orders'
 import { salePoster } from './salePosters'
-import { shopOrdersOf } from './shopOrders'
+import { seconds, shopOrdersOf } from './shopOrders'
 
 /** A course, or one of several. */
 interface Item {
@@ -55,6 +55,7 @@ const discounts: Item[] = [
 
 /** Are sent home, and ordered on their own pages. */
 const books = [511, 514, 518]
+const sent = new Set([...books, ...bundles.map(({ id }) => id)])
 
 const gifts = [
   { type: 1, title: '备考思维导图', label: '九大系统，一图一病' },
@@ -66,7 +67,7 @@ const gifts = [
 
 const poster = salePoster('files/sales/eleven.svg', () => ({
   height: 1600,
-  tint: ['#9b4dff', '#5b1fd0'],
+  tint: ['#8f43f2', '#5b1fd0'],
   title: '双11狂欢',
   line: '越学越省，一元抢好课',
   panels: [
@@ -81,8 +82,11 @@ const poster = salePoster('files/sales/eleven.svg', () => ({
 
 const oneYuanCourses = 200
 let sold = 0
+/** In seconds: what was ordered before is no purchase of the sale. */
+let begin = 0
 atStart(() => {
   sold = 163
+  begin = seconds()
 })
 
 const bought = (user: User) =>
@@ -94,18 +98,13 @@ const isPaid = (state: string) => !['open', 'cancelled', 'refunded', 'returned']
 export const hasBoughtInSale = (user: User) =>
   bought(user).here ||
   shopOrdersOf(user).some(
-    ({ state, lines }) => isPaid(state) && lines.some(({ id }) => bundles.some(bundle => bundle.id === id)),
+    ({ state, lines, create_time }) =>
+      isPaid(state) && create_time >= begin && lines.some(({ id, product_id }) => sent.has(product_id ?? id)),
   )
 
 const rowOf = ({ courses, ...item }: Item) => ({
   ...item,
-  image: picture(
-    'eleven',
-    item.title
-      .replace(/ /g, '')
-      .replace(/^(.{4,6}?)(?=.{3})/, '$1\n')
-      .slice(0, 12),
-  ),
+  image: picture('goods', item.title, 'eleven'),
   items: courses.length > 1 ? courses : [],
 })
 
@@ -124,13 +123,13 @@ export const elevenPage = (user: User) => ({
   },
   pdfs: gifts.map(gift => ({
     ...gift,
-    image: picture('eleven', `${gift.title.slice(0, 4)}\n${gift.title.slice(4)}`),
+    image: picture('goods', gift.title, 'eleven'),
   })),
   lists: bundles.map(({ id, contents }) => ({
     id,
     images: contents.map(({ name, price }, i) => ({
       label: `第${i + 1}件`,
-      image: picture('goods', `${name.slice(0, 4)}\n${name.slice(4)}`),
+      image: picture('goods', name),
       price,
       name,
     })),

@@ -53,13 +53,13 @@ const inPairs = (offers: Offer[]) =>
   offers.flatMap((offer, i) => (i % 2 ? [] : [[offer, offers[i + 1]!].map(wordsOf)]))
 
 /** Where a button says the price. */
-const unpriced = ({ title, cover }: ReturnType<typeof offerWords>) => ({ title, cover })
+const unpriced = ({ title, cover, notes }: ReturnType<typeof offerWords>) => ({ title, cover, notes })
 
 const books = [511, 512, 513, 514, 518, 520]
 
 const yearBooks = salePoster('files/sales/year-books.svg', () => ({
   height: 5100,
-  tint: ['#ff7a4d', '#b3161c'],
+  tint: ['#d2441f', '#b3161c'],
   title: '年货节',
   line: '把考点搬回家',
   offers: [
@@ -120,7 +120,7 @@ const yearEndOffers = [
 
 const yearEnd = salePoster('files/sales/year-end.svg', () => ({
   height: 6060,
-  tint: ['#2f8f6b', '#0f4a37'],
+  tint: ['#2b8362', '#0f4a37'],
   title: '年终盛典',
   line: '这一年的最后一次冲刺',
   panels: [
@@ -168,7 +168,7 @@ const twelveOffers = [
 
 const doubleTwelve = salePoster('files/sales/double-twelve.svg', () => ({
   height: 6060,
-  tint: ['#ff8fb1', '#b81f5c'],
+  tint: ['#cf3a74', '#b81f5c'],
   title: '双12狂欢',
   line: '好课好书，一年最低',
   headings: [
@@ -195,7 +195,12 @@ const doubleTwelve = salePoster('files/sales/double-twelve.svg', () => ({
       height: 620,
       lines: ['考前押题冲刺课', '护士资格 · 初级护师 · 主管护师', '先试学一节，听懂了再买'],
     },
-    { y: 5500, height: 270, lines: ['¥59.00 带走一门冲刺课', '点这里选择专业'], full: true },
+    {
+      y: 5500,
+      height: 270,
+      lines: [`¥${courseOf(finals[0]!.id)!.price} 带走一门冲刺课`, '点这里选择专业'],
+      full: true,
+    },
   ],
 }))
 
@@ -213,8 +218,9 @@ const nationalOffers = [
 
 const national = salePoster('files/sales/national.svg', () => ({
   height: 5300,
-  tint: ['#ff6a4a', '#b5121b'],
+  tint: ['#d23b22', '#b5121b'],
   title: '国庆不打烊',
+  pictured: true,
   line: '七天，拿下一门',
   headings: [
     ['通关课程', 1030],

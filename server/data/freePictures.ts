@@ -20,7 +20,7 @@ export const freePictures = {
   'files/static/free/share.png': svg(
     200,
     200,
-    `<rect width="200" height="200" fill="#ff83a8"/>${drawGift('translate(40 26) scale(2.5)', 3)}
+    `<rect width="200" height="200" fill="#cf3a74"/>${drawGift('translate(40 26) scale(2.5)', 3)}
 <text x="100" y="176" font-size="30" font-weight="600" text-anchor="middle" fill="#fff" ${sans}>免费学</text>`,
   ),
   'files/static/free/home.png': svg(
@@ -34,7 +34,7 @@ export const freePictures = {
     132,
     `<circle cx="60" cy="60" r="56" fill="#ffb45c"/>
 <g><animateTransform attributeName="transform" type="rotate" dur="2s" repeatCount="indefinite" keyTimes="0;.1;.2;.3;.4;1" values="0 60 60;-12 60 60;12 60 60;-8 60 60;0 60 60;0 60 60"/>${drawGift('translate(30 20) scale(1.25)', 3.4)}</g>
-<rect x="8" y="88" width="104" height="40" rx="20" fill="#ff6f52"/>
+<rect x="8" y="88" width="104" height="40" rx="20" fill="#c9421f"/>
 <text x="60" y="116" font-size="25" font-weight="600" text-anchor="middle" fill="#fff" ${sans}>攻略</text>`,
   ),
   'files/static/free/guide.png': svg(
@@ -45,8 +45,8 @@ export const freePictures = {
 <circle cx="680" cy="240" r="220" fill="#fff" opacity=".14"/><circle cx="40" cy="1330" r="240" fill="#fff" opacity=".12"/>
 <g ${sans}>
 ${drawGift('translate(315 215) scale(2.5)', 3)}
-<text x="375" y="420" font-size="68" font-weight="600" text-anchor="middle" fill="#fff">免费专区攻略</text>
-<text x="375" y="480" font-size="32" text-anchor="middle" fill="#fff">三步解锁题库章节和名师视频</text>
+<text x="375" y="420" font-size="68" font-weight="600" text-anchor="middle" fill="#8f1a45">免费专区攻略</text>
+<text x="375" y="480" font-size="32" text-anchor="middle" fill="#8f1a45">三步解锁题库章节和名师视频</text>
 ${steps
   .map(
     ([title, text], i) => `<g transform="translate(60 ${560 + 232 * i})">
@@ -56,7 +56,7 @@ ${steps
 <text x="176" y="138" font-size="28" fill="#777">${text}</text></g>`,
   )
   .join('')}
-<text x="375" y="1310" font-size="28" text-anchor="middle" fill="#fff">每位好友仅可助力一次</text>
+<text x="375" y="1310" font-size="28" text-anchor="middle" fill="#27469a">每位好友仅可助力一次</text>
 </g>`,
   ),
 }

@@ -1,5 +1,5 @@
 import { refuse, success } from '../answers'
-import { type PictureKind, picture } from '../pictures'
+import { picture, type Tint, wordsIn } from '../pictures'
 import type { User } from '../users'
 import { campaignCourses, campaignExams, courseOf, ownedCourses } from './courses'
 
@@ -19,16 +19,15 @@ export const coursesFor = (exam: number) => [
 
 export const hasCourse = (user: User, course: number) => ownedCourses(user).has(course)
 
-/** Courses as claim lists hold them, under ids of their own and with pictures of the season. */
-export const courseGifts = (user: User, exam: number, season: PictureKind) =>
+/** Courses as claim lists hold them, under ids of their own and with pictures in the season's colours. */
+export const courseGifts = (user: User, exam: number, season: Tint) =>
   coursesFor(exam).map(course => {
     const { title, cover_img, sales } = courseOf(course)!
-    const words = decodeURIComponent(cover_img.replace(/.*\/|\.svg$/g, ''))
     return {
       id: 6000 + course,
       course,
       name: title,
-      icon: picture(season, words),
+      icon: picture('goods', wordsIn(cover_img), season),
       type: 1,
       receive_num: sales,
       status: hasCourse(user, course) ? 1 : 0,

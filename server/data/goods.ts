@@ -217,7 +217,7 @@ export const goods = [
   }),
   product(506, '六色考点荧光笔', '重点一眼看见', '六色\n荧光笔', ['9.90', '15.00'], { inventory_num: 0 }),
   ...books.map(([title, subtitle, price, original_price], i) =>
-    product(511 + i, title, subtitle, title.slice(0, 8).replace(/^(.{4})/, '$1\n'), [price, original_price], {
+    product(511 + i, title, subtitle, title, [price, original_price], {
       sales: 90 + ((i * 137) % 900),
       // With a lecture to look into.
       video_url: title.startsWith('内科') ? '/files/media/lesson.webm' : undefined,

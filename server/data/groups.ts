@@ -2,32 +2,22 @@ import { atStart, remembered } from '../answers'
 import { picture } from '../pictures'
 import { type User, users } from '../users'
 import { checkinsOf, dayText } from './checkins'
-import { practiceFigures } from './home'
+import { doneThisWeek, doneToday, practiceFigures } from './doneQuestions'
 import { rewardTask } from './pointsTasks'
-import { newFigures } from './practices'
 import { placeNameOf } from './profiles'
 
 interface Group {
   name: string
   signature: string
-  medals: number
   /** Ids of users; the first may edit the group. */
   members: number[]
-  /** Questions done this week. */
-  week: number
 }
 
 /** Groups of two, three and five users; the sample user has none. */
 const firstGroups: Group[] = [
-  { name: '上岸加油站', signature: '每天十道题，一起去上岸', medals: 0, members: [10003, 10006], week: 700 },
-  {
-    name: '夜班小分队',
-    signature: '下了夜班也要打卡',
-    medals: 3,
-    members: [10004, 10011, 10012],
-    week: 1050,
-  },
-  { name: '', signature: '', medals: 12, members: [10005, 10013, 10014, 10015, 10016], week: 1190 },
+  { name: '上岸加油站', signature: '每天十道题，一起去上岸', members: [10003, 10006] },
+  { name: '夜班小分队', signature: '下了夜班也要打卡', members: [10004, 10011, 10012] },
+  { name: '', signature: '', members: [10005, 10013, 10014, 10015, 10016] },
 ]
 const groups: Group[] = []
 atStart(() => {
@@ -62,7 +52,7 @@ export function joinFriend(user: User, friendId: number) {
   if (!friend || friend === user || groupOf(user)) return
   const group = groupOf(friend)
   if (group) group.members.push(user.id)
-  else groups.push({ name: '', signature: '', medals: 0, members: [friend.id, user.id], week: 0 })
+  else groups.push({ name: '', signature: '', members: [friend.id, user.id] })
   joined(user).at = Date.now()
   rewardTask(friend, 'group')
 }
@@ -87,11 +77,11 @@ export function groupRecord(user: User, group: Group) {
     num,
     next_level_num: next,
     next_level_gap: Math.max(0, next - num),
-    total_done_num: memberRows(group).reduce((sum, { done_num }) => sum + done_num, 0),
+    total_done_num: totalOf(group),
     day_rate: Math.round(100 * (1 - openMembers(group).length / num)),
     undone_num: openMembers(group).length,
     remind_status: remindersOf(group).sent ? 1 : 0,
-    medal_num: group.medals,
+    medal_num: medalsWon(group),
     group_desc:
       '<p>每日一练按小组统计，组员越多，等级越高。</p><p>2人组队，3人升到2级，5人升到3级，10人升到4级。</p>',
   }
@@ -109,12 +99,19 @@ const medalNames = [
   '稳如磐石',
 ]
 
+/** All that its members have done. */
+const totalOf = (group: Group) => memberRows(group).reduce((sum, { done_num }) => sum + done_num, 0)
+
+const perMedal = 500
+
+const medalsWon = (group: Group) => Math.min(medalNames.length, Math.floor(totalOf(group) / perMedal))
+
 /** The medals that a group can win, the won ones first. */
 export const medalsOf = (group: Group) =>
   medalNames.map((name, i) => {
-    const value = 500 * (i + 1)
-    const isWon = i < group.medals
-    const reached = isWon ? value : Math.min(value - 1, group.week)
+    const value = perMedal * (i + 1)
+    const isWon = i < medalsWon(group)
+    const reached = Math.min(value, totalOf(group))
     return {
       id: i + 1,
       icon: picture('medal', name[0]!),
@@ -131,12 +128,12 @@ export const medalsOf = (group: Group) =>
 /** The members by the questions they did. */
 export const memberRows = (group: Group) =>
   membersOf(group)
-    .map((user, i) => ({
+    .map(user => ({
       id: user.id,
       avatar: user.avatar,
       nickname: user.nickname,
       unit_school: placeNameOf(user),
-      done_num: practiceFigures(user).done_num + Math.round(group.week / (i + 2)),
+      done_num: practiceFigures(user).done_num,
     }))
     .sort((a, b) => b.done_num - a.done_num)
 
@@ -169,18 +166,16 @@ const rowOf = (name: string, avatars: string[], medal_num: number, done_num: num
 
 type Period = 'day' | 'week'
 
-/** Questions that a group's members did: ten in each daily practice. */
+/** Questions that a group's members did. */
 const doneBy = (group: Group, period: Period) =>
-  period === 'day'
-    ? 10 * (group.members.length - openMembers(group).length)
-    : membersOf(group).reduce((sum, user) => sum + newFigures(user).done, group.week)
+  membersOf(group).reduce((sum, user) => sum + (period === 'day' ? doneToday : doneThisWeek)(user).done, 0)
 
 /** All groups by the questions of a day or week; `own` are those of users. It is early: few have begun today. */
 const ranked = (period: Period) =>
   [
     ...groups.map(group => {
       const avatars = membersOf(group).map(({ avatar }) => avatar)
-      const row = rowOf(group.name, avatars, group.medals, doneBy(group, period))
+      const row = rowOf(group.name, avatars, medalsWon(group), doneBy(group, period))
       return { own: group as Group | undefined, row }
     }),
     ...others.map(([name, members, week]) => {

@@ -1,10 +1,8 @@
 import { picture } from '../pictures'
-import { sampleUser, type User } from '../users'
-import { checkinsOf, streakOf } from './checkins'
+import type { User } from '../users'
 import { type Course, courseItem, courseOf } from './courses'
+import { practiceFigures } from './doneQuestions'
 import { goodsCards } from './goods'
-import { newFigures } from './practices'
-import { answeredIn, percent, resultsOf } from './results'
 import { shortVideos, videoRecord } from './shortVideos'
 import { progressOf } from './study'
 import { subjectOf } from './subjects'
@@ -97,40 +95,6 @@ export const homeGoods = (user: User) =>
 export const homeVideos = (user: User) =>
   homeOf(user).courses.length ? shortVideos.slice(0, 4).map(video => videoRecord(user, video)) : []
 
-const unpractised = { done_num: 0, correct_rate: 0 }
-const veteran = { done_num: 5210, correct_rate: 92 }
-
-/** What a user had done when the server began. */
-const figuresBefore = (user: User) =>
-  (user === sampleUser && subjectOf(user.subject)) || (user.id === 10005 ? veteran : unpractised)
-
-/** Chapters handed in since. Whoever had practised before has the first results in those figures. */
-const chaptersSince = (user: User) =>
-  answeredIn(
-    [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')].filter(
-      ({ id }) => id > 100 || !figuresBefore(user).done_num,
-    ),
-  )
-
-/** All that a user has done, the same wherever it is told. */
-export function practiceFigures(user: User) {
-  const { days } = checkinsOf(user)
-  const before = figuresBefore(user)
-  const daily = newFigures(user)
-  const chapters = chaptersSince(user)
-  const done = daily.done + chapters.done
-  const correct = daily.correct + chapters.correct
-  const done_num = before.done_num + done
-  return {
-    continua_day: streakOf(days),
-    done_day: days.size,
-    done_num,
-    correct_rate: done
-      ? percent((before.done_num * before.correct_rate) / 100 + correct, done_num)
-      : before.correct_rate,
-  }
-}
-
 /** What both home pages tell of the user's exam subject, with its pop-up advert. */
 export function subjectFigures(user: User) {
   const { advert } = homeOf(user)
@@ -146,14 +110,14 @@ export function subjectFigures(user: User) {
   }
 }
 
-const sans = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600" fill="#fff"'
+const sans = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600" fill="#8f1a45"'
 
 /** Pictures of the home tab, by their paths. */
 export const homePictures = {
   'files/home/activity.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="168" height="64" viewBox="0 0 168 64">
-<rect width="168" height="64" rx="32" fill="#ff9d5c"/><text x="84" y="42" font-size="29" text-anchor="middle" ${sans}>天天抽奖</text></svg>`,
+<rect width="168" height="64" rx="32" fill="#ffdbe5"/><text x="84" y="42" font-size="29" text-anchor="middle" ${sans}>天天抽奖</text></svg>`,
   'files/home/practice.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="702" height="160" viewBox="0 0 702 160">
-<defs><linearGradient id="g" x2="1"><stop stop-color="#ff9dba"/><stop offset="1" stop-color="#ffb98a"/></linearGradient></defs>
+<defs><linearGradient id="g" x2="1"><stop stop-color="#ffdbe5"/><stop offset="1" stop-color="#ffe0c2"/></linearGradient></defs>
 <rect width="702" height="160" rx="24" fill="url(#g)"/><circle cx="610" cy="150" r="90" fill="#fff" opacity=".18"/>
 <text x="40" y="74" font-size="38" ${sans}>免费专区 每天上新</text><text x="40" y="120" font-size="26" ${sans}>历年真题、考点速记，免费领取</text></svg>`,
   'files/home/poster.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="622" height="756" viewBox="0 0 622 756">

@@ -9,7 +9,7 @@ const sold = [203, 105, 202, 104, 204, 103]
 
 const backImage = salePoster('files/sales/lantern.svg', () => ({
   height: 3000,
-  tint: ['#d9442b', '#a3201c'],
+  tint: ['#cf3f26', '#a3201c'],
   title: '元宵许愿',
   line: '点一盏灯，愿你一次上岸',
 }))
@@ -36,7 +36,7 @@ export const lanternPage = (user: User) =>
       const { title, price, original_price } = courseOf(id)!
       return {
         id,
-        image: picture('lantern', offerWords(true, id).cover!),
+        image: picture('goods', offerWords(true, id).cover!, 'lantern'),
         label: title,
         origin_price: original_price,
         price,

@@ -52,9 +52,9 @@ const plan = (
 
 /** The dearest first: a plan's place decides its level. */
 export const plans = [
-  plan(1, '年卡', '最划算', ['598.00', '298.00'], 365),
-  plan(2, '半年卡', '送精美书籍', ['328.00', '168.00'], 180, { gift: 1 }),
-  plan(3, '月卡', '先试试看', ['98.00', '58.00'], 30, { preselected: 1 }),
+  plan(1, '年卡', '最划算', ['298.00', '168.00'], 365),
+  plan(2, '半年卡', '送精美书籍', ['168.00', '88.00'], 180, { gift: 1 }),
+  plan(3, '月卡', '先试试看', ['58.00', '16.80'], 30, { preselected: 1 }),
 ]
 
 export function planBasket(user: User, id: unknown): Basket | undefined {

@@ -3,7 +3,7 @@ import { qrPicture } from '../pictures'
 import { regulars, type User } from '../users'
 import { pastTime, timeText } from './checkins'
 import { courseOf, ownedCourses } from './courses'
-import { type MockPaper, machinePaper, partsOf, simulationPaper } from './mockPapers'
+import { type MockPaper, machinePaper, monthlyExams, partsOf, simulationPaper } from './mockPapers'
 import { areAnswers, type Question, questionsFor } from './questions'
 import { checkedAnswers, type HandedIn, percent, scoreOf, tallyOf, wrongQuestions } from './results'
 
@@ -59,6 +59,12 @@ export const mockResults = (user: User, paper: MockPaper) =>
   mockExams(user)
     .filter(exam => exam.paper === paper)
     .map(exam => ({ ...exam, score: marksOf(exam) }))
+
+/** Whether a user has sat one of the monthly exams since a day. */
+export const satMonthlyExam = (user: User, since: string) =>
+  mockExams(user).some(
+    ({ paper, submit_time }) => submit_time >= since && monthlyExams.some(exam => exam.paper === paper.id),
+  )
 
 /** Nothing where there is no limit. */
 export const attemptsLeft = (user: User, paper: MockPaper): number | undefined =>

@@ -10,7 +10,7 @@ const facts = [
 export async function mockPoster(link: string): Promise<string> {
   const code = (await drawQr(link)).replace('<svg ', '<svg x="265" y="900" width="220" height="220" ')
   return `<svg xmlns="http://www.w3.org/2000/svg" width="750" height="1240" viewBox="0 0 750 1240">
-<defs><linearGradient id="g" x2=".4" y2="1"><stop stop-color="#ff83a8"/><stop offset="1" stop-color="#8f9bff"/></linearGradient></defs>
+<defs><linearGradient id="g" x2=".4" y2="1"><stop stop-color="#cf3a74"/><stop offset="1" stop-color="#5661c9"/></linearGradient></defs>
 <rect width="750" height="1240" fill="url(#g)"/>
 <circle cx="690" cy="120" r="200" fill="#fff" opacity=".14"/><circle cx="40" cy="1100" r="220" fill="#fff" opacity=".12"/>
 <g font-family="PingFang SC,Noto Sans CJK SC,sans-serif" fill="#fff" text-anchor="middle">

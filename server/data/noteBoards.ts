@@ -41,7 +41,7 @@ export function writings(about: number, texts: Writing[], age: number, asker?: U
       ...written(i === 2 && asker !== sampleUser ? sampleUser : authorOf(i), content),
       object_id: about,
       create_time: dayText(new Date(), -Math.floor((age * (i + 1)) / (texts.length + 1))),
-      likes: (i * 7) % 12,
+      likes: i ? (i * 7) % 12 : 18,
       likedBy: new Set(),
       replies: replies.map((reply, n) => written(repliers[n]!, reply)),
     }

@@ -1,8 +1,7 @@
 import { remembered } from '../answers'
 import { picture } from '../pictures'
 import { sampleUser, type User } from '../users'
-import { practiceFigures } from './home'
-import { percent } from './results'
+import { practiceFigures } from './doneQuestions'
 
 /** Each level begins at a number of right answers. */
 const levels = [
@@ -23,8 +22,7 @@ const reached = (user: User) =>
 
 /** `status`: 0 no further level, 1 on the way to the next one, 2 its chest is ready. */
 export function practiceLevel(user: User) {
-  const { done_num, correct_rate } = practiceFigures(user)
-  const correct_num = Math.round((done_num * correct_rate) / 100)
+  const { done_num, correct_num, correct_rate } = practiceFigures(user)
   const { icon } = levels[reached(user).level]!
   const next = levels[reached(user).level + 1]
   const need_num = Math.max(0, (next?.from ?? 0) - correct_num)
@@ -38,7 +36,7 @@ export function practiceLevel(user: User) {
     next_num: next?.from ?? 0,
     next_level: next?.name ?? '',
     next_icon: next?.icon ?? '',
-    percentage: next ? Math.min(100, percent(correct_num, next.from)) : 100,
+    percentage: next ? Math.min(100, Math.floor((100 * correct_num) / next.from)) : 100,
   }
 }
 

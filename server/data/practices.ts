@@ -4,13 +4,15 @@ import { checkinsOf, dayText, streakOf } from './checkins'
 import { questionBank } from './questionBank'
 import { type Question, questionOf } from './questions'
 import { chapterWith } from './records'
-import { answeredIn, noteWrong, percent, wrongQuestions } from './results'
+import { noteWrong, percent, wrongQuestions } from './results'
 
 /** A finished set of a day's practice. */
 export interface Practice {
   id: number
   user: User
   day: string
+  /** The day it was done on. */
+  handedIn: string
   /** The day's first ten questions are 0, the next ten 1 … */
   turn: number
   questions: Question[]
@@ -43,7 +45,7 @@ function yesterdays(): Practice {
     id,
     i % 4 === 1 ? (answer === 'A' ? 'B' : 'A') : answer,
   ])
-  return { id: 15, user: sampleUser, day, turn: 0, questions, answers: new Map(answers) }
+  return { id: 15, user: sampleUser, day, handedIn: day, turn: 0, questions, answers: new Map(answers) }
 }
 
 atStart(() => {
@@ -78,7 +80,7 @@ export const isWhole = ({ answers }: Pick<Practice, 'answers'>) => [...answers.v
 /** Keeps a hand-in. A whole one checks its user in for today; a missed day costs its points. */
 export function finish(user: User, practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>) {
   const id = Math.max(...practices.map(({ id }) => id)) + 1
-  practices.push({ id, user, ...practice })
+  practices.push({ id, user, handedIn: dayText(new Date()), ...practice })
   noteWrong(user, practice, chapterWith)
   if (practice.day === dayText(new Date()) && isWhole(practice)) checkinsOf(user).days.add(practice.day)
   return id
@@ -87,8 +89,8 @@ export function finish(user: User, practice: Pick<Practice, 'day' | 'turn' | 'qu
 export const correctRate = (practice: Practice) =>
   percent(practice.questions.length - wrongQuestions(practice).length, practice.questions.length)
 
-/** How many questions were done, and how many of them were right, since the server began. */
-export const newFigures = (user: User) => answeredIn(practicesOf(user).filter(({ id }) => id !== 15))
+/** Since the server began. */
+export const newPractices = (user: User) => practicesOf(user).filter(({ id }) => id !== 15)
 
 /** Rewards for days in a row. */
 const chests = [

@@ -1,15 +1,11 @@
 import { remembered } from '../answers'
-import { sampleUser, type User, users } from '../users'
+import { type User, users } from '../users'
+import { doneThisWeek } from './doneQuestions'
 import { friendsOf } from './follows'
 import { changePoints } from './points'
 import { hospitals, schoolOf, schools, unitOf } from './profiles'
-import { doneThisWeek } from './studyReport'
 
 const tabs = [{ name: '考友榜' }, { name: '医院/学校榜' }, { name: '关注榜' }]
-
-/** Right answers of this week. The others have done what fits their number. */
-const correctOf = (user: User) =>
-  doneThisWeek(user).correct + (user === sampleUser ? 0 : (user.id * 37) % 400)
 
 interface Row {
   avatar?: string
@@ -21,7 +17,13 @@ interface Row {
 const ranked = (rows: Row[]) => rows.sort((a, b) => b.correct_num - a.correct_num)
 
 const people = (group: User[]) =>
-  ranked(group.map(user => ({ avatar: user.avatar, nickname: user.nickname, correct_num: correctOf(user) })))
+  ranked(
+    group.map(user => ({
+      avatar: user.avatar,
+      nickname: user.nickname,
+      correct_num: doneThisWeek(user).correct,
+    })),
+  )
 
 const places = () =>
   ranked([...hospitals, ...schools].map(({ id, name }) => ({ name, correct_num: (id * 7919) % 9000 })))

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { regulars, type User } from '../users'
-import { pastTime, timeText } from './checkins'
+import { dayText, pastTime, timeText } from './checkins'
 import { type Chapter, chapterOf, chapters, openQuestions, type Question } from './questions'
 
 export interface Result {
@@ -85,6 +85,8 @@ interface WrongQuestion {
   /** The answer that was given. */
   done_answer: string
   year: number
+  /** When it was answered. */
+  day: string
 }
 
 const thisYear = new Date().getFullYear()
@@ -103,9 +105,10 @@ function seedWrong(user: User): Map<number, WrongQuestion> {
   return new Map(
     wrongSeeds.flatMap(([id, count, year]) => {
       const chapter = chapterOf(id)!
-      return chapter.questions.slice(0, count).map(({ id, answer, option }): [number, WrongQuestion] => {
+      return chapter.questions.slice(0, count).map(({ id, answer, option }, i): [number, WrongQuestion] => {
         const wrong = option.find(({ value }) => !answer.includes(value))
-        return [id, { chapter, done_answer: wrong?.value ?? '不记得了', year }]
+        const day = dayText(new Date(), year === thisYear ? -1 - ((3 * i) % 28) : -400)
+        return [id, { chapter, done_answer: wrong?.value ?? '不记得了', year, day }]
       })
     }),
   )
@@ -124,7 +127,7 @@ export function noteWrong(
     const chapter = chapterOf(id)
     if (!check_answer || !chapter) continue
     wrongBook(user).delete(id)
-    wrongBook(user).set(id, { chapter, done_answer: check_answer, year: thisYear })
+    wrongBook(user).set(id, { chapter, done_answer: check_answer, year: thisYear, day: dayText(new Date()) })
   }
 }
 

@@ -1,13 +1,20 @@
 import { answer } from '../answers'
+import { escapeMarkup, layOut, widthOf, wrap } from '../lettering'
+import { wordsIn } from '../pictures'
 import { courseOf } from './courses'
 import { productOf } from './goods'
+import { taglineOf } from './sales'
 
 interface Words {
   title: string
   price?: string
   old?: string
-  /** The words of its picture, for tall offers. */
+  /** The words of its picture. */
   cover?: string
+  /** What one gets, as far as there is room. */
+  notes?: string[]
+  /** What comes with it, told in place of the picture. */
+  presents?: string[]
 }
 
 /** What is sold at a place of a poster; 750 units are its width. */
@@ -38,13 +45,15 @@ interface Poster {
   headings?: [text: string, y: number][]
   /** What is told in words. */
   panels?: Panel[]
+  /** Low offers as wide as the poster have their picture beside the words. */
+  pictured?: boolean
 }
 
 /** What a course or product says of itself on a poster. */
 export function offerWords(course: boolean, id: number): Words {
   const { title, price, original_price, cover_img } = (course ? courseOf(id) : productOf(id))!
-  const cover = decodeURIComponent(cover_img.replace(/.*\/|\.svg$/g, ''))
-  return { title, price, old: original_price, cover }
+  const note = course ? taglineOf(id) : productOf(id)!.subtitle
+  return { title, price, old: original_price, cover: wordsIn(cover_img), notes: note ? [note] : [] }
 }
 
 /** Rows of a height, one below the other, whose offers share the width. */
@@ -59,23 +68,55 @@ export const inRows = (top: number, height: number, rows: Words[][]): PosterOffe
     })),
   )
 
-const escapeMarkup = (text: string) => text.replace(/[<>&"]/g, char => `&#${char.charCodeAt(0)};`)
-
-/** Breaks a title into at most two lines of a width. */
-function linesOf(title: string, letters: number): string[] {
-  const fits = title.length <= 2 * letters ? title : `${title.slice(0, 2 * letters - 1)}…`
-  return [fits.slice(0, letters), fits.slice(letters)].filter(Boolean)
+/** Breaks a title into at most two lines of a width, at its own gap where that helps. */
+function linesOf(text: string, letters: number): string[] {
+  const parts = text.split(' ')
+  if (widthOf(text) > letters && parts.length === 2 && parts.every(part => widthOf(part) <= letters))
+    return parts
+  const lines = wrap(text, letters)
+  return lines.length > 2 ? [lines[0]!, `${lines[1]}…`] : lines
 }
 
-const drawCover = (words: string, x: number, y: number, width: number, height: number, deep: string) =>
-  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="16" fill="${deep}" opacity=".14"/>
-${words
-  .split('\n')
+interface Place {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+const drawCover = (words: string, { x, y, width, height }: Place, deep: string) => {
+  const { lines, size } = layOut(words.split(/[\n ]/), {
+    width: width * 0.86,
+    height: height * 0.8,
+    largest: 44,
+  })
+  return `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="16" fill="${deep}" opacity=".12"/>
+${lines
   .map(
     (line, i) =>
-      `<text x="${x + width / 2}" y="${y + height / 2 - 6 + 54 * i}" font-size="44" fill="${deep}" text-anchor="middle">${escapeMarkup(line)}</text>`,
+      `<text x="${x + width / 2}" y="${y + height / 2 + size * (0.36 + 1.3 * (i - (lines.length - 1) / 2))}" font-size="${size}" fill="${deep}" text-anchor="middle">${escapeMarkup(line)}</text>`,
   )
   .join('')}`
+}
+
+/** Two in a row. */
+const drawPresents = (presents: string[], { x, y, width, height }: Place, deep: string) => {
+  const high = height / Math.ceil(presents.length / 2)
+  return presents
+    .map((words, i) =>
+      drawCover(
+        words,
+        {
+          x: x + (i % 2) * (width / 2 + 8),
+          y: y + Math.floor(i / 2) * high,
+          width: width / 2 - 8,
+          height: high - 16,
+        },
+        deep,
+      ),
+    )
+    .join('')
+}
 
 function drawPanel({ y, height, lines, full }: Panel, deep: string) {
   const step = Math.min(130, (height - (full ? 50 : 260)) / lines.length)
@@ -83,20 +124,43 @@ function drawPanel({ y, height, lines, full }: Panel, deep: string) {
 ${lines.map((line, i) => `<text x="375" y="${y + 90 + step * i}" font-size="${i ? 32 : 42}" fill="${i ? '#555' : deep}" text-anchor="middle">${escapeMarkup(line)}</text>`).join('')}`
 }
 
+/** What the buttons of the pages take at the foot of an offer. */
+const buttonHeight = 96
+
 function drawOffer(
-  { x, y: top, width, height, title, price, old, cover = '' }: PosterOffer,
+  offer: PosterOffer,
   deep: string,
-  button?: string,
-): string {
-  const lines = linesOf(title, Math.floor((width - 48) / 28))
-  const art = height > 450 ? height - 280 : 0
-  const y = top + art
-  const foot = y + 64 + 38 * lines.length
-  return `<rect x="${x}" y="${top}" width="${width}" height="${height}" rx="24" fill="#fff"/>
-${art ? drawCover(cover, x + 24, top + 24, width - 48, art - 20, deep) : ''}
-${lines.map((line, i) => `<text x="${x + 24}" y="${y + 54 + 38 * i}" font-size="28" fill="#2d2d2d">${escapeMarkup(line)}</text>`).join('')}
-${price ? `<text x="${x + 24}" y="${foot + 12}" font-size="42" fill="${deep}">¥${price}${old ? `<tspan dx="14" font-size="24" font-weight="400" fill="#6b6b6b" text-decoration="line-through">¥${old}</tspan>` : ''}</text>` : ''}
-${button ? `<rect x="${x + width - 204}" y="${top + height - 78}" width="180" height="58" rx="29" fill="${deep}"/><text x="${x + width - 114}" y="${top + height - 39}" font-size="28" fill="#fff" text-anchor="middle">${button}</text>` : ''}`
+  { button, pictured }: Pick<Poster, 'button' | 'pictured'>,
+) {
+  const { x: left, y: top, width, height, title, price, old, cover = '', notes = [], presents } = offer
+  const art = height > 450 ? height - 300 : 0
+  const isBeside = pictured && !art && width > 500
+  const place = { x: left + 24, y: top + 24, width: width - 48, height: art - 20 }
+  const beside = { ...place, width: Math.min(200, height - 48), height: height - 48 }
+  const x = isBeside ? place.x + beside.width + 24 : place.x
+  const letters = (left + width - 24 - x) / 28
+  const lines = linesOf(title, letters)
+  const y = top + art + 54
+  const priceHeight = price ? 58 : 0
+  // Beside a picture the button stands at the right of the price.
+  const room =
+    height -
+    art -
+    54 -
+    38 * lines.length -
+    (isBeside ? Math.max(priceHeight, 40) : buttonHeight + priceHeight)
+  const told: string[] = []
+  for (const note of notes) {
+    const more = wrap(note, (letters * 28) / 24)
+    if (34 * (told.length + more.length) <= room + 10) told.push(...more)
+  }
+  const foot = y + 38 * lines.length + 34 * told.length
+  return `<rect x="${left}" y="${top}" width="${width}" height="${height}" rx="24" fill="#fff"/>
+${isBeside ? drawCover(cover, beside, deep) : ''}${art ? (presents ? drawPresents(presents, place, deep) : drawCover(cover, place, deep)) : ''}
+${lines.map((line, i) => `<text x="${x}" y="${y + 38 * i}" font-size="28" fill="#2d2d2d">${escapeMarkup(line)}</text>`).join('')}
+${told.map((line, i) => `<text x="${x}" y="${y + 38 * lines.length + 34 * i}" font-size="24" font-weight="400" fill="#6b6b6b">${escapeMarkup(line)}</text>`).join('')}
+${price ? `<text x="${x}" y="${foot + 18}" font-size="42" fill="${deep}">¥${price}${old ? `<tspan dx="14" font-size="24" font-weight="400" fill="#6b6b6b" text-decoration="line-through">¥${old}</tspan>` : ''}</text>` : ''}
+${button ? `<rect x="${left + width - 204}" y="${top + height - 78}" width="180" height="58" rx="29" fill="${deep}"/><text x="${left + width - 114}" y="${top + height - 39}" font-size="28" fill="#fff" text-anchor="middle">${button}</text>` : ''}`
 }
 
 const draw = ({
@@ -108,6 +172,7 @@ const draw = ({
   button,
   headings = [],
   panels = [],
+  pictured,
 }: Poster) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="750" height="${height}" viewBox="0 0 750 ${height}" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600">
 <defs><linearGradient id="g" x2="0" y2="1"><stop stop-color="${light}"/><stop offset="1" stop-color="${deep}"/></linearGradient></defs>
@@ -117,7 +182,7 @@ const draw = ({
 <text x="375" y="240" font-size="34" fill="#fff" text-anchor="middle">${line}</text>
 ${headings.map(([text, y]) => `<text x="375" y="${y}" font-size="38" fill="#fff" text-anchor="middle">${text}</text>`).join('')}
 ${panels.map(panel => drawPanel(panel, deep)).join('')}
-${offers.map(offer => drawOffer(offer, deep, button)).join('')}</svg>`
+${offers.map(offer => drawOffer(offer, deep, { button, pictured })).join('')}</svg>`
 
 /** Answers a picture's address with a poster, drawn from the records as they are; gives the address. */
 export function salePoster(path: string, poster: () => Poster): string {

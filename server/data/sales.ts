@@ -34,6 +34,8 @@ interface Sale {
   specs?: Spec[]
   combos?: Combo[]
   addOns?: number[]
+  /** Courses that come with it. */
+  presents?: number[]
   /** Ownership ends: owners may buy again. */
   renewable?: boolean
   down_seconds?: number
@@ -46,6 +48,7 @@ const sales: Record<number, Sale> = {
   103: { feature: '三套密卷，考前冲刺', vip_price: '48.00' },
   104: {
     feature: '高频考点一网打尽，错题自动收录',
+    presents: [318],
     vip_price: '99.00',
     promotion: '10.00',
     addOns: [1, 2],
@@ -57,6 +60,7 @@ const sales: Record<number, Sale> = {
   },
   105: {
     feature: '从基础到冲刺，一套备齐',
+    presents: [311, 312, 313, 314, 315, 316],
     vip_price: '228.65',
     specs: [
       { id: 1051, title: '章节题库版', price: '269.00', original_price: '399.00', addOns: [1, 2] },
@@ -82,6 +86,7 @@ const sales: Record<number, Sale> = {
   1674: { feature: '三个月怎么备考，一次讲清楚' },
   203: {
     feature: '考前30天，名师直播带你冲刺',
+    presents: [302],
     vip_price: '459.00',
     combos: [
       {
@@ -107,8 +112,8 @@ const sales: Record<number, Sale> = {
   302: { feature: '口诀记忆，三天背完', vip_price: '5.10' },
 }
 
-/** What is said of a course that has nothing of its own to say. */
-const featureOf = ({ type }: Course) =>
+/** Of a course that has nothing of its own to say. */
+const usualFeature = ({ type }: Course) =>
   type === 7
     ? '口袋大小的笔记，随时翻看'
     : type === 3 || type === 4
@@ -119,12 +124,17 @@ const featureOf = ({ type }: Course) =>
 function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | undefined {
   const wanted = Number(id)
   for (const course of courses) {
-    const sale = sales[course.id] ?? { feature: featureOf(course) }
+    const sale = sales[course.id] ?? { feature: usualFeature(course) }
     const spec = sale.specs?.find(spec => spec.id === wanted)
     if (spec || course.id === wanted) return { course, sale, spec }
   }
   return undefined
 }
+
+export const taglineOf = (id: number) => soldAs(id)!.sale.feature
+
+/** The titles of what comes with a course. */
+export const presentsOf = (id: number) => (sales[id]?.presents ?? []).map(present => courseOf(present)!.title)
 
 /** What members pay for a course. */
 export const memberPrice = (id: number) => sales[id]?.vip_price ?? courseOf(id)!.price
@@ -140,6 +150,11 @@ export function addOnsOf(id: unknown, user: User) {
 
 const mayBuy = (user: User, course: Course, sale: Sale) =>
   sale.renewable || !ownedCourses(user).has(course.id)
+
+const comesWith = (id: number) => {
+  const presents = presentsOf(id)
+  return presents.length ? `<h3>购买即送</h3><p>${presents.join('、')}</p>` : ''
+}
 
 /** The `info` and `composes` of a sale page. */
 export function saleInfo(user: User, id: unknown) {
@@ -169,7 +184,7 @@ export function saleInfo(user: User, id: unknown) {
       down_seconds: sale.down_seconds ?? 0,
       icon2: sale.activity?.icon2 ?? '',
       icon_url: sale.activity?.icon_url ?? '',
-      content: `<h3>课程介绍</h3><p>${course.title}。${sale.feature}。</p><h3>适合谁</h3><p>准备护理类资格考试的同学，在职备考也跟得上。</p><p><img src="${course.cover_img}"></p>`,
+      content: `<h3>课程介绍</h3><p>${course.title}。${sale.feature}。</p>${comesWith(course.id)}<h3>适合谁</h3><p>准备护理类资格考试的同学，在职备考也跟得上。</p><p><img src="${course.cover_img}"></p>`,
     },
     composes: (sale.specs ?? []).map(({ addOns, ...spec }) => ({
       ...spec,
@@ -248,7 +263,8 @@ function basketOf(
     sold,
     coupons: bestCoupons(user, course, total - promotion - (user.level ? vip : 0)),
     deliver: () => {
-      for (const id of [course.id, ...alsoUnlocked]) ownedCourses(user).add(id)
+      for (const id of [course.id, ...(sales[course.id]?.presents ?? []), ...alsoUnlocked])
+        ownedCourses(user).add(id)
     },
   }
 }

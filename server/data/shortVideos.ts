@@ -149,7 +149,7 @@ export const shortVideos = rows.map(([teacher, topics, description, rest], i) =>
     description,
     cover_url: picture(
       file.screen_status ? 'course' : 'upright',
-      `\n${topic[0] ?? videoTeachers[teacher - 1]!.name}`,
+      topic[0] ?? videoTeachers[teacher - 1]!.name,
     ),
     ...file,
     views: 300 + 171 * i,

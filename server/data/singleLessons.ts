@@ -1,11 +1,12 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { ownedCourses } from './courses'
+import { courseOf, ownedCourses } from './courses'
 import { freeLessons, isFree } from './freeZone'
+import { inCents } from './money'
 import { plainBasket } from './orders'
 
-/** In cents. */
-export const lessonPrice = 990
+/** In cents: one by one, they cost more than their course. */
+export const lessonPrice = 6900
 
 /** Video courses whose lessons are also sold one by one, with the ids of these lessons. */
 const soldSingly: Record<number, number[]> = { 202: freeLessons.map(({ id }) => id) }
@@ -28,8 +29,10 @@ export const lessonBasket = (user: User, course: number, lesson: number) =>
     ? plainBasket(lessonPrice, () => boughtLessons(user).add(lesson))
     : undefined
 
-/** All lessons that are left: with them the course is complete. */
+/** All lessons that are left: with them the course is complete. They never cost more than all of it. */
 export function remainingBasket(user: User, course: number) {
   const left = lessonsLeft(user, course).length
-  return left ? plainBasket(lessonPrice * left, () => ownedCourses(user).add(course)) : undefined
+  if (!left) return undefined
+  const price = Math.min(lessonPrice * left, inCents(courseOf(course)!.price))
+  return plainBasket(price, () => ownedCourses(user).add(course))
 }

@@ -144,7 +144,7 @@ export const quickCourses = (user: User) =>
 export const scoresOf = (user: User) => ({ 10001: [78, 85, 91], 10003: [66] })[user.id] ?? []
 
 export const studyBanner = `<svg xmlns="http://www.w3.org/2000/svg" width="702" height="120" viewBox="0 0 702 120">
-<defs><linearGradient id="g"><stop stop-color="#9cc4ff"/><stop offset="1" stop-color="#7b86ff"/></linearGradient></defs>
+<defs><linearGradient id="g"><stop stop-color="#dfeaff"/><stop offset="1" stop-color="#b7ceff"/></linearGradient></defs>
 <rect width="702" height="120" fill="url(#g)"/><circle cx="600" cy="130" r="90" fill="#fff" opacity=".16"/>
-<g font-family="PingFang SC,Noto Sans CJK SC,sans-serif" fill="#fff"><text x="32" y="54" font-size="32" font-weight="600">考前30天冲刺营</text>
+<g font-family="PingFang SC,Noto Sans CJK SC,sans-serif" fill="#27469a"><text x="32" y="54" font-size="32" font-weight="600">考前30天冲刺营</text>
 <text x="32" y="92" font-size="24">每天一讲，名师带你过重点</text></g></svg>`

@@ -88,7 +88,7 @@ export function drawOnWheel(user: User, site: string) {
 
 export function wheelLog(user: User, { type, page, limit }: Record<string, unknown>, site: string) {
   const isOwn = Number(type) === 1
-  const shown = draws.filter(draw => (isOwn ? draw.user === user : draw.award !== noWin))
+  const shown = draws.filter(draw => draw.award !== noWin && (!isOwn || draw.user === user))
   const { lists, more } = morePages(shown, { page, limit })
   return success({
     lists: lists.map(draw => ({ ...rowOf(draw, site), er_code: isOwn ? codeOf(draw, site) : undefined })),

@@ -143,6 +143,11 @@ function groupFor(user: User) {
   }
 }
 
+function praiseFor(rate: number) {
+  if (rate === 100) return '全部答对，太棒了！'
+  return rate < 60 ? '先看解析，再把错题做一遍。' : '离满分只差几道题啦！'
+}
+
 answer('every/fruit', ({ fields, user }) => {
   const practice = practiceOf(user, fields.id)
   if (!practice) return noPractice
@@ -152,7 +157,7 @@ answer('every/fruit', ({ fields, user }) => {
       share_status: sharingOf(user).done ? 1 : 0,
       day: practice.day,
       correct_rate: rate,
-      every_tips: `<p>${rate < 60 ? '先看解析，再把错题做一遍。' : '离满分只差几道题啦！'}扫码进群，<b>每天有老师答疑</b>。</p>`,
+      every_tips: `<p>${praiseFor(rate)}扫码进群，<b>每天有老师答疑</b>。</p>`,
       every_er_code: qrPicture('每日一练答疑群'),
       button_name: '/files/home/practice.svg',
       button_url: '/pages/free/free',

@@ -1,14 +1,15 @@
 import { answer, pageOf, success } from '../answers'
 import { campaignLink } from '../data/campaign'
-import { catalogueBanner, catalogueOf, cataloguePictures } from '../data/catalogue'
+import { catalogueBanner, catalogueOf, cataloguePictures, catalogueVisits } from '../data/catalogue'
 import { channelPictures, unreadOf } from '../data/channels'
 import { checkinsOf } from '../data/checkins'
 import { usableCoupons } from '../data/coupons'
+import { practiceFigures } from '../data/doneQuestions'
 import { levelOf, likesOf, medalsOf } from '../data/earned'
 import { earningsOf, ledgerRows } from '../data/earnings'
 import { goodsCards } from '../data/goods'
 import { seenGuides } from '../data/guides'
-import { homeOf, homePictures, practiceBank, practiceFigures, skillCourses } from '../data/home'
+import { homeOf, homePictures, practiceBank, skillCourses } from '../data/home'
 import { mallCard, mallItems } from '../data/mallItems'
 import { categories, materials } from '../data/materials'
 import { signedToday } from '../data/signIns'
@@ -130,7 +131,14 @@ answer(
   'guest',
 )
 
-answer('home/more', ({ user }) => success({ ...catalogueOf(user), banner: catalogueBanner }), 'guest')
+answer(
+  'home/more',
+  ({ user }) => {
+    catalogueVisits(user).made = true
+    return success({ ...catalogueOf(user), banner: catalogueBanner })
+  },
+  'guest',
+)
 
 answer(
   'home/skill',

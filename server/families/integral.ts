@@ -79,7 +79,7 @@ answer(
         ...item,
         inventory_num: stockOf(item),
         banner: [item.title.split('（')[0]!, item.subtitle].map(text =>
-          picture('goods', text.slice(0, 12).replace(/[ ，、]/g, '\n')),
+          picture('goods', text.replace(/[，、]/g, '\n')),
         ),
         sale_num: String(sales),
         virtual_sale_num: 100,

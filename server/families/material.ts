@@ -32,7 +32,7 @@ answer('material/info', ({ fields, user }) => {
       read_num,
       share_status,
       // Below the file host.
-      image: picture('banner', title.split('：')[0]!.slice(0, 12)).replace('/files', ''),
+      image: picture('banner', title.split('：')[0]!).replace('/files', ''),
       content: textOf(material),
       price: price.toFixed(2),
       real_price: real_price.toFixed(2),

@@ -39,7 +39,7 @@ const overlap = (a: Place, b: Place) =>
 
 const controls = 'a, button, input, textarea, [role=button], [role=checkbox], [role=switch], [role=tab]'
 
-/** Whether something to read or to tap lies in one of the places. The empty part of a wide row doesn't count. */
+/** Whether something to read or to tap lies in one of the places; the empty part of a wide row is neither. */
 function isNeeded(places: Place[], page: HTMLElement): boolean {
   const isHit = (box: Place) => places.some(place => overlap(place, box))
   const range = document.createRange()
@@ -58,19 +58,23 @@ function isNeeded(places: Place[], page: HTMLElement): boolean {
       range.selectNodeContents(part)
       if ([...range.getClientRects()].some(isHit)) return true
     } else if (part instanceof HTMLElement && isHit(part.getBoundingClientRect())) {
-      if (part.matches(controls) && part.offsetWidth < page.offsetWidth / 3) return true
-      if (part.matches('img, .van-icon') && part.closest(controls)) return true
+      const isSmall = part.offsetWidth < page.offsetWidth / 3
+      if (part.matches('img, .van-icon')) return true
+      // A wide one without text is a field, or lies on what a picture shows.
+      if (part.matches(controls) && (isSmall || !part.textContent)) return true
     }
   }
   return false
 }
 
-/** All that floats over a page's right side: it gives each a place, and moves them half off where they are in the way. */
+/**
+ * All that floats over a page's right side. It gives each a place, and moves them half off while one scrolls down, at the
+ * page's end, and where they would be in the way at its top. Layout is read when something changes, never for a scroll.
+ */
 class Dock {
   readonly aside = ref(false)
-  private readonly floats: Float[] = []
-  private readonly sizes = new ResizeObserver(() => this.arrange())
-  private readonly changes = new MutationObserver(() => this.arrangeSoon())
+  readonly floats = new Set<Float>()
+  readonly sizes = new ResizeObserver(() => this.arrange())
   private isWaiting = false
   /** How far the page is scrolled, and can be. */
   private top = 0
@@ -78,24 +82,16 @@ class Dock {
   /** While the page rests at its top. */
   private isInTheWay = false
 
-  constructor(private readonly page: Page) {}
-
-  add(float: Float) {
-    const scroller = this.page.scroller!
-    if (!this.floats.length) {
-      this.sizes.observe(scroller.firstElementChild!)
-      this.changes.observe(scroller, { childList: true, subtree: true })
-    }
-    this.floats.push(float)
-    this.sizes.observe(float.box)
-  }
-
-  remove(float: Float) {
-    this.floats.splice(this.floats.indexOf(float), 1)
-    this.sizes.unobserve(float.box)
-    if (this.floats.length) return
-    this.sizes.disconnect()
-    this.changes.disconnect()
+  constructor(
+    private readonly page: Page,
+    private readonly scroller = page.scroller!,
+  ) {
+    const arrangeSoon = () => this.arrangeSoon()
+    this.sizes.observe(scroller)
+    this.sizes.observe(scroller.firstElementChild!)
+    new MutationObserver(arrangeSoon).observe(scroller, { childList: true, subtree: true })
+    // A picture may come without moving the page's end.
+    scroller.addEventListener('load', arrangeSoon, true)
   }
 
   scrolled(offset: number) {
@@ -118,45 +114,40 @@ class Dock {
   }
 
   private arrange() {
-    const scroller = this.page.scroller!
-    // Another page covers this one.
-    if (!scroller.offsetHeight) return
+    const { scroller } = this
+    // Another page may cover this one.
+    if (!this.floats.size || !scroller.offsetHeight) return
     this.end = scroller.scrollHeight - scroller.clientHeight
     // What comes late hasn't heard of it.
     this.scrolled(scroller.scrollTop)
-    this.place(scroller)
+    const places = this.place()
     if (scroller.scrollTop > 0) return
-    this.isInTheWay = isNeeded(this.placesOf(scroller), scroller)
+    this.isInTheWay = isNeeded(places, scroller)
     this.aside.value = this.isInTheWay
   }
 
-  private place(scroller: HTMLElement) {
-    const bars = [...scroller.querySelectorAll<HTMLElement>('[data-foot]')]
-    const taken = [{ from: 0, to: Math.max(0, ...bars.map(bar => bar.offsetHeight)) }]
-    const hasWish = ({ wish }: Float) => wish.bottom !== undefined || wish.top !== undefined
-    const inTurn = [...this.floats].sort((a, b) => Number(hasWish(b)) - Number(hasWish(a)))
-    for (const { box, wish, bottom } of inTurn) {
-      const height = box.offsetHeight
-      let from =
-        wish.top === undefined
-          ? toPx(wish.bottom ?? lowest, scroller)
-          : scroller.clientHeight - wish.top - height
-      for (const other of taken)
-        if (from < other.to + gap && from + height + gap > other.from) from = other.to + gap
-      taken.push({ from, to: from + height })
-      taken.sort((a, b) => a.from - b.from)
-      bottom.value = from
-    }
-  }
+  /** Those that the page places come first; the result tells where all stand when none is half off. */
+  private place(): Place[] {
+    const { scroller } = this
+    const page = scroller.getBoundingClientRect()
+    const bars = [...scroller.querySelectorAll('[data-foot]')].map(bar => bar.getBoundingClientRect())
+    const taken = [{ from: 0, to: Math.max(0, ...bars.map(bar => (bar.height ? page.bottom - bar.top : 0))) }]
+    const isFree = ({ wish }: Float) => wish.bottom === undefined && wish.top === undefined
 
-  private placesOf(scroller: HTMLElement) {
-    const { right, bottom } = scroller.getBoundingClientRect()
-    return this.floats.map(({ box, bottom: { value = 0 } }) => ({
-      left: right - box.offsetWidth - toPx('0.24rem', scroller),
-      right,
-      top: bottom - value - box.offsetHeight,
-      bottom: bottom - value,
-    }))
+    return [...this.floats]
+      .sort((a, b) => Number(isFree(a)) - Number(isFree(b)))
+      .map(({ box, wish, bottom }) => {
+        const height = box.offsetHeight
+        let from =
+          wish.top === undefined ? toPx(wish.bottom ?? lowest, scroller) : page.height - wish.top - height
+        for (const other of taken)
+          if (from < other.to + gap && from + height + gap > other.from) from = other.to + gap
+        taken.push({ from, to: from + height })
+        taken.sort((a, b) => a.from - b.from)
+        bottom.value = from
+        const top = page.bottom - from - height
+        return { left: page.right - box.offsetWidth - gap, right: page.right, top, bottom: top + height }
+      })
   }
 }
 
@@ -172,9 +163,13 @@ export function useDock(box: Readonly<Ref<HTMLElement | null>>, wish: Wish) {
 
   onMounted(() => {
     float = { box: box.value!, wish, bottom }
-    dock.add(float)
+    dock.floats.add(float)
+    dock.sizes.observe(float.box)
   })
-  onBeforeUnmount(() => dock.remove(float))
+  onBeforeUnmount(() => {
+    dock.floats.delete(float)
+    dock.sizes.unobserve(float.box)
+  })
   onPageScroll(top => dock.scrolled(top))
 
   return { bottom, aside: dock.aside }

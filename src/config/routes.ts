@@ -72,7 +72,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/vip-subject/detail' },
   { route: 'pages/vip-subject/report', title: '举报', personal: true },
   { route: 'pages/vip-subject/result', personal: true },
-  { route: 'pages/vip-subject/examDetail', personal: true },
+  { route: 'pages/vip-subject/examDetail' },
   { route: 'pages/vip-subject/exam_result', personal: true },
   { route: 'pages/vip-subject/exam_analysis', personal: true },
   { route: 'pages/vip-subject/error_list', title: '错题', personal: true },
@@ -209,7 +209,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/message_center/followSerch', title: '搜索', personal: true },
 
   // Referral
-  { route: 'pages/share/share', title: '分享赚钱', personal: true },
+  { route: 'pages/share/share', title: '分享赚钱' },
   { route: 'pages/share/withdrawal', title: '提现', personal: true },
   { route: 'pages/share/share2', title: '邀请有礼', pullDownRefresh: true },
   { route: 'pages/share/share_get', title: '邀请有礼', personal: true },

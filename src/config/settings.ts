@@ -16,6 +16,8 @@ export const settings = {
   teacherPhone: env.VITE_TEACHER_PHONE || '',
   agreementPhone: env.VITE_AGREEMENT_PHONE || '',
   lessonCover: env.VITE_LESSON_COVER || '/static/video/cover.jpg',
+  newYearPlanEnd: env.VITE_NEW_YEAR_PLAN_END || '2022/02/08',
+  teacherPlanEnd: env.VITE_TEACHER_PLAN_END || '2022/02/13',
   noPrizeAward: env.VITE_NO_PRIZE_AWARD || '64e856de8a4db177a25889b5',
   storePackage: env.VITE_STORE_PACKAGE || 'vorl.com.wx',
 }

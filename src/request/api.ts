@@ -86,6 +86,6 @@ export async function $http<T = any>(
       if (asked === userChanges()) subjectMissing()
       return body
   }
-  if (body?.code === 0) msg(body.msg)
+  if (body?.code === 0 && !options.tellsRefusal) msg(body.msg)
   return body
 }

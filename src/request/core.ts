@@ -12,6 +12,8 @@ export interface Options {
   loadingTitle?: string
   /** Nobody waits for the answer: a failure shows nothing and leads nowhere. */
   quiet?: boolean
+  /** Whoever asks tells the user of a refusal. */
+  tellsRefusal?: boolean
   /** The user was told a moment ago that there is no network: a further failure needs no dialog. */
   knownOffline?: boolean
   /** Goes through though the page is closed at once. */

@@ -13,6 +13,7 @@ interface Hooks {
   unload: () => void
   reachBottom: () => void
   pullDown: () => void
+  retry: () => void
   pageScroll: (top: number) => void
   /** true: the page stays */
   backPress: () => boolean | undefined
@@ -214,6 +215,8 @@ export const onHide = hook('hide')
 export const onPageScroll = hook('pageScroll')
 export const onReachBottom = hook('reachBottom')
 export const onPullDown = hook('pullDown')
+/** One part of the page that couldn't be loaded is asked for again: the others may join in. */
+export const onRetry = hook('retry')
 export const onBackPress = hook('backPress')
 
 /** Once, when the page is closed. */

@@ -1,5 +1,5 @@
 import { type Ref, reactive, watch } from 'vue'
-import { onLoad, onShow, usePage } from './page'
+import { onLoad, onRetry, onShow, usePage } from './page'
 import { topPage } from './stack'
 
 export interface Reload {
@@ -15,19 +15,23 @@ export interface Reload {
 /**
  * What a page shows and asks for anew each time it comes on screen, or just `once`. `ask` gives nothing where it failed;
  * then all stays as it is, as it does where the answer can't be read. An answer counts only until something newer is
- * asked or done.
+ * asked or done. Whatever else the page couldn't load is asked for again with it.
  */
 export function useReload<T>(
   ask: () => Promise<T | undefined>,
   take: (answer: T) => void,
   { once = false } = {},
 ): Reload {
+  const page = usePage()
   let latest = 0
 
   async function reload() {
     const mine = ++latest
     load.waiting = true
-    if (load.state === 'failed') load.state = 'loading'
+    if (load.state === 'failed') {
+      load.state = 'loading'
+      page.run('retry')
+    }
     try {
       const answer = await ask()
       if (mine !== latest) return
@@ -50,6 +54,9 @@ export function useReload<T>(
   }
 
   const load = reactive<Reload>({ state: 'loading', waiting: false, reload, touch })
+  onRetry(() => {
+    if (load.state === 'failed') reload()
+  })
   if (once) onLoad(reload)
   else onShow(reload)
   return load

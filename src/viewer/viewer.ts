@@ -8,6 +8,9 @@ import './viewer.css'
 
 const file = new URLSearchParams(location.search).get('file') ?? ''
 
+// The app asks for it: without it the viewer itself is missing.
+document.documentElement.dataset.viewer = 'here'
+
 // First of all, as it takes longest to be ready.
 const reader = new Reader()
 const broken = new Promise<never>((_, reject) => {

@@ -2,9 +2,11 @@ import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import type { AxeResults } from 'axe-core'
 import { expect, test } from 'vitest'
+import { phone } from '../../scripts/browser'
 import { sampleUser, userRecord } from '../../server/users'
 import { shells } from '../../src/config/shells'
 import { routeQueries, routeUsers } from '../routeQueries'
+import { covered } from './covered'
 import { context, origin } from './phone'
 
 const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).map(file =>
@@ -35,7 +37,7 @@ const sheets = [
   ['pages/subscribe/toexam', 'text=进入考试'],
   ['pages/vip-subject/detail', 'text=题卡'],
   ['pages/vip-subject/detail', 'text=纠错'],
-  ['pages/vip-subject/detail', 'text=/^笔记$/'],
+  ['pages/vip-subject/detail', 'button:text-is("笔记")'],
   ['pages/vip-subject/examDetail', '[aria-label=设置]'],
 ]
 
@@ -65,7 +67,18 @@ const placeholders = () =>
     .filter(field => field.offsetWidth)
     .map(field => getComputedStyle(field, '::placeholder').color)
 
-test('every page can be read and heard, and so can what a tap opens', async () => {
+const sizes = [phone, { width: 320, height: 568 }]
+
+/** To an end of the page, and long enough for what floats to find its place. */
+async function scrollTo(end: 'top' | 'end') {
+  const scroller = [...document.querySelectorAll('.scroller')].find(({ clientHeight }) => clientHeight)!
+  scroller.scrollTop = end === 'top' ? 0 : scroller.scrollHeight
+  await new Promise(resolve => setTimeout(resolve, 150))
+  // It moves from the next frame on.
+  await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+}
+
+test('every page can be read and heard, and so can what a tap opens; nothing floats over controls', async () => {
   const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
   await context.addInitScript(
     user => localStorage.setItem('web:user', user),
@@ -107,6 +120,17 @@ test('every page can be read and heard, and so can what a tap opens', async () =
           faults.push(`${next}: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
         }
       }
+      if (taps.length) continue
+      for (const size of sizes) {
+        await page.setViewportSize(size)
+        for (const end of ['top', 'end'] as const) {
+          await page.evaluate(scrollTo, end)
+          await page.waitForFunction(isSettled)
+          const hidden = await page.evaluate(covered)
+          faults.push(...hidden.map(fault => `${route}, ${size.width} px wide, at the ${end}: ${fault}`))
+        }
+      }
+      await page.setViewportSize(phone)
     }
   }
   await Promise.all(Array.from({ length: 8 }, checkPages))

@@ -54,6 +54,16 @@ test('a printed book is drawn sheet by sheet, with type that it leaves to the vi
   await expect.poll(width).toBe(2 * before)
 })
 
+test('where the viewer itself is missing, the page says so and asks again', async () => {
+  const scripts = /assets\/viewer-/
+  await page.route(scripts, route => route.abort())
+  await open('/pages/books_index/books_detail?sid=30111')
+  await onTop('文档加载失败').waitFor()
+  await page.unroute(scripts)
+  await onTop('重新加载').tap()
+  await page.frameLocator('iframe').locator('canvas').first().waitFor()
+})
+
 test('a download leaves no page that waits for ever', async () => {
   await open('/pages/books_index/books_section?course_id=301&chapter_id=30101')
   const file = page.waitForEvent('download')

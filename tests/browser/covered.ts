@@ -1,59 +1,70 @@
 /**
- * Runs in a page: which controls lie under something that floats, by their text, picture or arrow, or as a small button;
- * and what floats over something else that does.
+ * Runs in a page: what lies under something that floats, though it can be tapped: texts, pictures and arrows of
+ * controls, small buttons, and what floats itself.
  */
 export function covered(): string[] {
   const page = [...document.querySelectorAll<HTMLElement>('.frame')].find(({ offsetWidth }) => offsetWidth)!
-  const controls = 'a, button, input, textarea, [role=button], [role=checkbox], [role=switch], [role=tab]'
-  const range = document.createRange()
+  const elements = [...page.querySelectorAll<HTMLElement>('*')].filter(({ offsetWidth }) => offsetWidth)
+  const isControl = (element: Element) => getComputedStyle(element).cursor === 'pointer'
+  const nameOf = (element: Element) => element.getAttribute('aria-label') ?? element.textContent.slice(0, 20)
 
-  function seenOf(control: HTMLElement) {
-    if (control.offsetWidth < page.offsetWidth / 3) return [control.getBoundingClientRect()]
-    const parts = document.createTreeWalker(control, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
-    const seen: DOMRect[] = []
-    for (let part = parts.nextNode(); part; part = parts.nextNode()) {
-      if (part instanceof Text) {
-        range.selectNodeContents(part)
-        seen.push(...range.getClientRects())
-      } else if ((part as Element).matches('img, svg, .van-icon'))
-        seen.push((part as Element).getBoundingClientRect())
-    }
-    return seen
-  }
-
-  const floats = [...page.querySelectorAll<HTMLElement>('*')].filter(element => {
+  const floats = elements.filter(element => {
     const { position, pointerEvents } = getComputedStyle(element)
     const isBar = element.offsetWidth > page.offsetWidth / 2
-    return position === 'fixed' && pointerEvents !== 'none' && element.offsetWidth && !isBar
+    return position === 'fixed' && pointerEvents !== 'none' && !isBar
   })
-  const faults: string[] = []
+
+  /** In a row that is moved sideways, nothing stays covered. */
+  function slidesAside(element: Element) {
+    for (let box = element.parentElement!; box !== page; box = box.parentElement!)
+      if (box.scrollWidth > box.clientWidth && getComputedStyle(box).overflowX === 'auto') return true
+    return false
+  }
+
+  /** The places that have to stay free. */
+  function seenOf(element: HTMLElement): DOMRect[] {
+    const box = element.getBoundingClientRect()
+    const { backgroundColor, borderWidth, fontSize } = getComputedStyle(element)
+    const hasShape = backgroundColor !== 'rgba(0, 0, 0, 0)' || borderWidth !== '0px'
+    if (element.matches('.van-icon')) {
+      // Its box may be as wide as the label below.
+      const width = Math.min(box.width, Number.parseFloat(fontSize))
+      return [new DOMRect(box.x + (box.width - width) / 2, box.y, width, box.height)]
+    }
+    if (element.matches('button, a') && hasShape && box.width < page.offsetWidth / 3) return [box]
+    // Of a picture, and of a button that lies on one, the outermost eighth may be covered.
+    if (element.matches('img, svg') || element.matches('button:empty'))
+      return [new DOMRect(box.x + box.width / 8, box.y + box.height / 8, box.width * 0.75, box.height * 0.75)]
+    const range = document.createRange()
+    return [...element.childNodes].flatMap(node => {
+      if (!(node instanceof Text)) return []
+      range.selectNode(node)
+      return [...range.getClientRects()]
+    })
+  }
+
+  const faults = new Set<string>()
   for (const float of floats) {
     const place = float.getBoundingClientRect()
-    const others = [...page.querySelectorAll<HTMLElement>(controls), ...floats].filter(
-      other => !float.contains(other) && !other.contains(float),
-    )
-    for (const other of others) {
-      for (const seen of floats.includes(other) ? [other.getBoundingClientRect()] : seenOf(other)) {
-        const left = Math.max(place.left, seen.left)
-        const right = Math.min(place.right, seen.right)
-        const top = Math.max(place.top, seen.top)
-        const bottom = Math.min(place.bottom, seen.bottom)
-        // They may touch.
-        if (right - left < 2 || bottom - top < 2) continue
-        const stack = document.elementsFromPoint((left + right) / 2, (top + bottom) / 2)
-        const above = stack.findIndex(element => float.contains(element))
-        const below = stack.findIndex(element => other.contains(element))
-        if (above < 0 || below < above) continue
-        const nameOf = (element: HTMLElement) =>
-          element.getAttribute('aria-label') ||
-          element.innerText.replace(/\s+/g, ' ').slice(0, 30) ||
-          element.className
-        faults.push(
-          `"${nameOf(float)}" on "${nameOf(other)}" ${Math.round(right - left)} × ${Math.round(bottom - top)}`,
-        )
-        break
-      }
+    const isCovered = (element: Element, { left, right, top, bottom }: DOMRect) => {
+      const x = [Math.max(place.left, left), Math.min(place.right, right)] as const
+      const y = [Math.max(place.top, top), Math.min(place.bottom, bottom)] as const
+      // They may touch.
+      if (x[1] - x[0] < 3 || y[1] - y[0] < 3) return false
+      // Round ones have free corners, and some things are cut off or hidden.
+      const stack = document.elementsFromPoint((x[0] + x[1]) / 2, (y[0] + y[1]) / 2)
+      const above = stack.findIndex(one => float.contains(one))
+      return above >= 0 && stack.indexOf(element) > above
+    }
+    for (const element of elements) {
+      if (float.contains(element) || element.contains(float)) continue
+      const isHit = floats.includes(element)
+        ? isCovered(element, element.getBoundingClientRect())
+        : isControl(element) &&
+          seenOf(element).some(seen => isCovered(element, seen)) &&
+          !slidesAside(element)
+      if (isHit) faults.add(`"${nameOf(float)}" lies on "${nameOf(element)}"`)
     }
   }
-  return faults
+  return [...faults]
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { drag, open, page, shown } from './phone'
+import { doubleTap, drag, open, page, shown } from './phone'
 
 const place = () => page.locator('.place').innerText()
 const options = () => page.locator('.slide:last-child .options button')
@@ -10,7 +10,7 @@ test('a chapter is done with ten taps, left and resumed, handed in and reviewed'
   await open(exam)
   // Twice at once: the moving slide takes no tap.
   const first = (await options().first().boundingBox())!
-  for (let i = 0; i < 2; i++) await page.touchscreen.tap(first.x + 50, first.y + 20)
+  await doubleTap(first.x + 50, first.y + 20)
   await expect.poll(place).toBe('2 / 10')
   await page.waitForTimeout(400)
   expect(await place()).toBe('2 / 10')

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { origin, page } from './phone'
+import { phone } from '../../scripts/browser'
+import { open, origin, page } from './phone'
 
 const authorizations = async () =>
   ((await (await fetch(`${origin}/__log`)).json()) as { path: string }[]).filter(
@@ -23,4 +24,33 @@ test('back from WeChat, one password and one tap book a lesson; the next visit k
   await expect.poll(() => page.url()).toContain('/pages/course_purchase/course?id=104')
   await page.goBack()
   await page.getByText('精选资料').waitFor()
+})
+
+test('what floats makes way while one scrolls down, and one tap is enough all the same; tucked away, it stays so', async () => {
+  await open('/pages/message_center/index')
+  const bubble = page.locator('.bubble')
+  /** px of it that are in sight */
+  const inSight = async () => phone.width - (await bubble.boundingBox())!.x
+  const scroll = (by: number) =>
+    page.evaluate(distance => document.querySelector('.scroller')!.scrollBy(0, distance), by)
+
+  await bubble.waitFor()
+  await scroll(60)
+  await expect.poll(inSight).toBe(24)
+  await scroll(-30)
+  await expect.poll(inSight).toBeGreaterThan(40)
+  await scroll(20)
+  await expect.poll(inSight).toBe(24)
+  await bubble.tap({ position: { x: 10, y: 20 } })
+  await page.getByText('扫码直接进入直播间').waitFor()
+  await page.locator('.close').tap()
+
+  await scroll(-20)
+  await page.getByLabel('收起').tap()
+  await expect.poll(inSight).toBe(24)
+  await scroll(-10)
+  await page.waitForTimeout(300)
+  expect(await inSight()).toBe(24)
+  await bubble.tap({ position: { x: 10, y: 20 } })
+  await expect.poll(inSight).toBeGreaterThan(40)
 })

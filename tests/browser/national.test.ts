@@ -28,7 +28,7 @@ test('a newcomer comes from a group’s link to the poster of the score', async 
   await tap('手机端（人机模拟）入口')
   await tap('进入考试')
   await page.getByPlaceholder('请输入姓名').fill('王小护')
-  await page.getByPlaceholder('请输入手机号').fill('13712345678')
+  expect(await page.getByPlaceholder('请输入手机号').inputValue()).toBe('13712345678')
   await page.getByRole('checkbox').filter({ visible: true }).tap()
   await tap('保存')
   await page.getByText('报考信息', { exact: true }).waitFor({ state: 'hidden' })

@@ -45,6 +45,10 @@ export const open = (url: string) => page.goto(`${origin}/app/#${url}`)
 /** The address of the page on screen. */
 export const shown = () => new URL(page.url()).hash
 
+/** Two taps in one breath: the second doesn't wait for what the first one does. */
+export const doubleTap = (x: number, y: number) =>
+  Promise.all([page.touchscreen.tap(x, y), page.touchscreen.tap(x, y)])
+
 /** A finger on the screen, from one place to another. */
 export async function drag(from: [number, number], to: [number, number]) {
   const device = await context.newCDPSession(page)

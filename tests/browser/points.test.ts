@@ -55,6 +55,11 @@ test('an exam point is found, bought in part with the balance, and stands on the
   await page.locator('.hit').first().waitFor()
   await page.locator('.hit').first().tap()
   await expect.poll(shown).toBe('#/pages/point/point?id=806')
+  /** Where the line at which the text is cut stands on the screen. */
+  const lineOfCut = () =>
+    page.locator('.frame:visible .text').evaluate(text => text.getBoundingClientRect().top)
+  await onTop('点击查看全文').scrollIntoViewIfNeeded()
+  const beforeSale = await lineOfCut()
   await onTop('点击查看全文').tap()
   await page.getByRole('switch', { name: '积分抵扣' }).tap()
   await onTop(/^当前有\d+积分，使用了\d+积分$/).waitFor()
@@ -67,15 +72,17 @@ test('an exam point is found, bought in part with the balance, and stands on the
   await onTop(/人·已阅读$/).waitFor()
   expect(shown()).toBe('#/pages/point/point?id=806')
   expect(await onTop('点击查看全文').count()).toBe(0)
+  expect(Math.abs((await lineOfCut()) - beforeSale)).toBeLessThan(2)
 
   await onTop('下一篇').tap()
   await onTop('胸腔闭式引流瓶破了怎么办').first().waitFor()
   await onTop('点击查看全文').tap()
   await page.getByText('我要分享').tap()
-  await page.getByText('取消分享').tap()
+  await page.getByRole('button', { name: '微信好友' }).tap()
+  await page.getByRole('button', { name: '分享', exact: true }).tap()
   await onTop(/人·已阅读$/).waitFor()
 
-  await page.locator('.home').tap()
+  await page.locator('.frame:visible').getByLabel('首页').tap()
   await page.locator('nav.bar').getByText('学习', { exact: true }).tap()
   await onTop('考点').tap()
   const rows = page.locator('.frame:visible .entry')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { open, page, shown } from './phone'
+import { doubleTap, open, page, shown } from './phone'
 
 const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
 
@@ -12,7 +12,7 @@ test('a course is found on the home tab, bought with a coupon and opened on the 
   // The second tap of a double tap doesn't close what the first one opened.
   await onTop('立即领取').tap({ trial: true })
   const link = (await onTop('立即领取').boundingBox())!
-  for (let i = 0; i < 2; i++) await page.touchscreen.tap(link.x + 9, link.y + 9)
+  await doubleTap(link.x + 9, link.y + 9)
   const sheet = page.getByRole('dialog').filter({ hasText: '优惠券' })
   await sheet.getByText('立即领取').first().tap()
   await sheet.getByText('已领取').waitFor()

@@ -2,14 +2,26 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { answer, refuse } from '../../answers'
 import { courseOf, ownedCourses } from '../../data/courses'
+import { inCents, inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
+import { lessonPrice, remainingBasket } from '../../data/singleLessons'
+import { guestUser, users } from '../../users'
 
 const html = (page: string) => new Response(page, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
 
 /** A campaign with web pages of its own, shown inside the app: see `campaignLink`. */
 answer(
   'act/camp',
-  () => html(readFileSync(join(import.meta.dirname, '../../data/campaign.html'), 'utf8')),
+  ({ fields }) => {
+    const user = users.find(({ token }) => token === String(fields.code).replace(/^qadu/, '')) ?? guestUser
+    const prices: Record<string, string> = {
+      lesson: inYuan(lessonPrice),
+      rest: inYuan(remainingBasket(user, 202)?.total ?? inCents(courseOf(202)!.price)),
+      camp: courseOf(203)!.price,
+    }
+    const page = readFileSync(join(import.meta.dirname, '../../data/campaign.html'), 'utf8')
+    return html(page.replace(/\{(lesson|rest|camp)\}/g, (_, name) => prices[name]!))
+  },
   'guest',
 )
 
@@ -35,7 +47,7 @@ answer('act/camp/buy_action', ({ fields, user }) => {
   if (!course || ownedCourses(user).has(course.id)) return refuse('您已入营，去学习吧')
   return placeOrder(
     user,
-    plainBasket(19_900, () => ownedCourses(user).add(course.id)),
+    plainBasket(inCents(course.price), () => ownedCourses(user).add(course.id)),
     { pay_type: 1 },
   )
 })

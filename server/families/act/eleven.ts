@@ -36,7 +36,7 @@ answer('act/eleven/receive', ({ user }) =>
       const pocketBook = {
         id: bookId,
         name: '考点掌中宝 实物书',
-        image: picture('eleven', '考点\n掌中宝'),
+        image: picture('goods', '考点掌中宝', 'eleven'),
         type: 2,
         receive_num: 932,
         status: bookStatus(user),

@@ -1,8 +1,10 @@
 import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
+import { catalogueVisits } from '../../data/catalogue'
 import { checkinsOf, dayText } from '../../data/checkins'
 import { ownedCourses } from '../../data/courses'
 import { extendMembership } from '../../data/memberships'
+import { satMonthlyExam } from '../../data/mockExams'
 import { watchedBy } from '../../data/watched'
 import { picture, qrPicture } from '../../pictures'
 import { companions, type User } from '../../users'
@@ -67,9 +69,14 @@ const stateOf = (user: User) =>
 /** The campaign is in its fourth day. */
 const campaignDays = () => Array.from({ length: 7 }, (_, i) => dayText(new Date(), i - 3))
 
-const isDone = (user: User, task: number) =>
-  stateOf(user).done.has(task) ||
-  (task === 3 && [...watchedBy(user).keys()].some(lesson => Math.floor(lesson / 100) === taskCourse))
+/** What is done on pages of their own, by task. */
+const doneElsewhere: Record<number, (user: User) => boolean> = {
+  3: user => [...watchedBy(user).keys()].some(lesson => Math.floor(lesson / 100) === taskCourse),
+  4: user => satMonthlyExam(user, campaignDays()[0]!),
+  5: user => catalogueVisits(user).made,
+}
+
+const isDone = (user: User, task: number) => stateOf(user).done.has(task) || !!doneElsewhere[task]?.(user)
 
 /** What was earned and is not spent. */
 function persimmons(user: User) {

@@ -19,7 +19,7 @@ answer('act/moon/welfare', ({ user }) =>
     lists: offerRows('moon', 1, 2, 3, 4),
     share: {
       ...campaignShare(user, '双节同庆，本群福利开领'),
-      back_img: picture('banner', '双节同庆\n好课免费领'),
+      back_img: picture('banner', '双节同庆\n好课免费领', 'rust'),
     },
   }),
 )
@@ -31,16 +31,20 @@ answer('act/moon/free_action', ({ user, fields }) => claimOffer(user, 'moon', fi
 
 /** Memberships at prices of the festival; the first is for new members. */
 const cards = [
-  { id: 9801, title: '新会员专享 月卡', plan: 3, price: '19.90' },
-  { id: 9802, title: '会员半年卡', plan: 2, price: '128.00' },
-  { id: 9803, title: '会员年卡', plan: 1, price: '218.00' },
-].map(card => ({ ...card, old: plans[card.plan - 1]!.price, days: plans[card.plan - 1]!.day_num }))
+  { id: 9801, title: '新会员专享 月卡', plan: 3, price: '9.90' },
+  { id: 9802, title: '会员半年卡', plan: 2, price: '68.00' },
+  { id: 9803, title: '会员年卡', plan: 1, price: '138.00' },
+].map(card => {
+  const { name, price: old, day_num: days } = plans[card.plan - 1]!
+  return { ...card, old, days, cover: `会员\n${name}`, notes: [`${days}天内题库、视频、模考随便学`] }
+})
 
 salePoster('files/campaign/moon.jpg', () => ({
   height: 1120,
   tint: ['#6a5ad0', '#2b2470'],
   title: '花好月圆',
   line: '中秋会员价，团圆也不忘上岸',
+  pictured: true,
   offers: inRows(360, 320, [[cards[1]!, cards[2]!], [cards[0]!]]),
 }))
 

@@ -53,9 +53,9 @@ answer('act/normal/presale', ({ user }) =>
   success({
     info: {
       id: 501,
-      back1: picture('upright', '新书预售'),
-      back2: picture('upright', '考点掌中宝\n2027版\n预售开启'),
-      back3: picture('upright', ''),
+      back1: picture('upright', '新书预售', 'red'),
+      back2: picture('upright', '考点掌中宝\n2027版\n预售开启', 'red'),
+      back3: picture('upright', '', 'red'),
       millisecond: Math.max(0, presaleEnd - Date.now()),
     },
     share: campaignShare(user, '新书预售，先到先得'),

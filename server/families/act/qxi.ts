@@ -7,6 +7,7 @@ import { productOf } from '../../data/goods'
 import { plans } from '../../data/memberships'
 import { inCents, inYuan } from '../../data/money'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
+import { presentsOf } from '../../data/sales'
 import type { User } from '../../users'
 
 /** The coupon of the festival takes something off each price. */
@@ -37,9 +38,10 @@ const doubles = [{ id: 203 }, { id: 104 }]
 
 const backImage = salePoster('files/sales/qixi.svg', () => ({
   height: 3460,
-  tint: ['#e86fa6', '#8e2a7c'],
+  tint: ['#c9438a', '#8e2a7c'],
   title: '七夕特惠',
   line: '爱自己，先上岸',
+  pictured: true,
   headings: [
     ['七夕折恵', 980],
     ['会员秒杀', 2020],
@@ -47,22 +49,45 @@ const backImage = salePoster('files/sales/qixi.svg', () => ({
   ],
   offers: [
     ...inRows(280, 160, [gifts.slice(0, 2), gifts.slice(2)]),
-    ...inRows(600, 260, [[{ title: `七夕专享券，全场立减${Number(coupon.money)}元` }]]),
+    ...inRows(600, 260, [
+      [
+        {
+          title: `七夕专享券，全场立减${Number(coupon.money)}元`,
+          cover: `立减\n${Number(coupon.money)}元`,
+          notes: ['课程、图书都能用，和其他优惠叠加'],
+        },
+      ],
+    ]),
     ...inRows(
       1010,
       305,
       [0, 2, 4].map(i =>
-        offers.slice(i, i + 2).map(({ id, type }) => ({ title: offerWords(type === 1, id).title })),
+        offers.slice(i, i + 2).map(({ id, type }) => ({ ...offerWords(type === 1, id), price: undefined })),
       ),
     ),
     ...inRows(
       2050,
       430,
       [plans.slice(0, 2), plans.slice(2)].map(row =>
-        row.map(({ name, price, line_price }) => ({ title: `会员${name}`, price, old: line_price })),
+        row.map(({ name, price, line_price, day_num }) => ({
+          title: `会员${name}`,
+          price,
+          old: line_price,
+          cover: `会员\n${name}`,
+          notes: [`${day_num}天内题库、视频、模考随便学`, '全场课程享会员价'],
+        })),
       ),
     ),
-    ...inRows(3030, 320, [doubles.map(({ id }) => offerWords(true, id))]),
+    ...inRows(3030, 320, [
+      doubles.map(({ id }) => {
+        const words = offerWords(true, id)
+        return {
+          ...words,
+          title: words.cover!.replace('\n', ' '),
+          notes: presentsOf(id).map(title => `送 ${title}`),
+        }
+      }),
+    ]),
   ],
 }))
 

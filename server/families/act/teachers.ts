@@ -3,6 +3,7 @@ import { campaignShare, chooseExamType, examType } from '../../data/campaignOffe
 import { campaignExams } from '../../data/courses'
 import { hasCourse } from '../../data/giveaways'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
+import { presentsOf } from '../../data/sales'
 import { qrPicture } from '../../pictures'
 
 /** Handed out by the teacher whose code is shown after a share. */
@@ -14,7 +15,7 @@ const threes = [501, 503, 512, 518]
 
 salePoster('files/static/campaign/teacher.jpg', () => ({
   height: 5300,
-  tint: ['#49a584', '#1f6b52'],
+  tint: ['#387e65', '#1f6b52'],
   title: '谢师恩',
   line: '教师节，老师给你送福利',
   headings: [
@@ -23,13 +24,17 @@ salePoster('files/static/campaign/teacher.jpg', () => ({
     ['必备资料', 4120],
   ],
   offers: [
-    ...inRows(440, 350, [[{ title: `${offerWords(true, gift).title}，分享免费领` }]]),
+    ...inRows(440, 350, [
+      [{ title: offerWords(true, gift).title, notes: ['分享给好友，免费领取', '考前速记，边走边背'] }],
+    ]),
     ...inRows(
       910,
       600,
       [0, 2, 4].map(i => ones.slice(i, i + 2).map(id => offerWords(true, id))),
     ),
-    ...inRows(2870, 1150, [[offerWords(true, two)]]),
+    ...inRows(2870, 1150, [
+      [{ ...offerWords(true, two), notes: ['一次购买，六本口袋笔记同时到手'], presents: presentsOf(two) }],
+    ]),
     ...inRows(
       4150,
       540,

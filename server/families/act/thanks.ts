@@ -39,7 +39,7 @@ answer('act/thanks/receive_action', ({ user, fields }) => {
 
 const backImage = salePoster('files/sales/thanks.svg', () => ({
   height: 2600,
-  tint: ['#f0b45c', '#a8541a'],
+  tint: ['#a9611b', '#a8541a'],
   title: '感恩有你',
   line: '一路同行，好礼相送',
 }))
@@ -48,7 +48,7 @@ const backImage = salePoster('files/sales/thanks.svg', () => ({
 function cardOf(course: boolean, id: number) {
   const { title, label, price, original_price } = course ? courseOf(id)! : goodsCard(id)
   return {
-    icon: picture('harvest', offerWords(course, id).cover!),
+    icon: picture('goods', offerWords(course, id).cover!, 'harvest'),
     name: title,
     subtitle: course ? '跟着老师学，进度看得见' : goodsCard(id).subtitle,
     label: label[0] ?? '',

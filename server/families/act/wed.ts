@@ -24,7 +24,7 @@ answer('act/wed/halloween', ({ user }) =>
   success({
     lists: gifts.map(({ right, ...gift }) => ({
       ...gift,
-      image: picture('goods', gift.title.replace(/（.*/, '').replace(/(?=\d)/, '\n')),
+      image: picture('goods', gift.title.replace(/（.*/, '')),
       receive_status: rights(user).get(gift.id),
     })),
     share: {
@@ -58,7 +58,7 @@ const leftOf = (user: User, { type, id, pieces, had }: (typeof bargains)[number]
 
 const bargainPoster = salePoster('files/sales/seckill.svg', () => ({
   height: 1720,
-  tint: ['#ff7a4d', '#c2141c'],
+  tint: ['#d2441f', '#c2141c'],
   title: '限时秒杀',
   line: '好课好书，抢完就没有了',
   offers: inRows(
@@ -95,17 +95,16 @@ answer('act/wed/index', ({ user }) =>
   }),
 )
 
-/** Courses at a price of this campaign alone. */
+/** At the price that they have on their own pages. */
 const seckills = coursesFor(2)
-const seckillPrice = '9.90'
 
 answer('act/wed/courses', ({ user }) =>
   success({
-    lists: courseGifts(user, 2, 'goods').map(({ course, name, icon, receive_num, status }) => ({
+    lists: courseGifts(user, 2, 'orange').map(({ course, name, icon, receive_num, status }) => ({
       id: course,
       title: name,
       cover_img: icon,
-      price: seckillPrice,
+      price: courseOf(course)!.price,
       original_price: courseOf(course)!.original_price,
       buy_num: receive_num,
       buy_status: status,
@@ -120,7 +119,7 @@ answer('act/wed/buy_action', ({ user, fields }) => {
   if (hasCourse(user, course)) return refuse('您已购买过了')
   return placeOrder(
     user,
-    plainBasket(inCents(seckillPrice), () => ownedCourses(user).add(course)),
+    plainBasket(inCents(courseOf(course)!.price), () => ownedCourses(user).add(course)),
     { pay_type: 1 },
   )
 })

@@ -30,7 +30,7 @@ const directions = [105, 104, 103].map((id, i) => {
     name: title,
     back_image: salePoster(`files/sales/women-${type}.svg`, () => ({
       height: 3000,
-      tint: ['#e64980', '#c2255c'],
+      tint: ['#d3336b', '#c2255c'],
       title: '宠爱自己',
       line: `${title} 女神节专享`,
       offers: inRows(580, 180, [[{ ...offerWords(true, id), price: withCoupon(price), old: price }]]),
@@ -44,7 +44,7 @@ const directions = [105, 104, 103].map((id, i) => {
         { y: 2510, height: 400, full: true, lines: ['两小时内有效', '先领券，再付款', '买好就能开始刷题'] },
       ],
     })),
-    image: picture('campaign', `女神节专享券\n立减${couponWorth / 100}元`),
+    image: picture('banner', `女神节专享券\n立减${couponWorth / 100}元`, 'pink'),
     price: withCoupon(price),
     origin_price: price,
   }

@@ -30,7 +30,7 @@ answer('act/year/receive', ({ user }) =>
   success({
     lists: memberGifts.map(({ days, ...gift }) => ({
       ...gift,
-      icon: picture('winter', `${gift.name.replace(/\d+天$/, '')}\n${days}天`),
+      icon: picture('goods', `${gift.name.replace(/\d+天$/, '')}\n${days}天`, 'winter'),
       receive_status: claimed(user).has(gift.id) ? 1 : 0,
     })),
     share: campaignShare(user, '年终好礼，学习不打烊'),
@@ -85,12 +85,12 @@ answer('act/year/new_year', ({ user }) =>
       type,
       title,
       course_id: soldToday(type)!.id,
-      img: picture('campaign', `${title}\n考前押题冲刺课`),
+      img: picture('banner', `${title}\n考前押题冲刺课`, 'red'),
     })),
     lists: catalogueOf(user, soldToday(3)),
     share: {
       ...campaignShare(user, '一日秒杀，只在今天'),
-      back_img: picture('campaign', '新年第一课\n仅此一天'),
+      back_img: picture('banner', '新年第一课\n仅此一天', 'red'),
     },
   }),
 )

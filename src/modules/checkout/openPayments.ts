@@ -106,7 +106,6 @@ export class OpenPayment {
   }
 
   private askAfter(pause: number, waited: number) {
-    const canTell = this.sale.isPaid || this.order.order_id
     this.stop = after(pause, async () => {
       if (this.token !== storedToken()) return this.close()
       if (await this.ask()) {
@@ -114,7 +113,7 @@ export class OpenPayment {
         return
       }
       if (!open.has(this)) return
-      if (waited + pause > patience && !(this.isReported && canTell)) this.close()
+      if (waited + pause > patience && !this.isReported) this.close()
       else this.askAfter(Math.min(1.5 * pause, 60_000), waited + pause)
     })
   }

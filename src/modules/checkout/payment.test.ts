@@ -31,6 +31,7 @@ const info = {
   save_money: '0.00',
   coupon_money: '0.00',
   mc_ids: '',
+  vip_money: '0.00',
 }
 
 async function open(url: string, answers: object = {}) {

@@ -170,7 +170,7 @@ async function settle(payment: Payment, turn: Turn): Promise<Paid | undefined> {
     const res = await post(fields)
     const order = recordOf(res, 'prepay')
     if (order && paidInFull(order)) return { order, by: 'server' }
-    if (!order && !service && !res && isPaid) return heardOf(new OpenPayment(payment, lostOrder), turn)
+    if (!order && !service && !res && isPaid) return waitForServer(new OpenPayment(payment, lostOrder), turn)
     // Nobody is asked to pay for a page that was left.
     if (!service || !order?.prepay || page !== topPage()) return undefined
     open = new OpenPayment(payment, order)
@@ -216,7 +216,7 @@ async function lookBack(
 const lostOrder: CheckoutResult = { order_id: '', type: 2 }
 
 /** The answer of an order that the server settles alone got lost: its user may go on, and the server is asked. */
-async function heardOf(payment: OpenPayment, turn: Turn): Promise<Paid> {
+async function waitForServer(payment: OpenPayment, turn: Turn): Promise<Paid> {
   if (!(await payment.ask())) {
     payment.follow()
     turn.end()

@@ -15,7 +15,11 @@ const fakeTimers = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout
 test.each([
   [{ lists: courses(3), mcm_num: 3 }, ['课程3', '去学习'], ['查看更多', '暂无课程领取']],
   [{ lists: courses(4), mcm_num: 4 }, ['课程3', '查看更多'], ['课程4']],
-  [{ lists: [], mcm_num: '0' }, ['暂无课程领取', '如购买课程后未开通，请联系客服老师'], ['课程已领取']],
+  [
+    { lists: [], mcm_num: '0' },
+    ['暂无课程领取', '13800138000', '如购买课程后未开通，请联系客服老师'],
+    ['课程已领取'],
+  ],
   [{ lists: null, mcm_num: '2' }, ['课程已领取', '点击按钮去学习'], ['暂无课程领取']],
 ])('a known number shows what it opened: %j', async (answer, shown, hidden) => {
   const { text, sent } = await openPage(claimPage, {

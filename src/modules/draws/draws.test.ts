@@ -68,8 +68,9 @@ test.each(draws)(
   },
 )
 
-test('a prize shows as used though the answer was lost', async () => {
-  const prize = { id: 1, lottery_name: '会员3天', create_time: '今天', status: 0 }
+test('a prize tells how long it can be used, and shows as used though the answer was lost', async () => {
+  const invalid_time = Date.now() / 1000 + 25.5 * 3600
+  const prize = { id: 1, lottery_name: '会员3天', create_time: '今天', status: 0, invalid_time }
   const page = await openPage('/pages/activity/lottery', {
     edition: 'web',
     answers: {
@@ -82,6 +83,7 @@ test('a prize shows as used though the answer was lost', async () => {
     },
   })
   await page.tap('中奖记录')
+  expect(page.text()).toMatch(/获得 ?1天01:(29|30):\d\d后失效/)
   await page.tap('去使用')
   expect(page.text()).toContain('已完成')
 })

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { createSampleServer } from '../../../server/sampleServer'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 // Its code takes long to come on a busy machine.
@@ -38,3 +39,22 @@ test('a lost connection costs no row and doubles none', async () => {
   await page.tap('第4行')
   expect([...page.root.querySelectorAll('.picked h3')].map(row => row.textContent)).toEqual(['第4行'])
 })
+
+test.each(['/pages/share/share', '/pages/share/share2'])(
+  '%s: one tap brings back its head and its list',
+  async url => {
+    const { fetch } = await createSampleServer()
+    let isBusy = true
+    const page = await openPage(url, {
+      server: request => (isBusy ? Response.json({ code: 0, msg: '系统繁忙' }) : fetch(request)),
+    })
+    isBusy = false
+    for (const button of page.root.querySelectorAll('button')) {
+      if (button.textContent?.trim() !== '加载失败，点击重试') continue
+      button.click()
+      break
+    }
+    await vi.waitFor(() => expect(page.find('没有更多了')).toBeDefined())
+    expect(page.text()).not.toContain('加载失败')
+  },
+)

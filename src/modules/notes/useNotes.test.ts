@@ -93,6 +93,12 @@ test('notes are liked, answered and deleted in place', async () => {
   expect(text()).not.toContain('二二')
 })
 
+test('a note without a text leaves the others to be read', async () => {
+  const lists = [note(1, { content: null, replies: null }), note(2)]
+  const { text } = await openNotes({ 'talk/exam_comment': { total: 2, total_page: 1, lists } })
+  expect(text()).toContain('笔记2')
+})
+
 test.each(['the reply', 'the list'])(
   'a reply sent just before the notes are opened anew stands at the front, also when %s is answered last',
   async last => {

@@ -38,6 +38,8 @@ interface Options {
   replyLength?: number
   /** What sends a reply. */
   replyButton?: string
+  /** A tap beside the reply sheet closes it. */
+  maskClosesReply?: boolean
   /** Default: that of the kind */
   foldLength?: number
   /** "举报" in the action sheet. */
@@ -66,6 +68,7 @@ export function useNotes(
     countsReplies = true,
     replyLength = 500,
     replyButton = '发送',
+    maskClosesReply = false,
     foldLength = noteKinds[kind].foldLength,
     canReport = false,
     linksAuthor = true,
@@ -90,7 +93,12 @@ export function useNotes(
       if (!answer) return undefined
       const { lists, total, total_page, more } = answer
       return {
-        items: lists ?? [],
+        // One without a text would keep all others from being drawn.
+        items: (lists ?? []).map(note => ({
+          ...note,
+          content: note.content ?? '',
+          replies: note.replies ?? [],
+        })),
         last: total_page === undefined ? !more : page >= total_page,
         info: { total },
       }
@@ -209,6 +217,7 @@ export function useNotes(
     replyShown: false,
     replyLength,
     replyButton,
+    maskClosesReply,
     canReport,
     noun,
     isOwn: (item: WrittenNote | WrittenReply) => item.member_id === Number(storedUser()?.id),

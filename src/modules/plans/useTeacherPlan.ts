@@ -50,12 +50,14 @@ export function useTeacherPlan({ path, handIn, isLocked, onLocked }: Options) {
 
   const { open, quiz } = usePlanLessons({ course: () => info.value!.course_id, handIn })
 
+  const isClosed = (day: number) => day > 0 && isLocked(info.value)
+
   function getLast(lesson: PlanLesson, day: number) {
-    if (day > 0 && isLocked(info.value)) onLocked()
+    if (isClosed(day)) onLocked()
     else open(lesson)
   }
 
-  return reactive({ tid, info, lists, load, quiz, getLast })
+  return reactive({ tid, info, lists, load, quiz, isClosed, getLast })
 }
 
 export type TeacherPlan = ReturnType<typeof useTeacherPlan>

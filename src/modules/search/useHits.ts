@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 import { usePage } from '@/runtime/page'
 
@@ -18,11 +18,18 @@ export function useHits<Hit>(ask: (keyword: string, page: number) => Promise<Pag
     return hits && { ...hits, info: keyword }
   })
 
+  // A search begins at its first hit, also one that was asked for again below the hits of the last.
+  watch(
+    () => list.items.value[0],
+    () => page.scrollTo(0),
+  )
+
   async function search(keyword: string) {
+    // The phone's keyboard would lie over the hits.
+    ;(document.activeElement as HTMLElement | null)?.blur()
     asked = keyword
     const first = list.reset({ keep: wanted.value })
     wanted.value = true
-    page.scrollTo(0)
     endLoading()
     const end = page.showLoading('搜索中...')
     endLoading = end

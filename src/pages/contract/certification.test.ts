@@ -211,6 +211,7 @@ test('a student bound elsewhere renews the binding, and every further hand-in as
   expect(page.find('已被绑定')).toBeTruthy()
   await page.tap('更新绑定')
   expect(page.find('验证码错误')).toBeTruthy()
+  expect(page.toast(), 'told once').toBeUndefined()
   await submit(page, '提交审核')
   await submit(page, '提交审核')
   const posts = page.sent('contract/student').filter(({ method }) => method === 'POST')

@@ -171,6 +171,28 @@ test('a receipt whose answer was lost is not made again', async () => {
   expect(shownToast.value?.text).toBe('收据已提交，请核对内容')
 })
 
+test('whoever is asked whether to leave an unsaved signature is asked no more once it is saved', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/png;base64,new')
+  const upload = held()
+  const page = await openPage('/pages/contract/issue?id=5', {
+    edition: 'web',
+    answers: { 'contract/receipt_add': { info: { id: 5, num: 3 } }, 'contract/sign': upload.answer },
+  })
+  await page.tap('签字')
+  const canvas = page.root.querySelector('canvas')!
+  canvas.setPointerCapture = () => {}
+  canvas.dispatchEvent(new PointerEvent('pointerdown', { button: 0 }))
+  await page.tap('保存')
+  await page.tap('[aria-label=关闭]')
+  const question = () => !!page.find('你还未保存，是否确定退出')
+  expect(question()).toBe(true)
+  upload.next({ url: '/new.png' })
+  await page.settle()
+  // It fades.
+  await vi.advanceTimersByTimeAsync(500)
+  expect(question()).toBe(false)
+})
+
 test('an edit keeps what was typed before the answer, and sends the rest as it came', async () => {
   const second = held()
   const loads = [() => ({ info: receipt }), second.answer]

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { settings } from '@/config/settings'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
@@ -76,6 +77,18 @@ test('inside the app, the share that it tells of opens the chapter', async () =>
   expect(text()).toContain('第一课')
 })
 
+test('the time left is shown until the plan ends', async () => {
+  const timeLeft = async (url: string, end: string) => {
+    Object.assign(settings, { newYearPlanEnd: end, teacherPlanEnd: end })
+    const { root } = await open(url, { answers: planAnswers })
+    return root.querySelector('.left')?.textContent
+  }
+  for (const url of ['course_share', 'course_share_2?tid=7']) {
+    expect(await timeLeft(url, '2999/01/01')).toMatch(/\d{6}天/)
+    expect(await timeLeft(url, '2022/02/08')).toBeUndefined()
+  }
+})
+
 const result = { correct_rate: '50', correct_num: '1', error_num: '1' }
 const option = ['A', 'B'].map(value => ({ name: value, value, text: `选项${value}` }))
 const days = [1, 2].map(id => ({ id, name: `第${id}天`, children: [{ id: 10 * id, video_length: '0' }] }))
@@ -93,6 +106,9 @@ test.each([
     },
   })
   expect(sent(`teacher/${plan}`)[0]!.fields).toEqual({ tid: '7' })
+  expect([...root.querySelectorAll('h2:has([aria-label=未解锁])')].map(day => day.textContent)).toEqual([
+    '第2天',
+  ])
   const tiles = root.querySelectorAll<HTMLElement>('.tile')
   tiles[1]!.click()
   await settle()

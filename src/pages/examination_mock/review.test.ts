@@ -65,6 +65,8 @@ test('what the server refused stays written', async () => {
     { 'talk/comment_action': refusal, 'talk/exam_rectify': refusal },
   )
   await tap('笔记')
+  await tap('发送')
+  expect(toast(), 'nothing is written').toBeUndefined()
   await type('textarea', '记住了')
   await tap('发送')
   expect(sent('talk/comment_action')[0]!.fields).toEqual({ ...ids, content: '记住了' })
@@ -88,4 +90,29 @@ test('an exam without wrong questions says so', async () => {
   const { text, toast } = await open('error_list?exam_id=7', 'machine/wrong_exams', { info, lists: [] })
   expect(toast()).toBe('没有错题')
   expect(text()).toContain('模拟卷一')
+})
+
+test.each([
+  ['examination_mock/error_list?exam_id=7&answerType=1', 'machine/wrong_exams', false],
+  ['vip-subject/error_list?exam_id=7&answerType=1', 'exam/wrong_exams', true],
+])('a tap beside the reply sheet of %s', async (url, path, stays) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const note = { id: 1, object_id: 12, nickname: '阿敏', content: '笔记', like_num: 0, replies: [] }
+  const { tap, type, root } = await openPage(`/pages/${url}`, {
+    answers: {
+      [path]: { info, lists: [question(12, 'B')] },
+      'talk/exam_comment': { total: 1, total_page: 1, lists: [note] },
+    },
+  })
+  const sheet = () => root.querySelector<HTMLElement>('[role=dialog]:has(textarea)')!
+  const isOpen = () => sheet().style.display !== 'none'
+  await tap('选项A')
+  await tap('评论')
+  await type('textarea', '说得对')
+  vi.setSystemTime(Date.now() + 1000)
+  root.querySelector<HTMLElement>('.van-overlay:not([style*="display: none"])')!.click()
+  await vi.waitFor(() => expect(isOpen()).toBe(stays))
+  if (stays) return
+  await tap('评论')
+  expect(sheet().querySelector('textarea')!.value).toBe('说得对')
 })

@@ -176,6 +176,8 @@ test('an order that deductions pay whole skips the payment page', async () => {
   await page.tap('去付款')
   await new Promise(resolve => setTimeout(resolve))
   expect(page.stack()).toEqual(['/pages/pay_result/pay_result?order_id=91'])
+  await page.settle()
+  expect(page.text()).toMatch(/支付成功！感谢你的购买(?!.*支付)/)
 })
 
 test.each([null, [], {}, { id: '0' }])('without an address (%j) nothing is ordered', async none => {

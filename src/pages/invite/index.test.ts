@@ -30,6 +30,21 @@ test.each([
 })
 
 test.each([
+  [5, [], '可立即领取'],
+  [5, [1, 3, 5], '邀请 4 位好友即可领取「奖励9」'],
+  [9, [1, 3, 5, 9], '已全部领取奖励'],
+])('%i friends, the rewards for %j claimed: %s', async (invite_num, claimed, hint) => {
+  const lists = [1, 3, 5, 9].map(needed => ({
+    ...tier(needed),
+    receive_status: Number(claimed.includes(needed)),
+  }))
+  const page = await openPage('/pages/invite/index', {
+    answers: { 'gift/index': { info: { invite_num }, share: {} }, 'gift/invite': { lists } },
+  })
+  expect(page.root.querySelector('.hint')?.textContent).toBe(hint)
+})
+
+test.each([
   ['pages/invite/index', 'invite_id_2', '/pages/invite/register'],
   ['pages/share/share2', 'invite_id', '/pages/share/register'],
 ])('a friend who opens %s and signs up is counted for who sent it', async (route, key, form) => {

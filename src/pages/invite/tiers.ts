@@ -18,8 +18,15 @@ export function stateOf({ receive_status, people_num }: Tier, invited: number): 
   return people_num <= invited ? 'unlocked' : 'locked'
 }
 
-/** How many more friends the next of the first three tiers needs, and for what; nothing: all are reached. */
+/** Whether a reward waits for the user. */
+export const canClaim = (tiers: Tier[], invited: number) =>
+  tiers.some(tier => stateOf(tier, invited) === 'unlocked')
+
+/**
+ * How many more friends the next reward needs, and for what. Those after the third count once nothing is left to claim.
+ */
 export function nextReward(tiers: Tier[], invited: number) {
-  const next = tiers.slice(0, 3).find(({ people_num }) => people_num > invited)
+  const counted = canClaim(tiers, invited) ? tiers.slice(0, 3) : tiers
+  const next = counted.find(({ people_num }) => people_num > invited)
   return next && { num: next.people_num - invited, goods_name: next.items?.[0]?.title ?? '' }
 }

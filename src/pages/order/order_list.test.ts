@@ -67,7 +67,7 @@ test('whatever is searched, deleted and switched, the rows are those of the tab 
   await page.tap('删除订单')
   await page.tap('确定')
   expect([page.toast(), rows()]).toEqual(['订单删除成功！', upTo(24)])
-  expect(page.text()).toContain('类024')
+  expect(page.text(), 'every tab counts it no more').toContain('类024类212类412')
 
   // The second search is answered first.
   shop.hold = true

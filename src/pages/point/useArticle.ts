@@ -130,6 +130,7 @@ export function useArticle() {
     rule,
     discountLeft,
     isFree,
+    isBought,
     isLeaving,
     /** The whole text can be read. */
     showAll: computed(() => isBought.value || revealed.value),

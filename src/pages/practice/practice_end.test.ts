@@ -82,6 +82,7 @@ test('a chest pays once, and only what the server gives', async () => {
 
   await tap('[alt=打卡宝箱]')
   expect(root.innerHTML).not.toMatch(/NaN|Infinity/)
+  expect(text()).toContain('3天3/3')
   claimButton().click()
   claimButton().click()
   replies[0]!({ code: 0, msg: '活动已结束' })

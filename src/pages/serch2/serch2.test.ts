@@ -39,7 +39,7 @@ async function openSearch(bank: unknown = { info: { basic_title: '护士资格',
 }
 
 test('every hit belongs to the last search, whatever is typed meanwhile and however late answers come', async () => {
-  const { search, reply, hits, type, root, waiting, tap, text, toast } = await openSearch()
+  const { search, reply, hits, type, root, waiting, tap, text, toast, top } = await openSearch()
   await search('心')
   await search('肺')
   await reply()
@@ -56,9 +56,11 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   await reply('offline')
   expect(hits()).toEqual(['肺第1题', '肺第2题'])
   expect([...root.querySelectorAll('mark')].map(mark => mark.textContent)).toEqual(Array(4).fill('肺'))
+  top().scrollTo(500)
   await tap('.again')
   await reply()
   expect(hits()).toEqual(['肾第1题'])
+  expect(top().scroller!.scrollTop, 'at the first hit').toBe(0)
   expect(text()).toContain('PaO2<PaCO2肾')
 
   // An emptied field brings the history back, for good.

@@ -40,6 +40,7 @@ test('a gift is exchanged once, for the major that was confirmed or for none', a
   await page.tap(button(2))
   expect(sent().slice(1)).toEqual([[2, '']])
   expect(page.text().match(/已兑换/g)).toHaveLength(1)
+  expect(page.text(), 'spent').toContain('我的柿子：40个')
 
   await page.tap(button(4))
   await page.tap(button(2))

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test } from 'vitest'
+import { startAnew } from '../answers'
+import { regulars, users } from '../users'
+import { dayText } from './checkins'
+import { doneThisWeek, practiceFigures } from './doneQuestions'
+import { groupOf, groupRecord, memberRows, placeOf } from './groups'
+import { practiceLevel } from './practiceLevels'
+import { dailySet, finish } from './practices'
+import { rankingFor } from './ranking'
+import { studyReport } from './studyReport'
+
+beforeEach(startAnew)
+
+const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + number, 0)
+
+test('report, ranking and group tell the same of everybody', () => {
+  for (const user of regulars) {
+    const { done_num } = practiceFigures(user)
+    const week = doneThisWeek(user)
+    const { info, days } = studyReport(user, 7)
+    expect(info.done_num).toBe(done_num)
+    expect(total(days.map(({ num }) => num))).toBe(week.done)
+    expect(week.done).toBeLessThanOrEqual(done_num)
+    expect(rankingFor(user, 1).mine).toMatchObject({ correct_num: week.correct })
+
+    const group = groupOf(user)
+    if (!group) continue
+    const members = users.filter(({ id }) => group.members.includes(id))
+    expect(memberRows(group).find(({ id }) => id === user.id)?.done_num).toBe(done_num)
+    expect(groupRecord(user, group).total_done_num).toBe(
+      total(members.map(member => practiceFigures(member).done_num)),
+    )
+    expect(placeOf(group, 'week').done_num).toBe(total(members.map(member => doneThisWeek(member).done)))
+  }
+})
+
+test('right answers are added up, one by one', () => {
+  const [user] = regulars
+  const day = dayText(new Date())
+  const before = practiceLevel(user!)
+  const questions = dailySet(day, 0)
+  finish(user!, {
+    day,
+    turn: 0,
+    questions,
+    answers: new Map(questions.map(({ id, answer }) => [id, answer])),
+  })
+  expect(practiceLevel(user!).correct_num).toBe(before.correct_num + 10)
+  expect(practiceFigures(user!).done_num).toBe(before.done_num + 10)
+})

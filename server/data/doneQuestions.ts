@@ -1,0 +1,108 @@
+import { remembered } from '../answers'
+import { sampleUser, type User } from '../users'
+import { checkinsOf, dayText, streakOf } from './checkins'
+import { newPractices, practicesOf } from './practices'
+import { answeredIn, percent, type Result, resultsOf } from './results'
+import { subjectOf } from './subjects'
+
+/** How many questions were answered, and how many of them rightly. */
+interface Figures {
+  done: number
+  correct: number
+}
+
+/** What was done on a day: its daily practice, and all other sets. */
+interface Day {
+  practice: Figures
+  sets: Figures
+}
+
+export const sum = (figures: Figures[]): Figures => ({
+  done: figures.reduce((sum, { done }) => sum + done, 0),
+  correct: figures.reduce((sum, { correct }) => sum + correct, 0),
+})
+
+const nothing: Figures = { done: 0, correct: 0 }
+
+/** Sets that were done beside the daily practice, from day to day. */
+const habit = [12, 0, 30, 8, 46, 5]
+
+const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
+/** The server's own come first. */
+const isNew = ({ id }: Result) => id > 100
+
+const dayOf = ({ submit_time }: Result) => submit_time.slice(0, 10)
+
+/** What a user did before the server began. The sample user did all of it for one exam. */
+const daysBefore = (user: User) =>
+  remembered(user, 'days before', () => {
+    const results = chapterResults(user).filter(result => !isNew(result))
+    const { before } = checkinsOf(user)
+    const [kept] = practicesOf(user)
+    return new Map(
+      [...new Set([...before, ...results.map(dayOf)])].map((day, i): [string, Day] => {
+        const more = before.has(day) ? habit[(i + user.id) % habit.length]! : 0
+        const practice = before.has(day) ? { done: 10, correct: 8 } : nothing
+        return [
+          day,
+          {
+            practice: kept?.day === day ? answeredIn([kept]) : practice,
+            sets: sum([
+              answeredIn(results.filter(result => dayOf(result) === day)),
+              { done: more, correct: Math.round(more * 0.8) },
+            ]),
+          },
+        ]
+      }),
+    )
+  })
+
+const isElsewhere = (user: User) => user === sampleUser && user.subject !== 11
+
+/** On a day, "YYYY-MM-DD". */
+export function doneOn(user: User, day: string): Day {
+  const before = (!isElsewhere(user) && daysBefore(user).get(day)) || { practice: nothing, sets: nothing }
+  const results = chapterResults(user).filter(result => isNew(result) && dayOf(result) === day)
+  return {
+    practice: sum([
+      before.practice,
+      answeredIn(newPractices(user).filter(({ handedIn }) => handedIn === day)),
+    ]),
+    sets: sum([before.sets, answeredIn(results)]),
+  }
+}
+
+/** Of the last days, today included. */
+export const doneIn = (user: User, days: number) =>
+  sum(Array.from({ length: days }, (_, ago) => Object.values(doneOn(user, dayText(new Date(), -ago)))).flat())
+
+export const doneToday = (user: User) => doneIn(user, 1)
+
+export const doneThisWeek = (user: User) => doneIn(user, 7)
+
+/** What some had done in all before the server began; that of the others is the sum of their days. */
+function doneBefore(user: User): Figures {
+  const { done_num, correct_rate } = (user === sampleUser && subjectOf(user.subject)) || {
+    done_num: user.id === 10005 ? 5210 : 0,
+    correct_rate: 92,
+  }
+  if (done_num || user === sampleUser)
+    return { done: done_num, correct: Math.round((done_num * correct_rate) / 100) }
+  return sum([...daysBefore(user).values()].flatMap(day => Object.values(day)))
+}
+
+/** All that a user has done: every page takes its figures from here. */
+export function practiceFigures(user: User) {
+  const { days } = checkinsOf(user)
+  const { done, correct } = sum([
+    doneBefore(user),
+    answeredIn([...newPractices(user), ...chapterResults(user).filter(isNew)]),
+  ])
+  return {
+    continua_day: streakOf(days),
+    done_day: days.size,
+    done_num: done,
+    correct_num: correct,
+    correct_rate: percent(correct, done),
+  }
+}

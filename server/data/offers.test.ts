@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { createSampleServer } from '../sampleServer'
+import { sampleUser } from '../users'
+
+/** Asks a new server in the sample user's name. */
+async function begin() {
+  const server = await createSampleServer()
+  return async (path: string, fields?: object) => {
+    const response = await server.request(`/mobile/${path}`, {
+      method: fields ? 'POST' : 'GET',
+      headers: { authorization: sampleUser.token, 'content-type': 'application/json' },
+      body: fields && JSON.stringify(fields),
+    })
+    return (await response.json()).data
+  }
+}
+
+test('any purchase from the double-eleven page unlocks what costs a yuan there', async () => {
+  const ask = await begin()
+  const isUnlocked = async () => (await ask('act/eleven/index')).info.ones_status
+  const buy = async (id: number) => {
+    const { order_id } = await ask('product/payment_action', { id, address_id: 1 })
+    await ask('product/order_pay', { order_id, pay_type: 2 })
+  }
+  await buy(512)
+  expect(await isUnlocked(), 'is no offer of the page').toBe('0')
+  await buy(511)
+  expect(await isUnlocked()).toBe('1')
+})
+
+test('a course costs less as a whole than lesson by lesson', async () => {
+  const ask = await begin()
+  const chapters = await ask('course/chapter_video?id=202')
+  const { single } = await ask('course/chapter_video_child?course_id=202&chapter_id=20210')
+  const price = Number((await ask('course/info?id=202')).info.price)
+  const lesson = Number(chapters.info.single_price)
+  // Two lessons are free, and the sample user has bought one.
+  expect(Number(single.remaining_price)).toBeCloseTo(3 * lesson)
+  expect(3 * lesson).toBeLessThan(price)
+  expect(4 * lesson).toBeGreaterThan(price)
+})
+
+test('the autumn tasks are done on the pages they lead to', async () => {
+  const ask = await begin()
+  const tasks = async () =>
+    (await ask('act/fall/index')).tasks.map(({ status }: { status: number }) => status)
+  expect((await tasks()).slice(4)).toEqual([0, 0])
+  await ask('home/more')
+  const { lists } = await ask('simulation/exams?id=9601')
+  const questions = lists.flatMap(({ lists, exams }: any) => lists ?? exams)
+  const exams = questions.map(({ id, answer }: any) => ({ id, answer }))
+  await ask('simulation/exam_action', { id: 9601, exams, exam_time: 20 })
+  expect((await tasks()).slice(4)).toEqual([1, 1])
+})
+
+test('only prizes stand among what one has drawn', async () => {
+  const ask = await begin()
+  for (let i = 0; i < 3; i++) await ask('act/summer/lottery_action', {})
+  const { lists } = await ask('act/summer/lottery_log?type=1&page=1')
+  expect(lists.map(({ lottery_name }: { lottery_name: string }) => lottery_name)).not.toContain('谢谢参与')
+})
