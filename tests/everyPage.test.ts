@@ -78,13 +78,14 @@ test.each(pages)('$edition $url bears answers without their record, and error pa
   }
 })
 
-/** Content that comes in more than one answer. */
+/** Of how many answers the content consists, where it isn't one. */
 const parts: Record<string, number> = {
   'pages/course_share/course_share': 2,
   'pages/examination_mock/examination_mock': 2,
   'pages/free/testSite': 2,
   'pages/invite/index': 2,
   'pages/live/index': 2,
+  'pages/serch2/serch2': 0,
 }
 
 const personal = new Set(table.filter(entry => entry.personal).map(entry => entry.route))
@@ -108,9 +109,10 @@ test.each(publicPages)('$url asks guests to sign in for its content alone', asyn
     return (await open(page, answer, null)).stack().at(-1)
   }
 
+  const count = parts[page.route] ?? 1
   await visit()
-  if (asked.size < 2) return
+  if (asked.size <= count) return
   const needed = []
   for (const path of [...asked]) if ((await visit(path)) === '/pages/login/login') needed.push(path)
-  expect(needed.slice(parts[page.route] ?? 1)).toEqual([])
+  expect(needed.slice(count)).toEqual([])
 })

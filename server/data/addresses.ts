@@ -22,7 +22,7 @@ export const addressesOf = (user: User) =>
       : [
           {
             id: 1,
-            name: '林晓雨',
+            name: '林小雨',
             mobile: '13800138000',
             province: '江苏省',
             city: '南京市',

@@ -60,11 +60,11 @@ export function sendBack(order: ShopOrder, carrier: string, no: string) {
 /** Where a parcel has been, and after how many hours. */
 const stations = [
   [0, '包裹已揽收'],
-  [5, '包裹已到达分拣中心'],
-  [9, '包裹已发往收件地'],
-  [26, '包裹已到达收件地营业部'],
-  [31, '快递员正在派送，请保持电话畅通'],
-  [34, '包裹已签收，感谢使用，期待再次为您服务'],
+  [5.4, '包裹已到达分拣中心'],
+  [7.2, '包裹已发往收件地'],
+  [15.7, '包裹已到达收件地营业部'],
+  [16.9, '快递员正在派送，请保持电话畅通'],
+  [21.3, '包裹已签收，感谢使用，期待再次为您服务'],
 ] as const
 
 /** The newest first. */

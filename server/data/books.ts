@@ -124,6 +124,8 @@ const books: Record<number, Entry[]> = {
   ),
 }
 
+export const chapterCount = (course: number) => books[course]?.length ?? 0
+
 /** Every document and chapter, with its book and the chapter that holds it. */
 const places = Object.entries(books).flatMap(([course, chapters]) =>
   chapters.flatMap(chapter =>
@@ -170,7 +172,7 @@ export function bookListOf(user: User, host: string, course_id: unknown, chapter
       cover_img,
       [chapter ? 'virtual_sale_num' : 'read_num']: 1200 + sales,
       node_num: chapters.length,
-      effective_time: id === 301 ? '2027-12-31' : '',
+      effective_time: '',
       buy_status: isOwned ? 1 : 0,
       ...(chapter && { chapter_name: chapter.name }),
     },

@@ -18,7 +18,7 @@ const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
 ]
 
 /** What comes of a user's own doings: nobody has any in the first moment. */
-const earned = ['我的纠错', '获赞', '我的粉丝']
+const earned = ['排行榜', '问答助手', '做题报告', '我的纠错', '获赞', '我的粉丝', '我的好友']
 
 /** What the server has to tell a user, by subject. */
 export const channelsOf = (user: User) =>
@@ -30,7 +30,7 @@ export const channelsOf = (user: User) =>
         num: isEmpty ? 0 : num,
         remark: isEmpty ? '' : remark,
         icon: `/files/channels/${i}.svg`,
-        time: daysAgo ? dayText(new Date(), -daysAgo).slice(5) : '今天',
+        time: isEmpty ? '' : daysAgo ? dayText(new Date(), -daysAgo).slice(5) : '今天',
       }
     }),
   )

@@ -2,6 +2,9 @@ import { remembered } from '../answers'
 import type { User } from '../users'
 import { answersOf, type CacheKind } from './answerCache'
 import { type Course, ownedCourses, sharedChapters } from './courses'
+import { mockResults } from './mockExams'
+import { machinePaper } from './mockPapers'
+import { mockPractices } from './mockPractices'
 import { type Chapter, chapterOf } from './questions'
 import { checked, nextChapter, resultsOf } from './results'
 
@@ -101,8 +104,13 @@ const kinds = { practise: 'practice', exam: 'examination' } satisfies Record<str
 /** The latest answer to each question of a set, handed in or not. */
 function answered(user: User, kind: keyof typeof kinds, chapter: Chapter) {
   const given = new Map<number, string>()
-  for (const result of resultsOf(user, kind))
-    if (result.chapter === chapter) for (const [id, answer] of result.answers) given.set(id, answer)
+  const paper = machinePaper(chapter.id)
+  const mocks =
+    kind === 'exam'
+      ? paper && mockResults(user, paper)
+      : mockPractices(user).filter(practice => practice.paper === paper)
+  const handedIn = [...resultsOf(user, kind).filter(result => result.chapter === chapter), ...(mocks ?? [])]
+  for (const { answers } of handedIn) for (const [id, answer] of answers) given.set(id, answer)
   for (const [id, answer] of Object.entries(answersOf(user, kinds[kind], chapter.set_id) ?? {}))
     given.set(Number(id), String(answer))
   return chapter.questions

@@ -6,7 +6,7 @@ import { portalUser } from './identities'
 import { addReceipt, decide, payReasons, payTypes } from './receipts'
 import { oldSignature, signatureOf } from './signatures'
 
-const her = { username: '林佳怡', mobile: '13900139001' }
+const her = { username: '周佳怡', mobile: '13900139001' }
 
 /** Whom the sample teacher has signed up and how far it has come, the oldest first: three pages, most for one student. */
 const launched: { username: string; mobile: string; status: Status }[] = [
@@ -37,7 +37,7 @@ function addSample({ status, ...who }: (typeof launched)[number], i: number) {
       tuition,
       money: i % 3 ? 100_000 : tuition,
       end_time: timeText(age - 365 * (1 + (i % 4))).slice(0, 10),
-      remark: i % 4 ? '' : '学员在读夜班，请安排周末班次；\n首笔款于签署当日付清，余款分期。',
+      remark: i % 4 ? '' : '学员常上夜班，请安排周末班次；\n首笔款于签署当日付清，余款分期。',
     },
     pastTime(age),
   )
@@ -66,7 +66,7 @@ function addPayment(agreement: Agreement, receipts: { money: number; coupon?: nu
     const remark = i % 2 ? '' : '已与学员当面核对到账金额'
     const entries = { money, coupon, receipt_time: time.slice(0, 10), remark, signature: oldSignature }
     const receipt = addReceipt(agreement, entries, time)
-    if (status) decide(receipt, status, time)
+    if (status) decide(receipt, status, pastTime(receipts.length - i - 0.1))
   }
 }
 

@@ -206,6 +206,14 @@ export const courses = [
   ...womenCourses,
 ]
 
+/** Videos and books stay with those who bought them, question banks until their exam. */
+export const isForGood = ({ type }: Course) => [3, 4, 7].includes(type)
+
+const slogans: Record<number, string> = { 3: '跟着老师一步步学', 4: '跟着老师一步步学', 7: '随身带着读' }
+
+/** What a course is good for, in a word. */
+export const sloganOf = ({ type }: Course) => slogans[type] ?? '每道题都有解析'
+
 export const courseOf = (id: unknown) => courses.find(course => course.id === Number(id))
 
 /** What the sample user has by a class: all lectures but the last. */

@@ -1,6 +1,7 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
 import { checkinsOf, dayText, streakOf } from './checkins'
+import { newMocks } from './mockExams'
 import { newPractices, practicesOf } from './practices'
 import { answeredIn, percent, type Result, resultsOf } from './results'
 import { subjectOf } from './subjects'
@@ -30,8 +31,9 @@ const habit = [12, 0, 30, 8, 46, 5]
 const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
 /** The server's own come first. */
 const isNew = ({ id }: Result) => id > 100
+const newResults = (user: User) => [...chapterResults(user).filter(isNew), ...newMocks(user)]
 
-const dayOf = ({ submit_time }: Result) => submit_time.slice(0, 10)
+const dayOf = ({ submit_time }: Pick<Result, 'submit_time'>) => submit_time.slice(0, 10)
 
 /** What a user did before the server began. The sample user did all of it for one exam. */
 const daysBefore = (user: User) =>
@@ -62,7 +64,7 @@ const isElsewhere = (user: User) => user === sampleUser && user.subject !== 11
 /** On a day, "YYYY-MM-DD". */
 export function doneOn(user: User, day: string): Day {
   const before = (!isElsewhere(user) && daysBefore(user).get(day)) || { practice: nothing, sets: nothing }
-  const results = chapterResults(user).filter(result => isNew(result) && dayOf(result) === day)
+  const results = newResults(user).filter(result => dayOf(result) === day)
   return {
     practice: sum([
       before.practice,
@@ -94,10 +96,7 @@ function doneBefore(user: User): Figures {
 /** All that a user has done: every page takes its figures from here. */
 export function practiceFigures(user: User) {
   const { days } = checkinsOf(user)
-  const { done, correct } = sum([
-    doneBefore(user),
-    answeredIn([...newPractices(user), ...chapterResults(user).filter(isNew)]),
-  ])
+  const { done, correct } = sum([doneBefore(user), answeredIn([...newPractices(user), ...newResults(user)])])
   return {
     continua_day: streakOf(days),
     done_day: days.size,

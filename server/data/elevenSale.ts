@@ -8,7 +8,7 @@ import { planBasket, plans } from './memberships'
 import { inCents } from './money'
 import { type Basket, placeOrder, plainBasket } from './orders'
 import { salePoster } from './salePosters'
-import { seconds, shopOrdersOf } from './shopOrders'
+import { isPaid, seconds, shopOrdersOf } from './shopOrders'
 
 /** A course, or one of several. */
 interface Item {
@@ -92,14 +92,14 @@ atStart(() => {
 const bought = (user: User) =>
   remembered(user, 'double eleven', () => ({ here: user.token === 'second-user' }))
 
-const isPaid = (state: string) => !['open', 'cancelled', 'refunded', 'returned'].includes(state)
-
 /** Whoever has bought something in the sale gets more of it. */
 export const hasBoughtInSale = (user: User) =>
   bought(user).here ||
   shopOrdersOf(user).some(
-    ({ state, lines, create_time }) =>
-      isPaid(state) && create_time >= begin && lines.some(({ id, product_id }) => sent.has(product_id ?? id)),
+    order =>
+      isPaid(order) &&
+      order.create_time >= begin &&
+      order.lines.some(({ id, product_id }) => sent.has(product_id ?? id)),
   )
 
 const rowOf = ({ courses, ...item }: Item) => ({

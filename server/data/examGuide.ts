@@ -20,7 +20,7 @@ export const examGuide = {
   exam_end_time: '2027年4月19日',
   exam_content: '专业实务、实践能力两科，各120题。\n两科在同一次考试中全部合格，才算通过。',
   exam_way: '人机对话。每科100分钟，两科之间休息45分钟。',
-  exam_change: '护理管理部分增加两个考点，其余章节没有变化。',
+  exam_change: '护理管理部分增加两个考点，儿科护理部分的表述有调整，其余章节没有变化。',
   inquiry_start_time: '2027年6月15日',
   inquiry_finish_time: '2027年8月31日',
   inquiry_way: '登录成绩查询网站，输入证件号码和准考证号。成绩单可在查询期内自行下载打印。',
@@ -30,4 +30,9 @@ export const examGuide = {
     { name: '大专（报考初级护师）', year: 3 },
     { name: '中专（报考主管护师）', year: 10 },
   ],
+}
+
+export function daysToExam(): number {
+  const [year, month, day] = examGuide.exam_begin_time.match(/\d+/g)!.map(Number)
+  return Math.max(0, Math.ceil((new Date(year!, month! - 1, day).getTime() - Date.now()) / 86_400_000))
 }

@@ -3,6 +3,7 @@ import type { User } from '../users'
 import { type Course, courseItem, courseOf } from './courses'
 import { practiceFigures } from './doneQuestions'
 import { goodsCards } from './goods'
+import { secondsLeft } from './sales'
 import { shortVideos, videoRecord } from './shortVideos'
 import { progressOf } from './study'
 import { subjectOf } from './subjects'
@@ -40,7 +41,6 @@ export const homeOf = (user: User): SubjectHome => homes[user.subject] ?? { cour
 
 interface CardExtras {
   badge_type?: number
-  down_seconds?: number
   sham_num?: number
   sham_rate?: number
   buy_num?: number
@@ -53,13 +53,11 @@ const extras: Record<number, CardExtras> = {
   103: { vip_price: '48.00' },
   104: {
     badge_type: 2,
-    down_seconds: 188_400,
     sham_num: 50,
     sham_rate: 64,
     buy_num: 18,
     vip_price: '99.00',
   },
-  202: { down_seconds: 50 },
   301: { sham_num: 100, sham_rate: 35, buy_num: 65 },
 }
 
@@ -67,7 +65,7 @@ const extras: Record<number, CardExtras> = {
 export const productItem = (user: User, course: Course) => ({
   ...courseItem(user, course),
   badge_type: 0,
-  down_seconds: 0,
+  down_seconds: secondsLeft(course.id),
   sham_num: 0,
   sale_num: course.sales,
   ...extras[course.id],

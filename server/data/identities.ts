@@ -48,7 +48,7 @@ const known: Record<string, Identity> = {
     mobile: '13900139000',
     company: companies.LC2027,
   },
-  first: { ...student, username: '林佳怡', id_card: '32011519990307851X', mobile: '13900139001' },
+  first: { ...student, username: '周佳怡', id_card: '32011519990307851X', mobile: '13900139001' },
   third: { ...teacher, username: '欧阳诗涵·阿依古丽', id_card: '650102199011230046', mobile: '13900139003' },
   trial: {
     ...teacher,

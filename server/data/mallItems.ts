@@ -168,7 +168,7 @@ export function mallCard(item: MallItem) {
     label,
     badge_type,
     sale_num: item.sales,
-    virtual_sale_num: 100,
+    virtual_sale_num: 0,
     sham_num: limited,
     sham_rate: limited ? Math.round((100 * (limited - left)) / limited) : 0,
     buy_num: left,

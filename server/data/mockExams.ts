@@ -1,9 +1,10 @@
 import { type Call, type Envelope, refuse, remembered, success } from '../answers'
 import { qrPicture } from '../pictures'
 import { regulars, type User } from '../users'
-import { pastTime, timeText } from './checkins'
+import { dayText, pastTime, timeText } from './checkins'
 import { courseOf, ownedCourses } from './courses'
 import { type MockPaper, machinePaper, monthlyExams, partsOf, simulationPaper } from './mockPapers'
+import { mockPractices } from './mockPractices'
 import { areAnswers, type Question, questionsFor } from './questions'
 import { checkedAnswers, type HandedIn, percent, scoreOf, tallyOf, wrongQuestions } from './results'
 
@@ -59,6 +60,19 @@ export const mockResults = (user: User, paper: MockPaper) =>
   mockExams(user)
     .filter(exam => exam.paper === paper)
     .map(exam => ({ ...exam, score: marksOf(exam) }))
+
+/** What a user has handed in since the server began, in exams and for practice. */
+export const newMocks = (user: User) => [
+  ...mockExams(user).slice(regulars.includes(user) ? earlier.length : 0),
+  ...mockPractices(user),
+]
+
+/** The latest scores in monthly and national exams. */
+export const recentScores = (user: User): number[] =>
+  mockExams(user)
+    .filter(({ paper, submit_time }) => simulationPaper(paper.id) && submit_time > dayText(new Date(), -30))
+    .slice(-3)
+    .map(marksOf)
 
 /** Whether a user has sat one of the monthly exams since a day. */
 export const satMonthlyExam = (user: User, since: string) =>
@@ -118,7 +132,7 @@ function reportOf(user: User, exam: MockExam) {
       correct_rate: scoreOf(exam),
       chapter_id: paper.id,
       next_id: '',
-      max_score: Math.max(96, mine_score),
+      max_score: 100,
       average_score: 67.5,
       mine_score,
       type: kindOf(paper),

@@ -1,12 +1,13 @@
 import type { User } from '../users'
 import { practiceBank, subjectFigures } from './home'
 import { categories } from './materials'
+import { practisingToday } from './plans'
 
 /** What the older home page reads beside the fields of today's. */
 export const olderHome = (user: User) => ({
   basic: {
     ...subjectFigures(user),
-    every_num: 3068,
+    every_num: practisingToday,
     question: user.subject === 11 ? '上夜班的你，都是什么时候刷题的？' : '',
   },
   vip: practiceBank(user),

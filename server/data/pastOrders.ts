@@ -1,30 +1,19 @@
 import { atStart } from '../answers'
-import { picture } from '../pictures'
 import { sampleUser } from '../users'
 import { addressesOf } from './addresses'
+import { pastTime } from './checkins'
 import { freightTo, offerOf } from './goods'
 import { lineOf } from './goodsOrders'
+import { mallOfferOf } from './mallItems'
 import { inCents } from './money'
-import { addOrder, type OrderState, type ShopLine, type ShopOrder, seconds } from './shopOrders'
+import { addOrder, type OrderState, type ShopLine, type ShopOrder } from './shopOrders'
 
 const day = 86_400
 
 const goodsLine = (id: number, spec_id?: number, num?: number) => lineOf(offerOf(id, spec_id)!, num)
 
 /** An item of the points mall, for points and money. */
-const mug = (): ShopLine => ({
-  id: 807,
-  cover_img: picture('goods', '夜班\n保温杯'),
-  title: '夜班保温杯',
-  inventory_num: 60,
-  spec_id: '',
-  spec_name: '',
-  price: '19.00',
-  score: 300,
-  original_price: '79.00',
-  num: 1,
-  promotion_money: '0.00',
-})
+const scissors = (): ShopLine => ({ ...lineOf(mallOfferOf(822)!), score: 300 })
 
 interface PastOrder extends Partial<Pick<ShopOrder, 'afterSales' | 'remark' | 'shop' | 'score'>> {
   state: OrderState
@@ -38,7 +27,7 @@ interface PastOrder extends Partial<Pick<ShopOrder, 'afterSales' | 'remark' | 's
 const past = (): PastOrder[] => [
   { state: 'paid', days: 1, lines: [goodsLine(501, 5011)], remark: '请放科室前台，谢谢' },
   { state: 'sent', days: 2, lines: [goodsLine(502, 5021), goodsLine(503), goodsLine(504)] },
-  { state: 'paid', days: 3, lines: [mug()], shop: 'mall', score: 300 },
+  { state: 'paid', days: 3, lines: [scissors()], shop: 'mall', score: 300 },
   {
     state: 'sent',
     days: 4,
@@ -84,12 +73,22 @@ const past = (): PastOrder[] => [
   { state: 'cancelled', days: 151, lines: [goodsLine(501, 5011)] },
 ]
 
+const secondsOf = (time: string | Date) => Math.floor(new Date(time).getTime() / 1000)
+
+/** Parcels are picked up in the afternoon of the next day. */
+function pickUp(ordered: number): number {
+  const day = new Date(1000 * ordered)
+  return secondsOf(
+    new Date(day.getFullYear(), day.getMonth(), day.getDate() + 1, 16, ordered % 60, ordered % 47),
+  )
+}
+
 const notSent: OrderState[] = ['paid', 'cancelled', 'refunding', 'refunded']
 
 atStart(() => {
   const address = addressesOf(sampleUser)[0]!
   for (const [i, { state, days, lines, reviewed = 0, afterSales, ...rest }] of past().entries()) {
-    const create_time = seconds() - days * day
+    const create_time = secondsOf(pastTime(days).replace(' ', 'T'))
     const total = lines.reduce((sum, { price, num }) => sum + num * inCents(price), 0)
     const promotion = lines.reduce((sum, line) => sum + line.num * inCents(line.promotion_money), 0)
     const freight = freightTo(address)
@@ -120,7 +119,7 @@ atStart(() => {
       pay_time: state === 'cancelled' ? undefined : create_time + 40,
       delivery: notSent.includes(state)
         ? undefined
-        : { carrier: '中通快递', no: `7543${id}82`, time: create_time + day / 2 },
+        : { carrier: '中通快递', no: `7543${id}82`, time: pickUp(create_time) },
       afterSales: afterSales && { ...afterSales, parcel },
       release: () => {},
     })

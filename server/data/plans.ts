@@ -11,6 +11,9 @@ export const planSubjects = [
   { id: 6, name: '精神科与中医护理', exam_num: 60 },
 ]
 
+/** How many people practise today. */
+export const practisingToday = 3068
+
 export const allSubjects = () => planSubjects.map(({ id }) => id)
 
 /** The subjects that a user practises. */

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { pastTime, timeText } from './checkins'
+import { dayText, pastTime, timeText } from './checkins'
 
 export const pointsKinds = { income: 1, spending: 2, expired: 3 }
 
@@ -13,14 +13,15 @@ interface PointsEntry {
   score: number
 }
 
-/** What the sample user earned and spent before today, the newest first. */
+/** What the sample user earned and spent before today. */
 const past: [daysAgo: number, score: number, remark: string, expired?: true][] = [
   [1, 20, '每日签到'],
   [1.2, 10, '复习一道错题'],
   [2, 10, '每日签到'],
+  [2, 20, '纠错被采纳'],
   [2.1, 50, '领取宝箱：连续打卡5天'],
-  [3, -300, '兑换商品：夜班保温杯'],
-  [3.1, 10, '每日签到'],
+  [3, -300, '兑换商品：不锈钢护士剪刀'],
+  [3, 10, '每日签到'],
   [4, 20, '完成每日一练'],
   [5, 20, '完成每日一练'],
   [6, 20, '完成每日一练'],
@@ -29,7 +30,7 @@ const past: [daysAgo: number, score: number, remark: string, expired?: true][] =
   [13, 5, '阅读考点'],
   [17, 50, '完善个人资料'],
   [20, 10, '搜索考点'],
-  [25, 260, '打卡挑战赛奖励'],
+  [25, 240, '打卡挑战赛奖励'],
   [31, -40, '未使用积分到期', true],
   [40, 300, '模考优秀奖励'],
   [47, 100, '每日一练升级奖励'],
@@ -43,13 +44,19 @@ export const pointsEntries = (user: User): PointsEntry[] =>
     const known = user === sampleUser ? past : []
     const first = user.points - known.reduce((sum, [, score]) => sum + score, 0)
     const all: typeof past = first ? [...known, [90, first, '新人礼包']] : known
-    return all.map(([daysAgo, score, remark, expired], i) => ({
-      id: all.length - i,
-      type: expired ? pointsKinds.expired : score > 0 ? pointsKinds.income : pointsKinds.spending,
-      remark,
-      create_time: pastTime(daysAgo),
-      score: Math.abs(score),
-    }))
+    return all
+      .map(([daysAgo, score, remark, expired]) => ({
+        type: expired ? pointsKinds.expired : score > 0 ? pointsKinds.income : pointsKinds.spending,
+        remark,
+        // One signs in first thing in the morning.
+        create_time:
+          remark === '每日签到'
+            ? `${dayText(new Date(), -daysAgo)} 06:${40 + 4 * daysAgo}:17`
+            : pastTime(daysAgo),
+        score: Math.abs(score),
+      }))
+      .sort((a, b) => b.create_time.localeCompare(a.create_time))
+      .map((entry, i) => ({ id: all.length - i, ...entry }))
   })
 
 /** Gives a user points, or takes them when `score` is negative. */

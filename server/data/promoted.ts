@@ -1,5 +1,5 @@
 import { atStart } from '../answers'
-import { courses } from './courses'
+import { courses, sloganOf } from './courses'
 import { commissionOn } from './earnings'
 import { goods } from './goods'
 import { mallItems } from './mallItems'
@@ -17,7 +17,7 @@ const entry = (
 const promoted = [
   ...courses
     .slice(0, 13)
-    .map(course => entry(kinds.course, course, ['跟着老师一步步学', ...course.label].join(' · '))),
+    .map(course => entry(kinds.course, course, [sloganOf(course), ...course.label].join(' · '))),
   ...goods
     .filter(({ status, inventory_num }) => status && inventory_num)
     .slice(0, 8)
@@ -38,8 +38,8 @@ export const promotedRows = () =>
   promoted.map((product, i) => ({
     ...product,
     money: inYuan(commissionOn(product.price)),
-    share_num: ((i * 37) % 90) + (shares.get(product.id) ?? 0),
-    virtual_share_num: 200,
+    share_num: shares.get(product.id) ?? 0,
+    virtual_share_num: 200 + ((i * 37) % 90),
   }))
 
 /** False: there is no such product. */

@@ -74,7 +74,7 @@ atStart(() => {
     })
   addSet(sampleUser, '只差这一题', [7], { id: setsOfSize[1] })
   addSet(sampleUser, '睡前五题', [2, 7, 15, 24, 29], { id: setsOfSize[5] })
-  addSet(sampleUser, '外科&妇产 100%拿下 #2', numbers(15, 31), { id: setsOfSize[31] })
+  addSet(sampleUser, '内外妇儿&基础 100%拿下 #2', numbers(15, 31), { id: setsOfSize[31] })
   addSet(sampleUser, '考前最后一遍', [...numbers(1001, 50), ...numbers(2001, 50), ...numbers(3001, 20)], {
     id: setsOfSize[120],
   })

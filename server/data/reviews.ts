@@ -1,18 +1,11 @@
 import { atStart } from '../answers'
-import { picture } from '../pictures'
-import type { User } from '../users'
+import { companions, regulars, type User } from '../users'
 import { productOf } from './goods'
 import { mallOfferOf } from './mallItems'
+import { placeNameOf } from './profiles'
 
-const people = [
-  ['小雨点', '市第一人民医院'],
-  ['护士小周', '省中医院'],
-  ['阿敏', ''],
-  ['备考的晴天', '护理职业学院'],
-  ['大白', '妇幼保健院'],
-  ['橙子', ''],
-  ['静静静', '社区卫生服务中心'],
-] as const
+/** Each writes one review of a product. */
+const authors = [...regulars.filter(({ mobile }) => !mobile), ...companions]
 
 const courseTexts = [
   '解析写得很细，不懂的地方看一遍就明白了，比自己翻书快多了。',
@@ -25,6 +18,23 @@ const courseTexts = [
   '更新很及时，新大纲的考点已经有了。',
   '客服回复快，问的问题当天就有老师解答。',
   '价格不贵，一顿火锅钱换一次通过，值。',
+  '错题会自动收在一起，考前一周只看错题就够了。',
+  '地铁上学一会儿，到站正好学完一节。',
+  '以前最怕计算题，跟着解析算了几遍就不怕了。',
+  '题目出得像真题，不是随便凑的。',
+  '科里三个人一起学，互相抽背，效果不错。',
+  '孩子睡了以后学一会儿，进度自动记着，很省心。',
+  '模考分数从五十多涨到八十，心里有底了。',
+  '字大，晚上看眼睛不累。',
+  '发现一处笔误，反馈以后第二天就改了。',
+  '收藏功能好用，拿不准的先收起来，周末再看。',
+  '儿科部分比我自己的书讲得清楚。',
+  '毕业五年重新捡起来，从第一章开始学也跟得上。',
+  '题量刚好，每天二十道，不觉得累。',
+  '内容没有废话，考什么讲什么。',
+  '同事推荐的，用了半个月，准备推荐给下一个同事。',
+  '妇产科一直是弱项，反复练了三遍，终于分得清了。',
+  '换了手机，做过的题都还在。',
 ]
 
 const bookTexts = [
@@ -35,6 +45,22 @@ const bookTexts = [
   '发货快，第二天就到了，边角没有压坏。',
   '内容比想象的全，考完上班也用得着。',
   '拿到就翻了一遍，表格特别省时间。',
+  '字号不小，四十岁的眼睛也能看。',
+  '每页最后留了空白，可以自己补笔记。',
+  '带去自习室，不用背大部头了。',
+  '和题库配着用，错一道翻一页。',
+  '常考的数值都列全了。',
+  '买来送给带教的学生，她说比课本好懂。',
+  '便宜又实用，推荐。',
+  '封面有覆膜，沾了水一擦就干。',
+  '考前一晚就靠它过了一遍。',
+  '想查什么马上翻到。',
+  '有几页的图可以再大一点，其他都好。',
+  '夜班空下来看两页，不知不觉看完了。',
+  '装订牢，翻了一个月没掉页。',
+  '口诀编得顺，读几遍就记住了。',
+  '第二次买了，上一本被同事借走没还。',
+  '比自己打印的资料强，重点用颜色分开了。',
 ]
 
 const thingTexts = [
@@ -43,6 +69,13 @@ const thingTexts = [
   '小巧，不占地方，送人也拿得出手。',
   '发货快，包装很好。',
   '颜色比图片淡一点，更好看。',
+  '包得严实，一点没磕碰。',
+  '用了两个星期才来评价，确实好用。',
+  '积分抵了一部分，很划算。',
+  '问客服怎么用，马上就回了。',
+  '给夜班的姐妹也带了一件。',
+  '简单耐用，没有多余的东西。',
+  '送到科室的，签收很方便。',
 ]
 
 const courseLabels = ['讲解清晰', '题目全面', '重点突出', '性价比高']
@@ -101,15 +134,12 @@ export function reviewsOf(id: unknown) {
   const own = written.filter(({ product }) => product === Number(id))
   const reviews = [
     ...own.map(({ user: { avatar, nickname }, content }) => ({ avatar, nickname, unit_school: '', content })),
-    ...Array.from({ length: count }, (_, i) => {
-      const [nickname, unit_school] = people[i % people.length]!
-      return {
-        avatar: picture('avatar', nickname[0]!),
-        nickname,
-        unit_school,
-        content: said[i % said.length]!,
-      }
-    }),
+    ...authors.slice(0, count).map((author, i) => ({
+      avatar: author.avatar,
+      nickname: author.nickname,
+      unit_school: placeNameOf(author),
+      content: said[i % said.length]!,
+    })),
   ].map((review, i, all) => ({ id: all.length - i, ...review }))
 
   const labels = new Map(

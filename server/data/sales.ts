@@ -1,3 +1,4 @@
+import { atStart } from '../answers'
 import { picture } from '../pictures'
 import type { User } from '../users'
 import { pickAddOns } from './addOns'
@@ -6,6 +7,21 @@ import { type Course, courseOf, courses, ownedCourses, soldCounts } from './cour
 import type { Sold } from './earnings'
 import { inCents } from './money'
 import type { Basket } from './orders'
+
+/** Courses on offer, and how many more days; each offer ends at a midnight. */
+const offerDays: Record<number, number> = { 104: 3, 202: 1 }
+let firstDay = new Date()
+atStart(() => {
+  firstDay = new Date()
+})
+
+/** Until the offer of a course ends; 0 without one. */
+export function secondsLeft(course: number): number {
+  const days = offerDays[course]
+  if (!days) return 0
+  const end = new Date(firstDay.getFullYear(), firstDay.getMonth(), firstDay.getDate() + days)
+  return Math.max(0, Math.ceil((end.getTime() - Date.now()) / 1000))
+}
 
 interface Spec {
   id: number
@@ -38,7 +54,6 @@ interface Sale {
   presents?: number[]
   /** Ownership ends: owners may buy again. */
   renewable?: boolean
-  down_seconds?: number
   activity?: { icon2: string; icon_url: string }
 }
 
@@ -52,7 +67,6 @@ const sales: Record<number, Sale> = {
     vip_price: '99.00',
     promotion: '10.00',
     addOns: [1, 2],
-    down_seconds: 86_400,
     activity: {
       icon2: picture('banner', '考前30天冲刺营\n每天一讲，名师带你过重点'),
       icon_url: '/pages/index/index',
@@ -74,8 +88,8 @@ const sales: Record<number, Sale> = {
     combos: [
       {
         id: 1,
-        name: '续学一年',
-        desc: '在原有效期上延长一年',
+        name: '名师带读一年',
+        desc: '每月一次直播串讲，作业逐份批改',
         sale_price: '199.00',
         origin_price: '399.00',
         courses: [201],
@@ -181,7 +195,7 @@ export function saleInfo(user: User, id: unknown) {
       ...soldCounts(sold_count),
       su_type: course.type === 7 ? 2 : 1,
       su_desc: course.type === 7 ? '购买后在“学习”中阅读' : '不过退费 · 终身答疑',
-      down_seconds: sale.down_seconds ?? 0,
+      down_seconds: secondsLeft(course.id),
       icon2: sale.activity?.icon2 ?? '',
       icon_url: sale.activity?.icon_url ?? '',
       content: `<h3>课程介绍</h3><p>${course.title}。${sale.feature}。</p>${comesWith(course.id)}<h3>适合谁</h3><p>准备护理类资格考试的同学，在职备考也跟得上。</p><p><img src="${course.cover_img}"></p>`,

@@ -112,6 +112,9 @@ atStart(() => {
 export const seconds = () => Math.round(Date.now() / 1000)
 
 /** The newest first. */
+/** Paid, and the money is still with the shop. */
+export const isPaid = ({ state }: ShopOrder) => !['open', 'cancelled', 'refunded', 'returned'].includes(state)
+
 export const shopOrdersOf = (user: User) =>
   orders
     .filter(order => order.user === user)

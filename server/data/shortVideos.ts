@@ -49,21 +49,21 @@ export const videoTeacherOf = (id: unknown) => videoTeachers.find(teacher => tea
 
 export const compilations = (
   [
-    [1, '心电图三分钟', 12_345],
-    [1, '心内科护士的一天：从交班到查房，都是考点', 980],
-    [1, '电解质口诀', 45_600],
-    [2, '基础护理操作', 9999],
-    [3, '血糖管理', 3120],
-    [4, '手术室里的考点', 860],
-    [5, '急救一分钟', 102_400],
-    [7, '儿科数字', 5300],
-    [8, '药名记忆法', 760],
-    [9, '产程全解', 21_000],
-    [10, '错题回炉', 640],
-    [12, '倒计时一百天', 88],
-    [13, '法规速记', 0],
+    [1, '心电图三分钟'],
+    [1, '心内科护士的一天：从交班到查房，都是考点'],
+    [1, '电解质口诀'],
+    [2, '基础护理操作'],
+    [3, '血糖管理'],
+    [4, '手术室里的考点'],
+    [5, '急救一分钟'],
+    [7, '儿科数字'],
+    [8, '药名记忆法'],
+    [9, '产程全解'],
+    [10, '错题回炉'],
+    [12, '倒计时一百天'],
+    [13, '法规速记'],
   ] as const
-).map(([teacher, title, views], i) => ({ id: 801 + i, title, user_id: 9000 + teacher, views }))
+).map(([teacher, title], i) => ({ id: 801 + i, title, user_id: 9000 + teacher }))
 
 export const compilationOf = (id: unknown) => compilations.find(other => other.id === Number(id))
 
@@ -74,8 +74,6 @@ interface Row {
   /** A course or a product. */
   sells?: { course: number } | { product: number }
   compilation?: number
-  /** Hours since it was created. */
-  age?: number
   top?: boolean
 }
 
@@ -86,7 +84,7 @@ const rows: [teacher: number, topics: string, description: string, rest?: Row][]
     '三分钟记住心律失常的心电图特点，考试再也不怕看图题',
     { views: 12_345, likes: 999, sells: { course: 101 }, compilation: 801, top: true },
   ],
-  [2, '输液反应', '静脉输液反应的处理顺序', { views: 9999, likes: 9999, compilation: 804 }],
+  [2, '输液反应', '静脉输液反应的处理顺序', { views: 99_999, likes: 9999, compilation: 804 }],
   [3, '血糖监测', '血糖监测的四个时间点', { views: 860, compilation: 805 }],
   [
     4,
@@ -94,12 +92,12 @@ const rows: [teacher: number, topics: string, description: string, rest?: Row][]
     '无菌技术操作易错点合集：这五步最容易丢分',
     { views: 102_400, likes: 12_345, sells: { product: 503 }, compilation: 806 },
   ],
-  [1, '', '低钾血症的心电图：T波低平、U波出现', { compilation: 801, age: -2 }],
-  [5, '急救', '成人心肺复苏：30比2，100到120，5到6厘米', { compilation: 807, likes: 0, age: 0 }],
-  [6, '老年护理', '老年人跌倒后，先评估再搬动', { age: 0.2 }],
+  [1, '', '低钾血症的心电图：T波低平、U波出现', { compilation: 801 }],
+  [5, '急救', '成人心肺复苏：30比2，100到120，5到6厘米', { compilation: 807 }],
+  [6, '老年护理', '老年人跌倒后，先评估再搬动'],
   [7, '儿科', '新生儿黄疸，什么时候算病理性', { compilation: 808, sells: { course: 220 } }],
   [8, '药理', '洋地黄中毒，最先出现的是胃肠道反应', { compilation: 809 }],
-  [9, '妇产', '三个产程怎么分，一张图说清', { compilation: 810, age: 9000 }],
+  [9, '妇产', '三个产程怎么分，一张图说清', { compilation: 810 }],
   [10, '错题', '“首先”“首要”“最重要”，三个词三种答案', { compilation: 811 }],
   [11, '', '夜班后怎么复习'],
   [12, '备考', '还有一百天，每天两小时怎么分', { compilation: 812, sells: { product: 504 } }],
@@ -107,7 +105,7 @@ const rows: [teacher: number, topics: string, description: string, rest?: Row][]
   [14, '心理护理', '抑郁症患者最危险的时段是清晨'],
   [1, '心电图', '室颤还是室速？先看波形规不规则', { compilation: 801 }],
   [1, '电解质', '高钾血症四步处理，顺序不能乱', { compilation: 803 }],
-  [1, '电解质', '补钾四不宜，一句话记住', { compilation: 803, likes: 45_000 }],
+  [1, '电解质', '补钾四不宜，一句话记住', { compilation: 803, views: 310_000, likes: 45_000 }],
   [1, '查房', '早上七点半，心内科护士在看什么', { compilation: 802 }],
   [2, '操作', '铺床也考？备用床、暂空床、麻醉床的区别', { compilation: 804 }],
   [2, '操作', '口腔护理溶液这样选', { compilation: 804 }],
@@ -154,6 +152,7 @@ export const shortVideos = rows.map(([teacher, topics, description, rest], i) =>
     ...file,
     views: 300 + 171 * i,
     likes: 20 + 37 * i,
+    /** Hours since it was created. */
     age: 5 + i * i * 7,
     ...rest,
   }
@@ -290,14 +289,15 @@ export const worksOf = (user: User, { works }: Teacher) =>
   }))
 
 export function compilationRecord(user: User, compilation: (typeof compilations)[number]) {
-  const { id, title, user_id, views } = compilation
+  const { id, title, user_id } = compilation
+  const videos = videosIn(id)
   return {
     id,
     title,
     user_id,
     ...faceOf(videoTeacherOf(user_id)!),
-    view_num: views,
-    video_num: videosIn(id).length,
+    view_num: sum(videos, viewsOf),
+    video_num: videos.length,
     collect_status: videoMarks(user).compilations.has(id) ? 1 : 0,
   }
 }

@@ -2,7 +2,7 @@ import { remembered } from '../answers'
 import { picture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
 import { bankFigures } from './chapterTree'
-import { type Course, courseOf, courses, lectures, ownClass, ownedCourses } from './courses'
+import { type Course, courseOf, courses, isForGood, lectures, ownClass, ownedCourses } from './courses'
 import { materialOf, ownMaterials } from './materials'
 import { videoFigures } from './videoCourses'
 
@@ -43,7 +43,7 @@ const entryOf = (user: User, course: Course) => {
     buy_status: isOwned ? 1 : 0,
     evaluation_status: reviewed(user).has(course.id) ? 1 : 0,
     everyday_status: [101, 105].includes(course.id) ? 1 : 0,
-    effective_day: isOwned ? '2027-12-31' : '购买后一年',
+    effective_day: isForGood(course) ? '长期有效' : isOwned ? '2027-12-31' : '购买后一年',
     ...progressOf(user, course),
   }
 }
@@ -139,9 +139,6 @@ export const quickCourses = (user: User) =>
     const { type, temp_type, title } = courseOf(id)!
     return { ...link, course_id: id, course_type: type, temp_type, course_title: title }
   })
-
-/** This month's mock exams, by user. */
-export const scoresOf = (user: User) => ({ 10001: [78, 85, 91], 10003: [66] })[user.id] ?? []
 
 export const studyBanner = `<svg xmlns="http://www.w3.org/2000/svg" width="702" height="120" viewBox="0 0 702 120">
 <defs><linearGradient id="g"><stop stop-color="#dfeaff"/><stop offset="1" stop-color="#b7ceff"/></linearGradient></defs>

@@ -95,6 +95,7 @@ const newYearPlan = plan(1701, '新春七天备考冲刺', 2, [
   ],
   ['第五天 外科护理', 3, [['外科休克', lessonSeconds]]],
   ['第六天 妇产与儿科', 0, [['新生儿黄疸', lessonSeconds]]],
+  ['第七天 错题复盘', 0, [['题干里的关键词', lessonSeconds]]],
 ])
 
 const holiday = (course_id: number, type: number) =>

@@ -2,7 +2,7 @@ import type { User } from '../users'
 import { dayText } from './checkins'
 import { doneOn, practiceFigures, sum } from './doneQuestions'
 import { likesOf } from './earned'
-import { notedQuestions } from './questionNotes'
+import { notesBy } from './questionNotes'
 import { percent, wrongBook } from './results'
 
 /** The last days, today included, and what they add up to. */
@@ -31,7 +31,7 @@ export function studyReport(user: User, length: number) {
       correct_rate,
       day_section: `${days[0]!.date}至${days.at(-1)!.date}`,
       wrong_num: [...wrongBook(user).values()].filter(({ day }) => day >= days[0]!.date).length,
-      note_num: notedQuestions(user).length,
+      note_num: notesBy(user).filter(({ create_time }) => create_time >= days[0]!.date).length,
       like_num: likesOf(user).filter(({ daysAgo }) => daysAgo <= length).length,
       every_num: every.done,
       every_rate: percent(every.correct, every.done),

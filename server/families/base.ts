@@ -61,29 +61,47 @@ answer(
 answer('base/teacher', () => success({ teacher: { phone: '4000000000', er_code: qrPicture('陈静老师') } }))
 
 const problems = [
-  { title: '账号', names: ['怎么更换手机号？', '怎么注销账号？'] },
+  {
+    title: '账号',
+    answers: {
+      '怎么更换手机号？':
+        '1. 打开“学习”中的“课程领取”，点手机号旁边的“更换手机”。\n2. 输入新手机号和收到的验证码，点“立即更换”，结果马上生效。',
+      '怎么注销账号？': '打开“我的 - 功能设置 - 账号注销”，按提示确认。注销后，学习记录和已购课程不能恢复。',
+    },
+  },
   {
     title: '题库',
-    names: [
-      '题目做错了怎么重做？',
-      '收藏的题目在哪里看？',
-      '题目有错误怎么反馈？',
-      '题库多久更新一次？',
-      '换了手机，做题记录还在吗？',
-    ],
+    answers: {
+      '题目做错了怎么重做？':
+        '1. 打开“学习”，点页面顶部的“错题”。\n2. 选择题库和章节，再选“练习模式”，就可以重做；只想看答案，选“背题模式”。',
+      '收藏的题目在哪里看？': '打开“学习”，点页面顶部的“收藏”。',
+      '题目有错误怎么反馈？': '在题目下方点“纠错”，说明哪里有误。处理结果在“消息中心 - 我的纠错”中查看。',
+      '题库多久更新一次？': '每年新大纲公布后全面更新一次，平时发现的错误会随时改正。已购题库免费更新。',
+      '换了手机，做题记录还在吗？': '还在。记录跟着账号走，用原来的微信登录就能接着学。',
+    },
   },
-  { title: '支付', names: ['付款后课程没有开通怎么办？'] },
-].map(({ title, names }, i) => ({
+  {
+    title: '支付',
+    answers: {
+      '付款后课程没有开通怎么办？':
+        '1. 重新打开“学习”，看课程是否已经出现。\n2. 在“我的订单”中确认订单已付款。\n3. 付款成功却没有课程，请把订单号发给客服。',
+    },
+  },
+].map(({ title, answers }, i) => ({
   id: i + 1,
   title,
   icon: picture('avatar', title[0]!),
-  items: names.map((name, n) => ({ id: 10 * (i + 1) + n, name, hot_status: n === 0 ? 1 : 0 })),
+  answers: Object.values(answers),
+  items: Object.keys(answers).map((name, n) => ({ id: 10 * (i + 1) + n, name, hot_status: n === 0 ? 1 : 0 })),
 }))
 
 const questions = problems.flatMap(category => category.items)
 
 answer('base/problem', () =>
-  success({ tops: questions.filter(({ hot_status }) => hot_status), lists: problems }),
+  success({
+    tops: questions.filter(({ hot_status }) => hot_status),
+    lists: problems.map(({ answers, ...category }) => category),
+  }),
 )
 
 answer('base/problem/info', ({ fields }) => {
@@ -93,17 +111,13 @@ answer('base/problem/info', ({ fields }) => {
   return success({
     info: {
       name: question.name,
-      answer: [
-        '您好！这个问题我们常常听到，请按下面的步骤操作：',
-        '1. 打开“我的”，在“功能菜单”中找到“功能设置”。\n2. 按页面上的提示办理，结果马上生效。',
-        '仍有疑问，请联系客服，工作日 9:00 至 18:00。',
-      ].join('\n\n'),
+      answer: `${category.answers[category.items.indexOf(question)]}\n\n仍有疑问，请联系客服，工作日 9:00 至 18:00。`,
     },
     lists: category.items.filter(other => other !== question),
   })
 })
 
-answer('base/live_schedule', () => success({ info: liveLesson }), 'guest')
+answer('base/live_schedule', () => success({ info: liveLesson() }), 'guest')
 
 async function upload({ fields: { file }, request }: Call) {
   if (!(file instanceof File) || !isPicture(file.type)) return refuse('请选择图片')

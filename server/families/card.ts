@@ -57,8 +57,7 @@ answer('card/vip', ({ user }) =>
   success({
     info: {
       avatar: user.avatar,
-      video_num: memberTotals.video_num,
-      exam_num: 36,
+      ...memberTotals,
       vip_status: isPaying(user) ? 1 : 0,
       vip_time: membership(user).until,
       member_money: user.balance.toFixed(2),

@@ -2,7 +2,7 @@ import { answer, type Call, pageOf, refuse, success } from '../answers'
 import { chaptersOf } from '../data/chapterTree'
 import { offeredCoupons } from '../data/coupons'
 import { fanPhone } from '../data/courseClaims'
-import { courseOf, courses, sharedChapters } from '../data/courses'
+import { courseOf, courses, sharedChapters, sloganOf } from '../data/courses'
 import { productItem } from '../data/home'
 import { inYuan } from '../data/money'
 import { orderOf, placeOrder, previewOf } from '../data/orders'
@@ -25,7 +25,7 @@ answer(
     return success({
       lists: lists.map(course => ({
         ...productItem(user, course),
-        subtitle: course.type === 7 ? '随身带着读' : '跟着老师一步步学',
+        subtitle: sloganOf(course),
         ...progressOf(user, course),
       })),
       total_page,

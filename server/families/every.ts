@@ -1,8 +1,9 @@
 import { answer, refuse, success } from '../answers'
 import { checkinsOf, dayText, streakOf } from '../data/checkins'
 import { ownedCourses } from '../data/courses'
+import { daysToExam } from '../data/examGuide'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
-import { allSubjects, planOf, planSubjects } from '../data/plans'
+import { allSubjects, planOf, planSubjects, practisingToday } from '../data/plans'
 import { changePoints } from '../data/points'
 import { rewardTask } from '../data/pointsTasks'
 import { levelScore, levelUp, practiceLevel } from '../data/practiceLevels'
@@ -227,10 +228,10 @@ answer('every/plan', ({ user }) => {
   return success({
     avatars: regulars.slice(5, 10).map(({ avatar }) => avatar),
     info: {
-      exam_text: '<p>距离2027年护士资格考试还有<b>128</b>天</p>',
+      exam_text: `<p>距离2027年护士资格考试还有<b>${daysToExam()}</b>天</p>`,
       remind_time,
       remind_status: status,
-      person_num: 3268,
+      person_num: practisingToday,
     },
     lists: [
       { id: 'all', name: '全选', exam_num: total, status: subjects.length === planSubjects.length ? 1 : 0 },

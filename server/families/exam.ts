@@ -112,7 +112,7 @@ answer('exam/exam_fruit', ({ fields, user }) => {
     .map(scoreOf)
   const mine_score = Math.max(...scores)
   return success({
-    info: { ...reportOf(result), max_score: Math.max(98, mine_score), average_score: 71.5, mine_score },
+    info: { ...reportOf(result), max_score: 100, average_score: 71.5, mine_score },
     lists: tallyOf(result),
     adverts: adverts.slice(0, (result.id - 1) % 3),
   })

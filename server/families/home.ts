@@ -64,7 +64,7 @@ answer(
 const balanceTasks = [
   { title: '邀请好友一起备考', remark: '每位好友注册得1元红包', path: '/pages/invite/index' },
   { title: '把好课分享给同事', remark: '好友购买得商品价格20%的红包', path: '/pages/share/share' },
-  { title: '去首页看看今天上新', remark: '新课分享红包更高', path: '/pages/index/index' },
+  { title: '去首页看看今天上新', remark: '看到适合同事的课，顺手分享', path: '/pages/index/index' },
 ]
 
 answer(

@@ -82,7 +82,7 @@ answer(
           picture('goods', text.replace(/[，、]/g, '\n')),
         ),
         sale_num: String(sales),
-        virtual_sale_num: 100,
+        virtual_sale_num: 0,
         su_type: 1,
         su_desc: Number(item.freight) ? `48小时内发货 · 运费${item.freight}元` : '48小时内发货 · 包邮',
         evaluation_num: reviews.length,

@@ -1,7 +1,7 @@
 import { answer, refuse, success } from '../answers'
 import { follows } from '../data/follows'
 import { homeHead, writtenBy } from '../data/homePages'
-import { followCode, timetableFor } from '../data/lessons'
+import { followCode, timetableFor, turnReminder } from '../data/lessons'
 import { preferencesOf } from '../data/preferences'
 import { recentStudies } from '../data/study'
 import { sampleUser, type User, users } from '../users'
@@ -21,12 +21,7 @@ answer(
 
 answer(
   'other/schedule_action',
-  ({ fields, user }) => {
-    const group = timetableFor(user).find(({ id }) => id === Number(fields.id))
-    if (!group) return refuse('课程不存在')
-    group.subscribe_status = group.subscribe_status ? 0 : 1
-    return success()
-  },
+  ({ fields, user }) => (turnReminder(user, Number(fields.id)) ? success() : refuse('课程不存在')),
   'user',
 )
 

@@ -1,7 +1,8 @@
 import { answer, pageOf, refuse, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { checkinsOf } from '../data/checkins'
-import { categories, classOf, entriesOf, quickCourses, scoresOf, studyBanner, turnPin } from '../data/study'
+import { recentScores } from '../data/mockExams'
+import { categories, classOf, entriesOf, quickCourses, studyBanner, turnPin } from '../data/study'
 import { welfareOf } from '../data/welfare'
 import { sampleUser } from '../users'
 
@@ -14,7 +15,7 @@ answer('study/index', ({ user, request }) =>
       nickname: user.nickname,
       vip_icon: badges[user.level],
       day_num: checkinsOf(user).days.size,
-      scores: scoresOf(user),
+      scores: recentScores(user),
       msg: '每天进步一点点，考试多一分把握',
       doubt_status: user === sampleUser ? 1 : 0,
       advert_img: user.level ? '' : '/files/study/banner.svg',

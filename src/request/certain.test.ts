@@ -7,6 +7,8 @@ interface Once {
   route: string
   /** What can be done there once. */
   action: string
+  /** By a pop-up, which goes with the page. */
+  tellsRefusal?: boolean
   /** What the server tells before and after. */
   tells: (isDone: boolean) => Record<string, unknown>
   /** Up to the tap that does it, and that tap. */
@@ -34,6 +36,7 @@ const onceOnly: Record<string, Once> = {
   "a student's certification": {
     route: '/pages/contract/student',
     action: 'contract/student',
+    tellsRefusal: true,
     tells: isDone => ({ 'contract/student': isDone ? { info: { status: '2' } } : {} }),
     prepare: page => type(page, identity),
     tap: submit,
@@ -219,7 +222,10 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   expect([once.isShown(second.page), second.page.dialog()]).toEqual([false, undefined])
   server.isDeaf = false
   await second.tap()
-  expect([once.isShown(second.page), second.page.toast()]).toEqual([true, refusal.msg])
+  expect([once.isShown(second.page), second.page.toast()]).toEqual([
+    true,
+    once.tellsRefusal ? undefined : refusal.msg,
+  ])
 
   // The server has never heard of it.
   const third = await open(once, false)

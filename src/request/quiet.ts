@@ -13,3 +13,15 @@ export function quietly<T>(ask: () => T): T {
     isOn = before
   }
 }
+
+/**
+ * `ask` tells whether an answer came. The result asks one time after another until one did: quietly ahead, and again
+ * for the tap that needs it.
+ */
+export function untilKnown(ask: () => Promise<boolean>) {
+  let asked: Promise<boolean> | undefined
+  return () => {
+    asked = asked ? asked.then(isKnown => isKnown || ask()) : ask()
+    return asked
+  }
+}

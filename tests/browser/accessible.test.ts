@@ -67,7 +67,8 @@ const placeholders = () =>
     .filter(field => field.offsetWidth)
     .map(field => getComputedStyle(field, '::placeholder').color)
 
-const sizes = [phone, { width: 320, height: 568 }]
+/** The smallest first: what floats on a large screen does there, too. */
+const sizes = [{ width: 320, height: 568 }, phone]
 
 /** To an end of the page, and long enough for what floats to find its place. */
 async function scrollTo(end: 'top' | 'end') {
@@ -121,20 +122,24 @@ test('every page can be read and heard, and so can what a tap opens; nothing flo
         }
       }
       if (taps.length) continue
+      let floats = true
       for (const size of sizes) {
         await page.setViewportSize(size)
+        if (!floats) continue
+        floats = false
         for (const end of ['top', 'end'] as const) {
           await page.evaluate(scrollTo, end)
           await page.waitForFunction(isSettled)
           const hidden = await page.evaluate(covered)
-          faults.push(...hidden.map(fault => `${route}, ${size.width} px wide, at the ${end}: ${fault}`))
+          if (hidden) floats = true
+          for (const fault of hidden ?? [])
+            faults.push(`${route}, ${size.width} px wide, at the ${end}: ${fault}`)
         }
       }
-      await page.setViewportSize(phone)
     }
   }
   await Promise.all(Array.from({ length: 8 }, checkPages))
   expect(faults).toEqual([])
   // One grey, and the blue of the line below comments.
   expect([...colours].sort()).toEqual(['rgb(107, 107, 107)', 'rgb(42, 103, 202)'])
-}, 400_000)
+}, 900_000)

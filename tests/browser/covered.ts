@@ -1,8 +1,8 @@
 /**
  * Runs in a page: what lies under something that floats, though it can be tapped: texts, pictures and arrows of
- * controls, small buttons, and what floats itself.
+ * controls, small buttons, and what floats itself. Nothing: nothing floats.
  */
-export function covered(): string[] {
+export function covered(): string[] | undefined {
   const page = [...document.querySelectorAll<HTMLElement>('.frame')].find(({ offsetWidth }) => offsetWidth)!
   const elements = [...page.querySelectorAll<HTMLElement>('*')].filter(({ offsetWidth }) => offsetWidth)
   const isControl = (element: Element) => getComputedStyle(element).cursor === 'pointer'
@@ -43,6 +43,8 @@ export function covered(): string[] {
     })
   }
 
+  if (!floats.length) return undefined
+
   const faults = new Set<string>()
   for (const float of floats) {
     const place = float.getBoundingClientRect()
@@ -57,6 +59,8 @@ export function covered(): string[] {
       return above >= 0 && stack.indexOf(element) > above
     }
     for (const element of elements) {
+      const { bottom, right, top } = element.getBoundingClientRect()
+      if (right < place.left || bottom < place.top || top > place.bottom) continue
       if (float.contains(element) || element.contains(float)) continue
       const isHit = floats.includes(element)
         ? isCovered(element, element.getBoundingClientRect())

@@ -17,7 +17,7 @@ const sections = [
   { name: '循环系统：心肌梗死与心力衰竭', course: 212, questions: [1, 2, 3] },
   { name: '呼吸系统：慢阻肺与哮喘', course: 213, questions: [9, 11] },
   { name: '消化系统：溃疡病与肝性脑病', course: 214, questions: [16, 17, 18] },
-  { name: '外科护理：烧伤与急腹症', course: 211, questions: [32, 33, 34] },
+  { name: '外科护理：烧伤与急腹症', course: 202, questions: [32, 33, 34] },
   { name: '妇产科护理：产后出血', course: 219, questions: [39, 40] },
 ]
 const today = 2
@@ -130,7 +130,7 @@ answer('act/dragon/complete', ({ user, fields }) => {
 })
 
 const rewards = [
-  { id: 21, name: '水电解质紊乱 精讲', receive_num: 1204, course: 211 },
+  { id: 21, name: '基础护理学 精讲课', receive_num: 1204, course: 211 },
   { id: 22, name: '血液系统 精讲课', receive_num: 860, course: 216 },
   { id: 23, name: '护士资格考试 备考公开课', receive_num: 3391, course: 1674 },
 ]

@@ -17,6 +17,7 @@ interface Gift {
   items?: { title: string; course_id: number }[]
 }
 
+/** Seven days of study and the first five tasks earn them all. */
 const gifts: Gift[] = [
   {
     id: 1,
@@ -24,22 +25,22 @@ const gifts: Gift[] = [
     num: 60,
     items: [
       { title: '护士资格', course_id: 222 },
-      { title: '初级护师', course_id: 202 },
-      { title: '主管护师', course_id: 103 },
+      { title: '初级护师', course_id: 430 },
+      { title: '主管护师', course_id: 440 },
     ],
   },
   { id: 2, name: '体验会员7天', num: 40 },
   {
     id: 3,
     name: '考前题库',
-    num: 300,
+    num: 100,
     items: [
+      { title: '护士资格', course_id: 179 },
       { title: '初级护师', course_id: 104 },
       { title: '主管护师', course_id: 103 },
     ],
   },
-  // To be had by those who come to the finish.
-  { id: 4, name: '结业纪念章', num: 500 },
+  { id: 4, name: '结业纪念章', num: 35 },
 ]
 
 /** A lecture that the task asks for. */
@@ -157,7 +158,9 @@ answer('act/fall/xhs', ({ user }) => {
 
 answer('act/fall/exchange', ({ user, fields }) => {
   const gift = gifts.find(({ id }) => id === Number(fields.id))
-  if (!gift || gift.id === 4) return refuse('礼物暂不可兑换')
+  if (!gift) return refuse('礼物不存在')
+  if (gift.id === 4 && !campaignDays().every(day => checkinsOf(user).days.has(day)))
+    return refuse('学满7天才能兑换')
   const state = stateOf(user)
   if (state.exchanged.has(gift.id)) return refuse('您已兑换过了')
   const course = Number(fields.course_id)
@@ -167,7 +170,7 @@ answer('act/fall/exchange', ({ user, fields }) => {
   state.exchanged.add(gift.id)
   log.unshift({ user, gift_name: gift.name })
   if (course) ownedCourses(user).add(course)
-  else extendMembership(user, user.level || 1, 7)
+  if (gift.id === 2) extendMembership(user, user.level || 1, 7)
   return success()
 })
 

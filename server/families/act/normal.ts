@@ -1,4 +1,5 @@
 import { answer, atStart, refuse, success } from '../../answers'
+import { chapterCount } from '../../data/books'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignBooks, campaignExams, courseOf, wholeCourses } from '../../data/courses'
 import { claimCourse, hasCourse, isExam } from '../../data/giveaways'
@@ -23,7 +24,7 @@ answer('act/normal/try', ({ user, fields }) => {
         course_id: id,
         name: title,
         type: 1,
-        try_num: 3 + (id % 7),
+        try_num: chapterCount(id),
         receive_num: sales,
         buy_status: hasCourse(user, id) ? 1 : 0,
       }

@@ -11,11 +11,11 @@ import type { User } from '../../users'
 
 answer('act/women/receive', ({ user }) =>
   success({
-    lists: courseGifts(user, 3, 'spring'),
+    lists: courseGifts(user, examOf(user), 'spring'),
     share: campaignShare(user, '女神节，好课宠自己'),
   }),
 )
-answer('act/women/receive_action', ({ user, fields }) => claimGift(user, 3, fields.id))
+answer('act/women/receive_action', ({ user, fields }) => claimGift(user, examOf(user), fields.id))
 
 const couponWorth = inCents(womenCoupon.money)
 const withCoupon = (price: string) => inYuan(inCents(price) - couponWorth)

@@ -2,9 +2,10 @@ import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignCourses, campaignExams } from '../../data/courses'
 import { yearBooksPage, yearEndPage } from '../../data/festivalSales'
-import { claimGift, courseGifts } from '../../data/giveaways'
+import { claimGift, courseGifts, examOf } from '../../data/giveaways'
 import { lanternPage, makeWish } from '../../data/lanternWish'
 import { extendMembership } from '../../data/memberships'
+import { isPaid, shopOrdersOf } from '../../data/shopOrders'
 import { videoChapters, videoLessons } from '../../data/videoCourses'
 import { picture } from '../../pictures'
 import { sampleUser, type User } from '../../users'
@@ -41,7 +42,7 @@ answer('act/year/receive_action', ({ user, fields }) => {
   const gift = memberGifts.find(({ id }) => id === Number(fields.id))
   if (!gift) return refuse('该礼物已下架')
   if (claimed(user).has(gift.id)) return refuse('您已领取过了')
-  if (gift.type === 2) return refuse('购买任意资料后即可领取')
+  if (gift.type === 2 && !shopOrdersOf(user).some(isPaid)) return refuse('购买任意资料后即可领取')
   claimed(user).add(gift.id)
   extendMembership(user, user.level || 1, gift.days)
   return success(null, '领取成功')
@@ -49,21 +50,21 @@ answer('act/year/receive_action', ({ user, fields }) => {
 
 answer('act/year/books_receive', ({ user }) =>
   success({
-    lists: courseGifts(user, 2, 'newYear'),
+    lists: courseGifts(user, examOf(user), 'newYear'),
     share: campaignShare(user, '年货节，好课免费搬回家'),
   }),
 )
-answer('act/year/books_action', ({ user, fields }) => claimGift(user, 2, fields.id))
+answer('act/year/books_action', ({ user, fields }) => claimGift(user, examOf(user), fields.id))
 
 answer('act/year/lantern', ({ user }) => lanternPage(user))
 answer('act/year/lantern_wish', ({ user }) => makeWish(user))
 answer('act/year/lantern_receive', ({ user }) =>
   success({
-    lists: courseGifts(user, 4, 'lantern'),
+    lists: courseGifts(user, examOf(user), 'lantern'),
     share: campaignShare(user, '元宵猜灯谜，好课免费领'),
   }),
 )
-answer('act/year/lantern_action', ({ user, fields }) => claimGift(user, 4, fields.id))
+answer('act/year/lantern_action', ({ user, fields }) => claimGift(user, examOf(user), fields.id))
 
 /** One course for each exam is sold for a day. */
 const soldToday = (type: unknown) => campaignCourses.find(({ id }) => id === 400 + 10 * Number(type) + 6)

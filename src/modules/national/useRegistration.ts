@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { storedUser } from '@/modules/session/session'
 import { $http, apis } from '@/request/api'
-import { quietly } from '@/request/quiet'
+import { quietly, untilKnown } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
 import { onReady } from '@/runtime/page'
 import type { Registration } from './records'
@@ -20,22 +20,16 @@ export function useRegistration() {
   const saving = ref(false)
   /** What the server has. */
   const saved = shallowRef<Registration>({})
-  let asked: Promise<boolean> | undefined
 
-  async function ask() {
+  /** Whether it is known by now what the server has. */
+  const load = untilKnown(async () => {
     const res = await $http<{ info?: Registration } | null>(apis.mokao_user_info)
-    if (res?.code !== 1) {
-      asked = undefined
-      return false
-    }
+    if (res?.code !== 1) return false
     // Without a record, the candidate is new.
     saved.value = { ...res.data?.info }
     record.value = { ...saved.value, mobile: String(saved.value.mobile || ownNumber()) }
     return true
-  }
-
-  /** Whether it is known by now what the server has; asks again if that failed. */
-  const load = () => (asked ??= ask())
+  })
   onReady(() => quietly(load))
 
   function close() {

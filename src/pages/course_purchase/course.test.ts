@@ -114,20 +114,26 @@ test('what is chosen or claimed while the page loads again stays', async () => {
   expect(stack().at(-1)).toContain('purchase?id=12&')
 })
 
-test('combos that failed to load come with the next tap', async () => {
-  let works = false
-  const { tap, stack, toast } = await openPage('/pages/course_purchase/course?id=1', {
+test.each(['before', 'after'])('combos that failed to load %s the tap come by it', async end => {
+  let fail = (_: object) => {}
+  const answers: object[] = [
+    new Promise(resolve => {
+      fail = resolve
+    }),
+    { lists: [{ id: 4, name: '套餐', sale_price: '60.00', origin_price: '70.00' }] },
+  ]
+  const { tap, stack, toast, settle } = await openPage('/pages/course_purchase/course?id=1', {
     answers: {
       'course/info': { info: { ...course, combo_status: 1 } },
-      'course/combos': () =>
-        works
-          ? { lists: [{ id: 4, name: '套餐', sale_price: '60.00', origin_price: '70.00' }] }
-          : { code: 0 },
+      'course/combos': () => answers.shift(),
       'course/combo': 'offline',
     },
   })
-  works = true
+  if (end === 'before') fail({ code: 0 })
+  await settle()
   await tap('立即抢')
+  fail({ code: 0 })
+  await settle()
   await tap('立即抢购')
   expect(toast()).toBe('请先选择套餐！')
   await tap('.combo')

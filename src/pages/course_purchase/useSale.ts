@@ -4,7 +4,7 @@ import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import { type AddOnItem, useBundle } from '@/modules/sale/useBundle'
 import { $http, apis, recordOf } from '@/request/api'
-import { quietly } from '@/request/quiet'
+import { quietly, untilKnown } from '@/request/quiet'
 import { useReload, useRenewal } from '@/runtime/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
@@ -61,16 +61,10 @@ export function useSale({ id: courseId, pid, cid }: Query) {
 
   useRenewal(paymentsHeard, load.reload)
 
-  let asked: Promise<void> | undefined
-
-  /** Asks once, and again only after a failure. */
-  async function getCombos() {
-    asked ??= $http<{ lists?: Combo[] }>(apis.courseCombos, { id: id.value }).then(res => {
-      combos.value = recordOf(res)?.lists
-      if (!combos.value) asked = undefined
-    })
-    await asked
-  }
+  const getCombos = untilKnown(async () => {
+    combos.value = recordOf(await $http<{ lists?: Combo[] }>(apis.courseCombos, { id: id.value }))?.lists
+    return !!combos.value
+  })
 
   function selectItem(spec: Spec) {
     load.touch()

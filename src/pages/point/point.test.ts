@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { back } from '@/runtime/stack'
+import { back, push } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const article = (fields: Record<string, unknown>) => ({
@@ -162,4 +162,21 @@ test('an article that was paid for opens by itself, and was ordered once', async
   expect(stack()).toEqual(['/pages/point/point?id=1'])
   expect(text()).toContain('人·已阅读')
   expect(find('.cut')).toBeUndefined()
+})
+
+test('the words about sharing go once the article is open', async () => {
+  let buy_status = '0'
+  const { tap, find, settle } = await openPage('/pages/point/point?id=1', {
+    edition: 'web',
+    answers: { 'material/info': () => article({ share_status: '2', buy_status }) },
+  })
+  await tap('点击查看全文')
+  await tap('我要分享')
+  expect(find('把考点分享给微信好友')).toBeDefined()
+  buy_status = '1'
+  push('/pages/me/medal')
+  await settle()
+  back()
+  await settle()
+  await vi.waitFor(() => expect(find('把考点分享给微信好友')).toBeUndefined())
 })

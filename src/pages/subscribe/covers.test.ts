@@ -91,7 +91,7 @@ function slow() {
   return { answer, send: (value: unknown) => settle(value) }
 }
 
-test('who taps before the registration has come waits for it, and who lost it asks again', async () => {
+test('who taps before the registration has come waits for it, also when it was lost at first', async () => {
   const registration = slow()
   const page = await open(group, { answers: { 'simulation/personal': registration.answer } })
   await page.tap('进入考试')
@@ -99,9 +99,8 @@ test('who taps before the registration has come waits for it, and who lost it as
   registration.send('offline')
   await page.settle()
   expect(page.find(form)).toBeUndefined()
-  expect(page.stack()).toHaveLength(1)
+  expect(page.sent('simulation/personal')).toHaveLength(2)
 
-  await page.tap('进入考试')
   await page.tap('进入考试')
   registration.send({ info: registered })
   await page.settle()
