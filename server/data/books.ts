@@ -124,6 +124,16 @@ const books: Record<number, Entry[]> = {
   ),
 }
 
+/** Chapters with what of them is printed. */
+export const printedIn = (course: number) =>
+  (books[course] ?? [])
+    .map(({ documents, ...chapter }) => ({
+      id: chapter.id,
+      name: chapter.name,
+      items: (documents ?? [chapter]).filter(({ pages }) => pages).map(({ id, name }) => ({ id, name })),
+    }))
+    .filter(({ items }) => items.length)
+
 export const chapterCount = (course: number) => books[course]?.length ?? 0
 
 /** Every document and chapter, with its book and the chapter that holds it. */

@@ -215,10 +215,7 @@ export const goods = [
   product(505, '护士资格考试 考点掌中宝（2025版）', '已有新版', '掌中宝\n2025版', ['19.90', '39.90'], {
     status: 0,
   }),
-  product(506, '六色考点荧光笔', '重点一眼看见', '六色\n荧光笔', ['9.90', '15.00'], {
-    sales: 864,
-    inventory_num: 0,
-  }),
+  product(506, '八色考点荧光笔', '重点分得更细', '八色\n荧光笔', ['12.90', '18.00'], { inventory_num: 0 }),
   ...books.map(([title, subtitle, price, original_price], i) =>
     product(511 + i, title, subtitle, title, [price, original_price], {
       sales: 90 + ((i * 137) % 900),

@@ -38,23 +38,25 @@ const surgery = chapterOf(1006)!.questions
 
 /** What a person wrote about lessons that a question can be shown with. */
 const experiencesOf = (person: User) =>
-  [202, 204].flatMap(course_id =>
-    lessonsOf(course_id).flatMap((lesson, i) => {
-      const question = course_id === 202 ? surgery[i] : quizOf(lesson)[0]
-      return lessonNotes
-        .on(lesson.id)
-        .filter(({ author }) => question && author === person)
-        .map(({ content, create_time }) => ({
-          content,
-          create_time,
-          object_name: lesson.name,
-          chapter_name: courseOf(course_id)!.title,
-          object_id: question!.id,
-          course_id,
-          chapter_id: lesson.id,
-        }))
-    }),
-  )
+  [202, 204]
+    .flatMap(course_id =>
+      lessonsOf(course_id).flatMap((lesson, i) => {
+        const question = course_id === 202 ? surgery[i] : quizOf(lesson)[0]
+        return lessonNotes
+          .on(lesson.id)
+          .filter(({ author }) => question && author === person)
+          .map(({ content, create_time }) => ({
+            content,
+            create_time,
+            object_name: lesson.name,
+            chapter_name: courseOf(course_id)!.title,
+            object_id: question!.id,
+            course_id,
+            chapter_id: lesson.id,
+          }))
+      }),
+    )
+    .sort((a, b) => b.create_time.localeCompare(a.create_time))
 
 const questionNotes = (person: User) =>
   notesBy(person).map(({ content, create_time, object_id }) => ({

@@ -57,7 +57,7 @@ export const lessonNotes = noteBoard(id => {
   return regulars.slice(0, texts.length).map((author, i) => ({
     ...written(author, texts[i]!),
     object_id: id,
-    create_time: dayText(new Date(), -1 - i),
+    create_time: dayText(new Date(), -1 - i - (id % 23)),
     likes: (i * 3) % 7,
     likedBy: new Set(),
     replies: i % 5 === 1 ? [written(sampleUser, '谢谢分享！')] : [],

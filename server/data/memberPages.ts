@@ -1,6 +1,7 @@
 import { picture, qrPicture } from '../pictures'
 import type { User } from '../users'
-import { questionCount } from './chapterTree'
+import { printedIn } from './books'
+import { outlineOf, questionCount } from './chapterTree'
 import { type Course, courseOf, ownedCourses } from './courses'
 import { openedTo } from './memberships'
 import { memberPrice } from './sales'
@@ -73,8 +74,6 @@ export const exclusiveMaterials = (keyword: string) =>
     items: ids.map(rowOf).filter(({ title }) => title.includes(keyword)),
   }))
 
-const names = ['基础护理', '内科护理', '外科护理', '考前冲刺']
-
 /** The chapters of a video course with their lessons. */
 const lessonsOf = (user: User, { id: course_id, type }: Course) =>
   videoChapters(user, course_id)?.lists.map(({ id, name }) => {
@@ -87,15 +86,17 @@ const lessonsOf = (user: User, { id: course_id, type }: Course) =>
     return { id, type, name, vip_status: items[0]!.vip_status, items }
   })
 
+/** The chapters of a question bank; one that is a single set has nothing below it. */
+const setsIn = (course: number) =>
+  outlineOf(course).map(({ id, name, isParent, sets }) => ({
+    id,
+    name,
+    items: isParent ? sets.map(set => ({ id: set.id, name: set.name })) : [],
+  }))
+
 export function memberGoods(user: User, id: unknown) {
   const course = courseOf(id)
   if (!course) return undefined
-  const item = (n: number, type: number, name: string, vip_status = 1) => ({
-    id: 100 * course.id + n,
-    type,
-    name,
-    vip_status,
-  })
   const { type } = course
   return {
     info: {
@@ -106,18 +107,14 @@ export function memberGoods(user: User, id: unknown) {
       vip_type: openedTo(user, course.id),
       buy_status: ownedCourses(user).has(course.id) ? 1 : 0,
     },
-    lists: lessonsOf(user, course) ?? [
-      {
-        ...item(10, type, `第一章 ${names[0]}`),
-        items: [item(11, 3, '核心考点精讲'), item(12, 1, '章节练习'), item(13, 7, '重点笔记（电子书）')],
-      },
-      {
-        ...item(20, type, `第二章 ${names[1]}`),
-        items: [item(21, 3, '循环系统'), item(22, 3, '呼吸系统', 0), item(23, 1, '章节练习', 0)],
-      },
-      { ...item(30, 1, `第三章 ${names[2]} 综合练习`), items: [] },
-      { ...item(40, 3, `第四章 ${names[3]}（更新中）`, 0), items: [] },
-    ],
+    lists:
+      lessonsOf(user, course) ??
+      (type === 7 ? printedIn(course.id) : setsIn(course.id)).map(({ items, ...chapter }) => ({
+        ...chapter,
+        type,
+        vip_status: 1,
+        items: items.map(item => ({ ...item, type, vip_status: 1 })),
+      })),
   }
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { createSampleServer } from '../sampleServer'
 import { sampleUser } from '../users'
+import { practiceFigures } from './doneQuestions'
 
 /** Asks a new server in the sample user's name. */
 async function begin() {
@@ -40,7 +41,14 @@ test('a course costs less as a whole than lesson by lesson', async () => {
   expect(4 * lesson).toBeGreaterThan(price)
 })
 
-test('the autumn tasks are done on the pages they lead to', async () => {
+test('seven days of study and the first five autumn tasks earn all gifts', async () => {
+  const { info, gifts, everyday, tasks } = await (await begin())('act/fall/index')
+  const sum = (items: { num: number }[]) => items.reduce((sum, { num }) => sum + num, 0)
+  const open = [...everyday, ...tasks.slice(0, 5)].filter(({ status }) => !status)
+  expect(info.persimmon_num + sum(open)).toBeGreaterThanOrEqual(sum(gifts))
+})
+
+test('the autumn tasks are done on the pages they lead to, and their questions count', async () => {
   const ask = await begin()
   const tasks = async () =>
     (await ask('act/fall/index')).tasks.map(({ status }: { status: number }) => status)
@@ -49,7 +57,9 @@ test('the autumn tasks are done on the pages they lead to', async () => {
   const { lists } = await ask('simulation/exams?id=9601')
   const questions = lists.flatMap(({ lists, exams }: any) => lists ?? exams)
   const exams = questions.map(({ id, answer }: any) => ({ id, answer }))
+  const { done_num } = practiceFigures(sampleUser)
   await ask('simulation/exam_action', { id: 9601, exams, exam_time: 20 })
+  expect(practiceFigures(sampleUser).done_num).toBe(done_num + exams.length)
   expect((await tasks()).slice(4)).toEqual([1, 1])
 })
 

@@ -7,7 +7,7 @@ import { questionOf } from './questions'
 const hundred =
   '整理一下这类题的思路：先看题干问的是“首先”还是“最主要”，再排除明显错误的选项。抢救类的题按气道、呼吸、循环的顺序想；健康教育类的题看病人是不是听得懂、做得到。我按这个方法做了一周，错题少了一大半。'
 
-/** What can be said of any question: enough for everybody who writes. */
+/** What can be said of any question: enough that nobody says the same of two. */
 const texts: Writing[] = [
   [hundred, '这个顺序好用，先试一周。'],
   '我的办法分三步：先用自己的话把题干说一遍，说不清就是没读懂；再给五个选项各评一句，能评出三个以上才算会；最后想想换个问法答案变不变。刚开始一道题要两三分钟，练熟以后半分钟就够，做过的题也不再反复错了。推荐试试。',
@@ -22,7 +22,16 @@ const texts: Writing[] = [
   ['昨天小组抽背抽到这题，三个人对了一个。', '哈哈，对的那个是不是你？'],
   '题不难，难在看清楚它问什么。',
   '考前再回来看一遍，先做个记号。',
-  '做完去翻了书，和书上的表格对得上。',
+  '做完去翻了书，书上也是这么写的。',
+  '第一遍错、第二遍对，第三遍准备讲给同事听。',
+  '题干读慢一点，答案其实就在里面。',
+  ['有人一起背这个考点吗？', '我，今晚九点。'],
+  '蒙对的也要看解析，不然下次还是蒙。',
+  '把解析念出声，比默看三遍记得牢。',
+  '下夜班做的，居然对了，给自己加个鸡腿。',
+  ['这题我在模考里也遇到过。', '我也是，当时还选错了。'],
+  '先收藏，周末和同类的题放在一起看。',
+  '用自己的话写一遍解析，写不出来就是没懂。',
 ]
 
 /** Questions on which everybody has written notes. */
@@ -31,7 +40,9 @@ const annotated = Array.from({ length: 23 }, (_, i) => 2 + 2 * i)
 /** What the sample user wrote down: the point, or how the analysis begins. */
 function gistOf(question: number) {
   const { knowledge_point, analyze } = questionOf(question)!
-  return String(knowledge_point || `${String(analyze).split('。')[0]}。`)
+  if (knowledge_point) return String(knowledge_point)
+  const [first = '', second = ''] = String(analyze).split('。')
+  return first.length < 12 ? `${first}。${second}。` : `${first}。`
 }
 
 /** Each of the regulars has written one note on those; on other questions it is people whom nobody signs in as. */
@@ -45,7 +56,7 @@ function authorsFor(question: number): User[] {
 export const questionNotes = noteBoard(question => {
   const authors = authorsFor(question)
   return authors.map((author, i) => {
-    const [text, ...answers] = [texts[(i + question) % texts.length]!].flat()
+    const [text, ...answers] = [texts[(i + Math.floor(question / 2)) % texts.length]!].flat()
     return {
       ...written(author, author === sampleUser ? gistOf(question) : text!),
       object_id: question,

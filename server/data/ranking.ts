@@ -1,5 +1,5 @@
 import { remembered } from '../answers'
-import { type User, users } from '../users'
+import { regulars, type User, users } from '../users'
 import { doneThisWeek } from './doneQuestions'
 import { friendsOf } from './follows'
 import { changePoints } from './points'
@@ -31,7 +31,7 @@ const places = () =>
 /** What a user won last week: in which ranking, the place there, and its points. */
 const rewardOf = (user: User) =>
   remembered(user, 'ranking reward', () => ({
-    isTaken: !user.subject || user.level === 4,
+    isTaken: !regulars.includes(user) || user.level === 4,
     details: [
       { name: tabs[0]!.name, num: 12, score: 20 },
       { name: tabs[1]!.name, num: 3, score: 50 },

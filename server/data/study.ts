@@ -115,11 +115,13 @@ export function turnPin(user: User, id: number): boolean | undefined {
 
 export function classOf(user: User, id: unknown) {
   if (user !== sampleUser || Number(id) !== theClass.id) return undefined
+  const { effective_day } = theClass
   return {
     info: theClass,
-    videos: lectures.map(course => entryOf(user, course)),
+    videos: lectures.map(course => ({ ...entryOf(user, course), effective_day })),
     exams: [101, 102, 103].map(id => ({
       ...entryOf(user, courseOf(id)!),
+      effective_day,
       study_rate: bankFigures(user, id).progress_rate,
     })),
   }

@@ -17,7 +17,6 @@ import {
   isWhole,
   offersMore,
   practiceOf,
-  practicesOf,
   sharingOf,
   turnOf,
 } from '../data/practices'
@@ -69,13 +68,10 @@ answer('every/patch_action', ({ user, fields }) => {
   return success()
 })
 
-/** The exam subject decides where today's practice stands: to do, done, or one that the server names. */
-answer('every/basic', ({ user }) => {
-  const doneToday = checkinsOf(user).days.has(dayText(new Date()))
-  const last = practicesOf(user).at(-1)
-  if (user.subject === 13 && last) return success({ status: 0, id: last.id })
-  return success({ status: doneToday || user.subject === 12 ? 2 : 1, id: 0 })
-})
+/** Today's practice: 1 to do, 2 done. */
+answer('every/basic', ({ user }) =>
+  success({ status: checkinsOf(user).days.has(dayText(new Date())) ? 2 : 1, id: 0 }),
+)
 
 /** The question bank that the daily practice belongs to. */
 const course_id = 101

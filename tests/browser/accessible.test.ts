@@ -101,7 +101,7 @@ test('every page can be read and heard, and so can what a tap opens; nothing flo
       await page.setExtraHTTPHeaders(routeUsers[route] ? { authorization: routeUsers[route] } : {})
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
       await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
-      await page.waitForLoadState('networkidle')
+      await page.waitForLoadState('networkidle').catch(() => faults.push(`${next}: never at rest`))
       for (const [i, target] of taps.entries()) {
         await page.locator(target).filter({ visible: true }).first().tap()
         await page.getByRole('dialog').nth(i).waitFor()

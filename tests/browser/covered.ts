@@ -47,6 +47,8 @@ export function covered(): string[] | undefined {
 
   const faults = new Set<string>()
   for (const float of floats) {
+    if (float.matches('.round') && getComputedStyle(float).backgroundColor === 'rgba(0, 0, 0, 0)')
+      faults.add(`"${nameOf(float)}" lets shine through what lies below`)
     const place = float.getBoundingClientRect()
     const isCovered = (element: Element, { left, right, top, bottom }: DOMRect) => {
       const x = [Math.max(place.left, left), Math.min(place.right, right)] as const

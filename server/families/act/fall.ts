@@ -40,7 +40,16 @@ const gifts: Gift[] = [
       { title: '主管护师', course_id: 103 },
     ],
   },
-  { id: 4, name: '结业纪念章', num: 35 },
+  {
+    id: 4,
+    name: '考前押题课',
+    num: 35,
+    items: [
+      { title: '护士资格', course_id: 426 },
+      { title: '初级护师', course_id: 436 },
+      { title: '主管护师', course_id: 446 },
+    ],
+  },
 ]
 
 /** A lecture that the task asks for. */
@@ -159,8 +168,6 @@ answer('act/fall/xhs', ({ user }) => {
 answer('act/fall/exchange', ({ user, fields }) => {
   const gift = gifts.find(({ id }) => id === Number(fields.id))
   if (!gift) return refuse('礼物不存在')
-  if (gift.id === 4 && !campaignDays().every(day => checkinsOf(user).days.has(day)))
-    return refuse('学满7天才能兑换')
   const state = stateOf(user)
   if (state.exchanged.has(gift.id)) return refuse('您已兑换过了')
   const course = Number(fields.course_id)
@@ -170,7 +177,7 @@ answer('act/fall/exchange', ({ user, fields }) => {
   state.exchanged.add(gift.id)
   log.unshift({ user, gift_name: gift.name })
   if (course) ownedCourses(user).add(course)
-  if (gift.id === 2) extendMembership(user, user.level || 1, 7)
+  else extendMembership(user, user.level || 1, 7)
   return success()
 })
 
