@@ -211,10 +211,10 @@ report(
 )
 for (const [what, url] of [
   ['A shared course page', '/pages/course_purchase/course?id=104'],
-  ['A shared item of the points mall', '/pages/integral/detail?id=1'],
+  ['A shared item of the points mall', '/pages/integral/detail?id=823'],
   ['A shared campaign page', '/pages/activity/summer/index'],
 ] as const)
-  report(`${what} on a slow line`, await sharedPageTime(url), 'ms', 3000)
+  report(`${what} on a slow line`, await sharedPageTime(url), 'ms', 2500)
 
 await browser.close()
 server.closeAllConnections()
