@@ -1,4 +1,3 @@
-import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { hasWebKit, launchWebKit } from '../../scripts/webkit'
 import { sampleUser, userRecord } from '../../server/users'
@@ -73,21 +72,5 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
     await iphone.tap('支付成功')
     await iphone.tap('立即学习')
     await expect.poll(shown).toBe('#/pages/study/study')
-  })
-
-  test('one tap lets all short videos sound', async () => {
-    await start('/pages/short_video/short_video?id=701&type=1')
-    const loaded = () =>
-      [...document.querySelectorAll('video')].filter(({ readyState }) => readyState === 4).length
-    await expect.poll(() => iphone.run(loaded)).toBe(2)
-    await iphone.tap('.place:not([inert]) .tap')
-    // For a moment, a tap allows everything.
-    await pause(5500)
-    await iphone.run(() => {
-      const pager = document.querySelector('.pager')!
-      pager.scrollTop = pager.clientHeight
-    })
-    const played = () => document.querySelector<HTMLVideoElement>('[style*=" 100%"] video')!.currentTime
-    await expect.poll(() => iphone.run(played)).toBeGreaterThan(0.5)
   })
 })

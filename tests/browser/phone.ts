@@ -1,23 +1,12 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, beforeEach, inject } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
 import { launchBrowser, phone } from '../../scripts/browser'
-import { serveSample } from '../../server/serve'
 import { sampleUser, userRecord } from '../../server/users'
+import { origin } from './server'
 
-// A phone with the sample user signed in, new for each test of the file that imports it. Each file has a sample server
-// of its own: nobody else buys, answers or signs in there.
+// A phone with the sample user signed in, new for each test of the file that imports it.
 
-const { listener } = await serveSample({ root: inject('root') })
-const server = createServer(listener)
-await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
-afterAll(() => {
-  server.closeAllConnections()
-  server.close()
-})
-
-export const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+export { origin }
 
 let browser: Browser
 export let context: BrowserContext

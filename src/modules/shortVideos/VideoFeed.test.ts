@@ -118,6 +118,20 @@ test('a shared video waits for a tap; the next ones do not', async () => {
   expect(playing()).toEqual(['/2.mp4'])
 })
 
+test('on an iPhone, the first tap lets the videos around it sound, too', async () => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('iPhone')
+  const { swipeTo, tap, root, inCurrent } = await openFeed()
+  await swipeTo(1)
+  const reached = new Set<Element>()
+  vi.spyOn(HTMLMediaElement.prototype, 'load').mockImplementation(function (this: HTMLMediaElement) {
+    reached.add(this)
+  })
+  await tap(inCurrent('.tap'))
+  const others = [...root.querySelectorAll('.place[inert] video')]
+  expect(others).toHaveLength(2)
+  expect(others.filter(player => !reached.has(player))).toEqual([])
+})
+
 test('the end of a swipe on the last video asks for more, for the same page again after a failure', async () => {
   const asked: string[] = []
   const { swipeTo, root } = await openFeed({
