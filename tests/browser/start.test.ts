@@ -63,16 +63,19 @@ test('on a wide screen the app stands as a column with its bars inside', async (
 
 test('the second tap of a double tap never lands on the page that the first one opened', async () => {
   const onTop = (text: string) => page.locator('.frame:visible').getByText(text)
+  await page.clock.install()
   await open('/pages/me/me')
   await onTop('功能设置').tap()
   const row = (await onTop('清除缓存').boundingBox())!
   await page.goBack()
   await onTop('功能设置').tap({ trial: true })
-  const link = (await onTop('功能设置').boundingBox())!
-  await page.touchscreen.tap(link.x + 9, link.y + 9)
-  await page.waitForTimeout(50)
+  // However slow the machine, the second tap comes in the same moment.
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await onTop('功能设置').tap()
+  await onTop('清除缓存').waitFor()
   await page.touchscreen.tap(row.x + 9, row.y + 9)
   expect(await page.getByText('是否清除缓存').count()).toBe(0)
+  await page.clock.resume()
   await onTop('清除缓存').tap()
   await page.getByText('是否清除缓存').waitFor()
 })
