@@ -6,7 +6,6 @@ import { redirectLink } from '@/platform/share'
 import { joinWechat, type SignPackage, setPageShare } from '@/platform/wechat'
 import { $http, apis, recordOf } from '@/request/api'
 import { indexLogin } from '@/request/session'
-import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
@@ -78,8 +77,6 @@ export const app = {
       forgetCheck()
     }
   },
-
-  msg: (text: string, mask = false, duration = 1500) => toast(text, { mask, duration }),
 
   /**
    * Web edition: what the WeChat page menu shares while a page is on screen, by itself the one on top. The callback hears

@@ -41,19 +41,19 @@ test('the back key closes what lies on top, then leaves the page', async () => {
 test('a picture holds for five seconds, the way to the exam for good; then the back key leaves the page', async () => {
   vi.useFakeTimers()
   const early = await open()
-  await early.tap('TuiPop（5秒后可以关闭）')
+  await early.tap('PicturePopup（5秒后可以关闭）')
   await early.tap('.van-overlay')
   vi.advanceTimersByTime(1000)
   await early.shows(1)
   expect(await early.goBack()).toBe(1)
 
   const late = await open()
-  await late.tap('TuiPop（5秒后可以关闭）')
+  await late.tap('PicturePopup（5秒后可以关闭）')
   vi.advanceTimersByTime(5000)
   await late.settle()
   expect(await late.goBack()).toBe(2)
   await late.shows(0)
 
-  await late.tap('JiaPop 正式开考（只能离开页面）')
+  await late.tap('AddTeacherPopup 正式开考（只能离开页面）')
   expect(await late.goBack()).toBe(1)
 })

@@ -1,9 +1,7 @@
-import { phoneHost } from './host'
-
-type Progress = (state: 'started' | 'connected' | 'receiving' | 'finished', part: number) => void
+import { type Download, phoneHost } from './host'
 
 /** Nothing when the download can't start or breaks off. */
-export async function download(url: string, onState?: Progress) {
+export async function download(url: string, onState?: Download['onState']) {
   try {
     return await phoneHost().download?.(url, { onState })
   } catch {

@@ -4,9 +4,9 @@ import { storage } from '@/runtime/storage'
 import { parseQuery } from '@/runtime/url'
 import { type AppleIdentity, phoneHost, type ServiceFailure } from './host'
 import { insideApp } from './webView'
+import { inWechat } from './wechat'
 
 const authorizePage = 'https://open.weixin.qq.com/connect/oauth2/authorize'
-const inWechat = () => /MicroMessenger/i.test(navigator.userAgent)
 
 /**
  * Leaves for WeChat's authorization, which leads back to `url` of this edition with a code before the "#". "snsapi_base"

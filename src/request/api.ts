@@ -46,16 +46,19 @@ export function recordOf<T>(res: Answer<T>, ...texts: string[]): T | undefined {
   return withNumbers(res.data, texts)
 }
 
+/** What a path stands below on the server. */
+type Base = '/' | '/mobile/' | '/api/'
+
+export const isCampaignPath = (path: string) => path.startsWith('act/')
+
 /** Request to the main server. A given options record replaces the defaults; it never rejects. */
 export async function $http<T = any>(
   path = '',
   fields: Fields = {},
   options: Options = {},
-  root = false,
-  api = false,
+  base: Base = isCampaignPath(path) ? '/' : '/mobile/',
 ): Promise<Answer<T>> {
   completePaging(fields)
-  const base = root ? '/' : api ? '/api/' : '/mobile/'
   const token = storedToken()
   const asked = userChanges()
   const quiet = options.quiet || isQuiet()

@@ -1,6 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { confirm } from '@/runtime/feedback'
-import { frames, topPage } from '@/runtime/stack'
+import { topPage } from '@/runtime/stack'
 import { after } from '@/utils/clock'
 
 export type Fields = Record<string, unknown>
@@ -94,6 +94,5 @@ export async function send(
     return undefined
   } finally {
     endLoading?.()
-    for (const page of frames) page.refreshing.value = false
   }
 }

@@ -2,7 +2,7 @@ import { settings } from '../config/settings'
 import { appPictures } from '../utils/pictures'
 
 // A closing blank belongs to its path: the server knows it so.
-const table = {
+export const apis = {
   imgBase: `${settings.fileHost}/applet/static`,
   imgBase1: appPictures,
   imgBase0: '/static',
@@ -680,33 +680,3 @@ const table = {
 
   video_definition: 'video/definition ',
 }
-
-/** Looked up by pages, yet unknown to the server: such a request goes to the bare base. */
-type Absent =
-  | 'GruopIndex'
-  | 'bottomSave'
-  | 'gruopIsMedal'
-  | 'gruopMedal'
-  | 'imgHost'
-  | 'memberShare'
-  | 'modifyHospital'
-  | 'mrylseeJudge'
-  | 'mrylseeSet'
-  | 'payment'
-  | 'questionCollectAction'
-  | 'questionErrorAction'
-  | 'questionNoteAction'
-  | 'questionNoteDel'
-  | 'questionNoteLike'
-  | 'questionNoteList'
-  | 'shareIntegral'
-  | 'shoporderCollect'
-  | 'statusShare'
-  | 'teday'
-  | 'timingFriend'
-  | 'timingIsFriendRemind'
-  | 'tkqbCollection'
-  | 'track'
-  | 'users'
-
-export const apis: typeof table & { readonly [name in Absent]?: undefined } = table

@@ -13,8 +13,8 @@ test('a request carries the session, its base and its page size', async () => {
   const fields = { page: 2 }
   await $http(apis.every_level, fields)
   await $http(apis.video_definition, { page: 0 }, { type: 'POST' })
-  await $http('act/x', {}, { showLoading: true }, true)
-  await $http(apis.teday, {}, undefined, false, true)
+  await $http('act/x', {}, { showLoading: true })
+  await $http(undefined, {}, undefined, '/api/')
   await $cm(api.courseBinding, { page: 1, limit: 5 })
   expect(requests.map(({ method, path, fields }) => [method, path, fields])).toEqual([
     ['GET', 'mobile/every/level', { page: '2', limit: '10' }],

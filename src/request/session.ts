@@ -1,8 +1,9 @@
 import { edition } from '@/config/edition'
 import { askForSignIn, insideApp } from '@/platform/webView'
 import { msg } from '@/runtime/feedback'
-import { afterwards, push, relaunch, replace, topPage } from '@/runtime/stack'
+import { push, relaunch, replace, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
+import { after } from '@/utils/clock'
 
 /** The signed-in user's token; read at each call. */
 export const storedToken = () => storage.get<{ token?: string }>('user')?.token
@@ -75,7 +76,7 @@ export function subjectMissing() {
   missedAt = changes
   if (subjectWaits) return
   subjectWaits = true
-  afterwards(1500, () => {
+  after(1500, () => {
     subjectWaits = false
     if (missedAt !== changes || isOnTop(project)) return
     rememberRoute()

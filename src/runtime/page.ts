@@ -12,7 +12,7 @@ interface Hooks {
   hide: () => void
   unload: () => void
   reachBottom: () => void
-  pullDown: () => void
+  pullDown: () => Promise<unknown>
   retry: () => void
   pageScroll: (top: number) => void
   /** true: the page stays */
@@ -41,7 +41,6 @@ export class Page {
   readonly title: Ref<string>
   /** Off while the page draws a bar of its own. */
   readonly hasBar: Ref<boolean>
-  readonly refreshing = ref(false)
   /** The scrolled element, once it is drawn. */
   scroller?: HTMLElement
   /** How far it is scrolled while another page covers it. */
@@ -147,7 +146,15 @@ export class Page {
     return !!this.hooks[name]?.length
   }
 
-  run<Name extends Exclude<HookName, 'backPress'>>(name: Name, ...values: Parameters<Hooks[Name]>) {
+  /** Ends when all that the page loads anew has come, or hasn't. */
+  async pullDown() {
+    await Promise.allSettled((this.hooks.pullDown ?? []).map(reload => reload()))
+  }
+
+  run<Name extends Exclude<HookName, 'backPress' | 'pullDown'>>(
+    name: Name,
+    ...values: Parameters<Hooks[Name]>
+  ) {
     for (const hook of [...(this.hooks[name] ?? [])]) (hook as (...args: unknown[]) => void)(...values)
   }
 
@@ -214,6 +221,7 @@ export const onReady = hook('ready')
 export const onHide = hook('hide')
 export const onPageScroll = hook('pageScroll')
 export const onReachBottom = hook('reachBottom')
+/** The page is pulled down: what `fn` gives lasts as long as it loads. */
 export const onPullDown = hook('pullDown')
 /** One part of the page that couldn't be loaded is asked for again: the others may join in. */
 export const onRetry = hook('retry')

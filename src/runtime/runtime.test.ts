@@ -1,10 +1,11 @@
 import { Cell, Switch } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
+import { after } from '@/utils/clock'
 import { openPage } from '../../tests/openPage'
 import { confirm } from './feedback'
 import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
-import { afterwards, back, openRoute, push, relaunch, renewTab, replace, switchTab, topPage } from './stack'
+import { back, openRoute, push, relaunch, renewTab, replace, switchTab, topPage } from './stack'
 
 const events: string[] = []
 let onLoadOf: Record<string, () => void> = {}
@@ -218,7 +219,7 @@ test('a timer leads to another page only from the page on top, and ends with its
   expect(stack()).toEqual(['/pages/vip-subject/detail', '/pages/login/login'])
   expect(ticks).toHaveBeenCalledTimes(2)
 
-  afterwards(1000, () => back())
+  after(1000, () => back())
   detail.later(2000, ticks)
   relaunch('/pages/me/me')
   push('/pages/login/login')

@@ -1,7 +1,6 @@
 import { type Component, shallowReactive } from 'vue'
 import { appConfig, isTab } from '@/config/appConfig'
 import { routes } from '@/config/routes'
-import { after } from '@/utils/clock'
 import { toast } from './feedback'
 import { actingPage, Page } from './page'
 import { resolveRoute, splitUrl } from './url'
@@ -45,9 +44,6 @@ export const pages = (): readonly Page[] => stack
 export const topPage = (): Page | undefined => stack.at(-1)
 
 export const isRoute = (route: string) => routes.some(entry => entry.route === route)
-
-/** A delay that outlives the page that asked for it. */
-export const afterwards = (ms: number, fn: () => void) => after(ms, fn)
 
 /** What a page's timer opens, it opens only from the top: nobody is thrown out of a page opened meanwhile. */
 const mayAct = () => !actingPage() || actingPage() === topPage()

@@ -18,9 +18,3 @@ export function repeat(ms: number, fn: () => void): () => void {
   const timer = setInterval(fn, ms)
   return () => clearInterval(timer)
 }
-
-/** Runs `fn` before the screen is drawn next; the result cancels it. */
-export function nextFrame(fn: () => void): () => void {
-  const frame = requestAnimationFrame(fn)
-  return () => cancelAnimationFrame(frame)
-}

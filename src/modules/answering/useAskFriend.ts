@@ -15,7 +15,7 @@ interface Options {
 /** "问朋友": sends one question to a friend. Browsers need the `AskFriendHint` for it. */
 export function useAskFriend({ nickname = storedUser()?.nickname ?? '', wrapped }: Options = {}) {
   const friend = reactive({
-    hintHidden: true,
+    hintShown: false,
     share(id: number | string) {
       const needsHint = sharePage(
         {
@@ -26,7 +26,7 @@ export function useAskFriend({ nickname = storedUser()?.nickname ?? '', wrapped 
         },
         { wrapped, onResult: result => result === 2 && edition() === 'web' && msg('取消分享') },
       )
-      friend.hintHidden = !needsHint
+      friend.hintShown = needsHint
     },
   })
   return friend

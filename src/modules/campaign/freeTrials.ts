@@ -26,8 +26,7 @@ export interface Trials {
 
 /** Where both lists of free trials come from. The exams to choose from are those of the first answer. */
 export const freeTrials = {
-  load: ({ chosen = 2 }: { chosen?: number }) =>
-    $http<Trials>(apis.normal_try, { type: String(chosen) }, {}, true),
+  load: ({ chosen = 2 }: { chosen?: number }) => $http<Trials>(apis.normal_try, { type: String(chosen) }),
   read({ lists, types = [] }: Trials, before: { types: TrialType[]; current?: TrialType }) {
     const shown = before.types.length ? before : { types, current: types[0] ?? { type: 0, title: '请选择' } }
     return { items: lists, ...shown }

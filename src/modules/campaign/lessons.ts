@@ -17,7 +17,7 @@ let told: Promise<unknown> = Promise.resolve()
 
 /** Tells the server that a lesson was learned, also while its page is being closed. */
 export function completeLesson(id: string, options: Options = {}) {
-  const answer = $http(apis.dragon_complete, { id }, { ...options, type: 'post', keepalive: true }, true)
+  const answer = $http(apis.dragon_complete, { id }, { ...options, type: 'post', keepalive: true })
   told = answer
   leaveAfter(answer)
   return answer

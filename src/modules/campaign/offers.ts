@@ -19,7 +19,7 @@ export interface Offer {
 export function useOfferList(path: string, route: (share: ShareInfo) => string) {
   const lists = ref<Offer[]>([])
   const campaign = useCampaign<{ lists?: Offer[]; share: ShareInfo }>({
-    load: () => $http(path, {}, {}, true),
+    load: () => $http(path),
     apply: data => {
       lists.value = data.lists ?? []
     },
@@ -44,7 +44,7 @@ export function useScanPage(path: string, route: (info: ScanInfo) => string) {
   const info = ref<Partial<ScanInfo>>({})
   const logs = ref<string[]>([])
   const campaign = useCampaign<{ info?: ScanInfo; frees?: string[]; share: ShareInfo }>({
-    load: () => $http(path, { id, sid }, {}, true),
+    load: () => $http(path, { id, sid }),
     apply(data) {
       info.value = data.info ?? {}
       logs.value = data.frees ?? []

@@ -143,7 +143,7 @@ export function useCampaign<T>(options: Campaign<T>) {
   ): Promise<Success<T> | undefined> {
     if (busy.value) return undefined
     posting.value = true
-    const res = await certain($http<T>(path, fields, { type: 'post' }, path.startsWith('act/')))
+    const res = await certain($http<T>(path, fields, { type: 'post' }))
     posting.value = false
     const done = res?.code === 1 ? res : undefined
     covered.value = !!done && covers

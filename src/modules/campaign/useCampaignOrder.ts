@@ -1,6 +1,6 @@
 import { afterPayment, pay, paying, wechatPay } from '@/modules/checkout/payment'
 import { insideApp, postToHost } from '@/platform/webView'
-import { $http } from '@/request/api'
+import { $http, isCampaignPath } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
@@ -19,9 +19,13 @@ export function useCampaignOrder({ after = () => {}, wait = 2000, isHad }: Then 
 
   /** `again`: it can be bought any number of times. true: paid here */
   async function order(path: string, fields: Fields, { again = false } = {}): Promise<boolean> {
-    const root = path.startsWith('act/')
     if (insideApp()) {
-      postToHost('活动内购买', { ...fields, api: path, root, again: again || undefined })
+      postToHost('活动内购买', {
+        ...fields,
+        api: path,
+        root: isCampaignPath(path),
+        again: again || undefined,
+      })
       return false
     }
     const paid = await pay({
@@ -32,7 +36,7 @@ export function useCampaignOrder({ after = () => {}, wait = 2000, isHad }: Then 
       method: wechatPay,
       async post() {
         const endLoading = page.showLoading()
-        const res = await $http(path, fields, { type: 'post' }, root)
+        const res = await $http(path, fields, { type: 'post' })
         endLoading()
         return res
       },

@@ -96,7 +96,7 @@ export function useGroupOffer(
     (id: string) => campaign.act(paths.free, { id }, { silent: true }),
     isClaimed ? id : undefined,
   )
-  const load = (): Promise<Answer<Answered>> => $http(paths.info, { id, type, sid }, {}, true)
+  const load = (): Promise<Answer<Answered>> => $http(paths.info, { id, type, sid })
   const campaign = useCampaign<Answered>({
     load,
     texts: ['password'],

@@ -7,7 +7,8 @@ import { canPay, requestPayment } from '@/platform/payment'
 import { type Answer, recordOf } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { confirm, hideToast, msg } from '@/runtime/feedback'
-import { afterwards, topPage } from '@/runtime/stack'
+import { topPage } from '@/runtime/stack'
+import { after } from '@/utils/clock'
 import {
   type CheckoutResult,
   confirming,
@@ -129,7 +130,7 @@ export const placeOrder = (
 
 /** Goes on once the success could be read, wherever the user is by then. */
 export const afterPayment = (ms: number, go: () => void) => {
-  stay = afterwards(ms, () => {
+  stay = after(ms, () => {
     underWay.value = false
     go()
   })

@@ -46,14 +46,14 @@ export const isLocked = ({ status }: FreeZoneItem) => status === 0
 
 /** Opens free chapters, and shares those that are locked. Browsers need a `ShareHint` for it. */
 export function useUnlocking(info: () => FreeZoneInfo) {
-  const hintHidden = ref(true)
+  const hintShown = ref(false)
 
   function share(shared: { cid: number } | { course_id: number }) {
     // A guest's link would open nothing for anybody.
     if (!storedToken()) return indexLogin()
     const { nickname, mid } = info()
     const route = buildUrl(zone, { sid: mid, ...shared })
-    hintHidden.value = !sharePage({ ...contentFrom(nickname), route }, { wrapped: false })
+    hintShown.value = sharePage({ ...contentFrom(nickname), route }, { wrapped: false })
   }
 
   function todetail(item: FreeZoneItem, isVideo: boolean) {
@@ -64,5 +64,5 @@ export function useUnlocking(info: () => FreeZoneInfo) {
     else openSet('practice', query)
   }
 
-  return { hintHidden, share, todetail }
+  return { hintShown, share, todetail }
 }

@@ -38,7 +38,7 @@ export function useScoreForm({ path, extra, check }: Options) {
   const isTaken = ref(false)
 
   const campaign = useCampaign<{ lists?: ProfessionalTitle[] }>({
-    load: () => $http(apis.achievement_publish, {}, {}, true),
+    load: () => $http(apis.achievement_publish),
     apply({ lists = [] }) {
       // They hold what was typed.
       if (titles.value.length) return

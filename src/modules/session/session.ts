@@ -3,8 +3,9 @@ import { appConfig } from '@/config/appConfig'
 import { endSession, forgetOthers, userChanged } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
-import { afterwards, pages, relaunch } from '@/runtime/stack'
+import { pages, relaunch } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
+import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 
 export { rememberRoute } from '@/request/session'
@@ -53,7 +54,7 @@ export function enterAs(
   storage.set('user', info)
   userChanged()
   toast(text, { mask })
-  if (wait) afterwards(wait, goOn)
+  if (wait) after(wait, goOn)
   else goOn()
   return true
 }

@@ -1,4 +1,3 @@
-import { app } from '@/app'
 import { settings } from '@/config/settings'
 import type { Sale } from '@/modules/checkout/openPayments'
 import { afterPayment, pay, wechatPay } from '@/modules/checkout/payment'
@@ -6,7 +5,7 @@ import { openOffer } from '@/modules/sale/products'
 import { savePicture } from '@/platform/media'
 import { publicRoute } from '@/platform/share'
 import { $http, apis } from '@/request/api'
-import { toast } from '@/runtime/feedback'
+import { msg, toast } from '@/runtime/feedback'
 import { push, renewTab, replace, switchTab, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 import { openShareMenu } from './shareMenu'
@@ -37,7 +36,7 @@ export function useBridge(onShared?: (result: 1 | 2) => void) {
   async function order(path: string, fields: Fields, sale: Pick<Sale, 'offer' | 'again'>, root = false) {
     const post = async () => {
       const endLoading = topPage()?.showLoading()
-      const res = await $http(path, fields, { type: 'post' }, root)
+      const res = await $http(path, fields, { type: 'post' }, root ? '/' : '/mobile/')
       endLoading?.()
       return res
     }
@@ -49,7 +48,7 @@ export function useBridge(onShared?: (result: 1 | 2) => void) {
 
   async function saveImg(address: string) {
     const saved = await savePicture(new URL(address, settings.webUrl).href)
-    app.msg(saved ? '保存成功' : '图片保存失败')
+    msg(saved ? '保存成功' : '图片保存失败')
   }
 
   function uniShare({ title = '', summary = '', imageUrl = '', href = '' }: Fields) {

@@ -74,12 +74,12 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
 
 /** Shares pages whose `ShareHint` goes as soon as the browser's menu was used. */
 export function useShareHint() {
-  const hintHidden = ref(true)
+  const hintShown = ref(false)
   function share(page: SharedPage) {
     const onResult = () => {
-      hintHidden.value = true
+      hintShown.value = false
     }
-    hintHidden.value = !sharePage(page, { onResult })
+    hintShown.value = sharePage(page, { onResult })
   }
-  return { hintHidden, share }
+  return { hintShown, share }
 }

@@ -15,7 +15,7 @@ export function useVisitor() {
   async function getAuth(code: string) {
     // A link keeps its code, which counts once: known visitors hear nothing of that.
     const options = { type: 'post', quiet: !!openid.value }
-    const res = await $http<{ openid: string }>(apis.live_authorize, { code }, options, false, true)
+    const res = await $http<{ openid: string }>(apis.live_authorize, { code }, options, '/api/')
     const given = recordOf(res, 'openid')?.openid
     if (!given) return
     openid.value = given

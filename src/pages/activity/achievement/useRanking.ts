@@ -12,7 +12,7 @@ export function useRanking() {
     async page => {
       const fields = { type: type.value, page }
       const answer = recordOf(
-        await $http<{ lists?: ScoreWallEntry[]; more?: number }>(apis.achievement_rank, fields, {}, true),
+        await $http<{ lists?: ScoreWallEntry[]; more?: number }>(apis.achievement_rank, fields),
       )
       return answer && { items: answer.lists ?? [], last: !answer.more, info: { follows: !!answer.more } }
     },
