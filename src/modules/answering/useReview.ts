@@ -29,7 +29,7 @@ interface Options {
   /** Its answer is given, and shown from now on. */
   onAnswer?: (question: QuestionItem) => void
   /** It is being collected, or taken out of the collection. */
-  onCollect?: (question: QuestionItem, request: Promise<unknown>) => void
+  onCollect?: (request: Promise<unknown>) => void
   onArrive?: (question: QuestionItem, step: Step | 0) => void
   onEnd?: (side: Step) => void
 }
@@ -122,7 +122,7 @@ export function useReview({
 
   function collection(question: QuestionItem) {
     const request = collect(question)
-    onCollect?.(question, request)
+    onCollect?.(request)
   }
 
   return reactive({

@@ -94,8 +94,8 @@ test('who leaves while the list begins anew is gone with its answer, unless it s
   const list = usePagedList(async () => ({ items: rows, last: true }))
   await list.next()
   const again = list.reset({ keep: true })
-  list.remove(rows[0]!)
-  list.remove(rows[1]!, { stays: true })
+  list.shrink(Promise.resolve(), 2)
+  list.drop(rows[0]!)
   await again
   expect(list.items.value.map(({ id }) => id)).toEqual([2, 3])
 })
@@ -125,7 +125,8 @@ test.each([
     const leave = () => {
       for (const id of gone) {
         server.drop(id)
-        list.remove({ id }, { stays: id === 2 })
+        list.shrink(Promise.resolve())
+        if (id !== 2) list.drop({ id })
       }
     }
     let during: typeof leave | undefined
@@ -149,17 +150,29 @@ test.each([
   }
 })
 
-test.each([1, 2, 4])('a row that left %s pages before this was known takes no other along', async pages => {
+test.each([
+  ['the next page waits for a row to leave', false],
+  ['a page that overtook the row is read again', true],
+])('%s, and no other goes along', async (_, overtakes) => {
   const server = serverWith(11)
-  const list = usePagedList(async page => server.read(page))
+  const asked: number[] = []
+  const list = usePagedList(async page => {
+    asked.push(page)
+    return server.read(page)
+  })
   await list.next()
-  const since = list.position()
+  const overtaking = overtakes ? list.next() : undefined
+  let answer = () => {}
+  list.shrink(new Promise<void>(resolve => (answer = resolve)))
   server.drop(1)
-  for (let i = 0; i < pages; i++) await list.next()
-  const reading = pages === 2 ? list.next() : undefined
-  list.remove({ id: 1 }, { since })
-  await reading
+  await overtaking
+  const before = asked.length
+  const next = list.next()
+  await Promise.resolve()
+  expect(asked).toHaveLength(before)
+  answer()
+  await next
   while (list.state.value !== 'end') await list.next()
   const ids = list.items.value.map(({ id }) => id).sort((a, b) => a - b)
-  expect(ids).toEqual([0, 2, 3, 4, 5, 6, 7, 8, 9, 10])
+  expect(ids).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
 })

@@ -54,17 +54,17 @@ export function usePagedList<Item, Info = unknown>(
   const info = shallowRef<Info>()
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
-  /** The one after which to go on, and the last one ever read since the reset. */
+  let round = 0
+  let pageSize = 0
+  /** Up to here no row is missing; the furthest page that had rows. */
   let page = 0
   let furthest = 0
-  let pageSize = 0
-  let round = 0
-  /** Rows that have left the server's list, which moved the later ones up, and whether they are still shown. */
-  let left = new Map<unknown, boolean>()
-  /** How many of them the pages read so far don't reckon with. */
-  let gap = 0
-  /** The page after which rows may be missing, as others had left before it was known. */
-  let sureTo = Number.POSITIVE_INFINITY
+  /** How many rows have left the server's list since: the later ones have moved up by as many. */
+  let left = 0
+  /** What is on its way and takes rows off that list. */
+  const shrinking = new Set<Promise<unknown>>()
+  /** Rows that are gone, though a page that was asked for before may still hold them. */
+  let dropped = new Set<unknown>()
 
   /** Asks for the next page, unless one is on its way or the end is reached. */
   async function next() {
@@ -73,32 +73,35 @@ export function usePagedList<Item, Info = unknown>(
 
   /** Asks for the next page even past the end: there may be more by now. */
   async function lookFurther() {
-    if (state.value !== 'loading') await fetchPage(nextPage(), round)
+    if (state.value === 'loading') return
+    const wasComplete = state.value === 'end'
+    const isQuiet = aside && state.value !== 'failed'
+    const asked = round
+    state.value = 'loading'
+    if (shrinking.size) await Promise.allSettled(shrinking)
+    if (asked === round) await fetchPage({ wasComplete, isQuiet })
   }
-
-  /** The one on which the first row not seen yet stands now. */
-  const nextPage = () => (pageSize ? Math.floor(page - gap / pageSize) : page) + 1
 
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
   async function reset({ keep = false } = {}) {
     round++
-    page = furthest = gap = 0
-    left = new Map()
-    sureTo = Number.POSITIVE_INFINITY
-    state.value = 'idle'
+    page = furthest = left = 0
+    dropped = new Set()
+    shrinking.clear()
+    state.value = 'loading'
     if (!keep) {
       items.value = []
       started.value = false
     }
-    await fetchPage(1, round)
+    await fetchPage({ isQuiet: aside })
   }
 
-  async function fetchPage(wanted: number, asked: number) {
-    const wasComplete = state.value === 'end'
+  async function fetchPage({ wasComplete = false, isQuiet = false }) {
+    const asked = round
     const isFirst = furthest === 0
-    const reckoned = gap
-    const isQuiet = aside && state.value !== 'failed'
-    state.value = 'loading'
+    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - left / pageSize) + 1)
+    const leftBefore = left
+    const wasShrinking = shrinking.size > 0
     let answer: PageOfList<Item, Info>
     try {
       answer = await (isQuiet ? quietly(() => load(wanted)) : load(wanted))
@@ -111,37 +114,40 @@ export function usePagedList<Item, Info = unknown>(
       return
     }
     const known = new Set(wanted <= furthest ? items.value.map(keyOf) : [])
-    let news = answer.items.filter(
-      row => !known.has(keyOf(row)) && (!left.has(keyOf(row)) || (isFirst && left.get(keyOf(row)))),
-    )
+    let news = answer.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
     if (grows && !isFirst) news = behind(items.value, news)
     if (isFirst) pageSize = answer.items.length
-    if (answer.items.length) furthest = Math.max(furthest, wanted)
-    page = Math.min(furthest, wanted)
-    gap -= reckoned
-    // Rows that left meanwhile may have moved others past this page, onto the one before.
-    if (gap) page = Math.max(1, Math.min(page - 1, sureTo))
-    sureTo = Number.POSITIVE_INFINITY
+    const isEmpty = !answer.items.length
+    if (!isEmpty) furthest = Math.max(furthest, wanted)
+    page = isEmpty ? wanted - 1 : wanted
+    left -= leftBefore
+    // Rows that left meanwhile may have moved others past this page, onto the one before: it is read again.
+    const isSure = !wasShrinking && !shrinking.size && !left
+    if (!isSure) page = Math.max(0, page - 1)
     info.value = answer.info
     items.value = isFirst ? news : [...items.value, ...news]
     started.value = true
-    state.value = !gap && (answer.last || !answer.items.length) ? 'end' : 'idle'
+    state.value = isSure && (answer.last || isEmpty) ? 'end' : 'idle'
     if (!news.length) await next()
   }
 
-  /**
-   * A row has left the server's list, or may have: nothing is skipped then either. `stays`: it is still shown; `since`:
-   * the `position` when the server was told, if its answer took a while.
-   */
-  function remove(row: Item, { stays = false, since = page } = {}) {
-    left.set(keyOf(row), stays)
-    gap++
-    if (since < page) {
-      if (state.value === 'loading') sureTo = Math.min(sureTo, since)
-      else page = Math.max(1, since)
-      if (state.value === 'end') state.value = 'idle'
+  /** `request` takes rows off the server's list, or may: the next page is asked for after it. */
+  function shrink(request: Promise<unknown>, rows = 1) {
+    const asked = round
+    shrinking.add(request)
+    const answered = () => {
+      shrinking.delete(request)
+      // Of a list begun anew meanwhile, any page may have changed while it was read.
+      left += asked === round ? rows : furthest * pageSize
+      if (asked !== round && state.value === 'end') state.value = 'idle'
     }
-    if (!stays) items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
+    request.then(answered, answered)
+  }
+
+  /** A row that was deleted goes from the screen. */
+  function drop(row: Item) {
+    dropped.add(keyOf(row))
+    items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }
 
   /** A row as the server has it now, if it's still on its page or has moved up by one; the list stays as it is. */
@@ -166,9 +172,9 @@ export function usePagedList<Item, Info = unknown>(
     next,
     lookFurther,
     reset,
-    remove,
+    shrink,
+    drop,
     lookUp,
-    position: () => page,
   }
 }
 

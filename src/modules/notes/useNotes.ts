@@ -170,23 +170,21 @@ export function useNotes(
     const what = isNote(item) ? noun : '回复'
     const wanted = (await confirm({ title: `删除${what}`, text: `确定删除该${what}吗？` })) === 'ok'
     const path = isNote(item) ? apis.talkCommentDel : apis.talkReplyDel
-    const since = list.position()
     const request = wanted ? $http(path, { id: item.id, type }, { type: 'post' }) : undefined
     if (request) onDelete?.(request)
+    if (request && isNote(item)) list.shrink(request)
     const res = await request
     deleting.delete(item)
-    // Without an answer it may be gone all the same.
-    if (wanted && !res && isNote(item)) list.remove(item, { stays: true, since })
     if (wanted && res?.code !== 1) return
     if (notes.nowComment === item) notes.actionsShown = false
     if (!wanted) return
     msg('删除成功')
-    drop(item, since)
+    drop(item)
   }
 
-  function drop(item: WrittenNote | WrittenReply, since: number) {
+  function drop(item: WrittenNote | WrittenReply) {
     if (isNote(item)) {
-      list.remove(item, { since })
+      list.drop(item)
       notes.commentTotal--
       return
     }

@@ -54,9 +54,10 @@ export function useFollowList<Info>({ path, button, isFollowed }: Source) {
   }
 
   function follow(person: Person) {
-    // The server may read a further page before its answer to this is here.
-    if (isFollowed && button(person).grey) list.remove(person, { stays: true })
-    return toggleFollow(person.id)
+    const unfollows = isFollowed && button(person).grey
+    const request = toggleFollow(person.id)
+    if (unfollows) list.shrink(request)
+    return request
   }
 
   return reactive({ current, list: markRaw(list), people, button, changeTab, follow })

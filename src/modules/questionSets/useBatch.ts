@@ -62,9 +62,11 @@ export function useBatch<Row extends { id: number }>(
 
   async function delConfirm() {
     const rows = doomed
-    if (!(await change(path, { ...fields, ids: rows.map(({ id }) => id) }))) return
+    const request = change(path, { ...fields, ids: rows.map(({ id }) => id) })
+    list.shrink(request, rows.length)
+    if (!(await request)) return
     question.shown = false
-    for (const row of rows) list.remove(row)
+    for (const row of rows) list.drop(row)
     removed?.(rows.length)
     if (!isEdit.value) return
     editChange()

@@ -22,24 +22,13 @@ export function useRecordList(
   /** How long it is, for a server that doesn't say. */
   total: number,
 ) {
-  /** What is on its way and may take a question off the list: only the next page waits for it. */
-  const leaving = new Set<Promise<unknown>>()
-
   const list = usePagedList<QuestionItem, number>(async page => {
-    await Promise.all(leaving)
     const answer = questionsIn(await $http<PageOfRecords>(exams, { ...scope, page }))
     if (!answer) return undefined
     const { lists, more, total_num } = answer
     const unread = (total_num || total) - pageSize * (page - 1) - lists.length
     return { items: lists, last: !more, info: Math.max(0, unread) }
   })
-
-  /** A request is out that takes a question off the list, or may do so. */
-  function leaves(question: QuestionItem, request: Promise<unknown>) {
-    list.remove(question, { stays: true })
-    leaving.add(request)
-    request.then(() => leaving.delete(request))
-  }
 
   /** The next questions, none at the end; nothing after a failure, and the next call asks again. */
   async function next(): Promise<QuestionItem[] | undefined> {
@@ -54,7 +43,7 @@ export function useRecordList(
   async function remove(question: QuestionItem): Promise<boolean> {
     const { path, byYear } = removal!
     const request = $http(path, { id: question.id, ...(byYear && { year }) }, { type: 'post' })
-    leaves(question, request)
+    list.shrink(request)
     return (await request)?.code === 1
   }
 
@@ -63,12 +52,13 @@ export function useRecordList(
     unread: 0,
     isMore: true,
     next,
-    leaves,
+    /** `request` takes a question off the list, or may do so. */
+    leaves: (request: Promise<unknown>) => list.shrink(request),
     /** `status` 1: the server takes the question off the list if the answer is right. */
     answer(question: QuestionItem, status: 0 | 1) {
       const fields = { id: question.id, answer: answerText(question), status, year }
       const request = $http(action, fields, { type: 'post' })
-      if (status) leaves(question, request)
+      if (status) list.shrink(request)
     },
     remove,
   })
