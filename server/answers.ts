@@ -28,6 +28,17 @@ export function answer(path: string, answerer: Answerer, audience: Audience = 's
   answerers.set(path, { answerer, audience })
 }
 
+/** Answers a path with a drawing, which everybody may see. */
+export const answerDrawing = (path: string, draw: (call: Call) => string | Promise<string>) =>
+  answer(
+    path,
+    async call => new Response(await draw(call), { headers: { 'Content-Type': 'image/svg+xml' } }),
+    'guest',
+  )
+
+export const webPage = (html: string) =>
+  new Response(html, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
+
 export const success = (data: unknown = null, msg = ''): Envelope => ({ code: 1, msg, data })
 
 export const refuse = (msg: string, code = 0): Envelope => ({ code, msg, data: null })

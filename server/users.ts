@@ -119,6 +119,9 @@ atStart(() => {
   users.splice(0, users.length, ...records.map(({ user, record }) => Object.assign(user, record)))
 })
 
+/** "138****8000" */
+export const maskedMobile = ({ mobile }: User) => mobile.replace(/^(\d{3})\d{4}/, '$1****')
+
 /** What the app keeps of its user. */
 export const userRecord = ({ token, id, nickname, avatar, mobile, level }: User) => ({
   token,

@@ -5,17 +5,16 @@ import { keepAwake, onForeground } from '@/platform/device'
 import { redirectLink } from '@/platform/share'
 import { joinWechat, type SignPackage, setPageShare } from '@/platform/wechat'
 import { $http, apis, recordOf } from '@/request/api'
-import { indexLogin } from '@/request/session'
 import type { Page } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { ownAddress } from '@/runtime/url'
 import { after, now } from '@/utils/clock'
-import { update } from './updateCheck'
+import { checkForUpdate } from './updateCheck'
 
 const week = 604_800_000
 
-const planCheck = () => storage.set('appCheckUpload', now() + week)
+const planNextCheck = () => storage.set('appCheckUpload', now() + week)
 
 let forgetCheck = () => {}
 
@@ -25,8 +24,8 @@ function onShow() {
   forgetCheck = after(200, () => {
     const due = storage.get<number>('appCheckUpload')
     if (!due || due >= now()) return
-    planCheck()
-    update()
+    planNextCheck()
+    checkForUpdate()
   })
 }
 
@@ -65,8 +64,8 @@ export const app = {
   /** Runs the launch and show hooks; the result ends them. */
   launch(): () => void {
     if (edition() === 'app') {
-      update()
-      planCheck()
+      checkForUpdate()
+      planNextCheck()
     } else joinWechat(signPage)
     onShow()
     const stopListening = onForeground(onShow)
@@ -98,10 +97,9 @@ export const app = {
   },
 
   /** Reports a tapped advert, by its slot. */
-  advertView(type: number) {
+  reportAdvert(type: number) {
     $http(apis.advert_advert_view, { type }, { type: 'post' })
   },
 
-  indexLogin,
-  update,
+  checkForUpdate,
 }

@@ -3,6 +3,7 @@ import { openStore, platform, runningVersion } from '@/platform/device'
 import { download, installPackage, installResources } from '@/platform/packages'
 import { $http, apis } from '@/request/api'
 import { confirm, msg, showLoading, toast } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 
 /** The version check answers beside `code`, not inside `data`. */
 interface UpdateAnswer {
@@ -19,7 +20,7 @@ let checking: Promise<void> | undefined
 let awaited = false
 
 /** `manual`: asked for in the settings, so that it also says when there is nothing new. */
-export function update(manual = false): Promise<void> {
+export function checkForUpdate(manual = false): Promise<void> {
   awaited ||= manual
   checking ??= check().finally(() => {
     checking = undefined
@@ -45,26 +46,18 @@ async function check() {
     (await confirm({ title: '新的版本已发布', text: content, cancel: !forced })) === 'ok'
 
   if (Number(type) === 1 && (await agreed())) {
-    if (forced) install(() => allUpdate(url))
+    if (forced) install(() => updatePackage(url))
     else if (platform() === 'android' && !openStore(`market://details?id=${settings.storePackage}`))
       msg('当前环境无法打开应用商店')
   }
-  if (Number(type) === 2 && (awaited ? await agreed() : forced)) install(() => hotUpdate(url))
+  if (Number(type) === 2 && (awaited ? await agreed() : forced)) install(() => updateResources(url))
 }
 
-let installing = false
-
-/** One at a time: a check in the settings may find what is being fetched already. */
-async function install(run: () => Promise<void>) {
-  if (installing) return
-  installing = true
-  await run().finally(() => {
-    installing = false
-  })
-}
+/** A check in the settings may find what is being fetched already. */
+const { alone: install } = oneAtATime()
 
 /** A whole package, with its progress on screen. */
-async function allUpdate(url: string) {
+async function updatePackage(url: string) {
   if (platform() === 'ios') return msg('请前往苹果商店下载更新')
   let endLoading = showLoading('正在下载')
   const say = (title: string) => {
@@ -83,7 +76,7 @@ async function allUpdate(url: string) {
 }
 
 /** New resources, without a word to the user. */
-async function hotUpdate(url: string) {
+async function updateResources(url: string) {
   const loaded = await download(url)
   if (loaded?.status === 200) await installResources(loaded.file)
 }

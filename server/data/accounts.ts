@@ -14,7 +14,7 @@ export const ownerOf = (mobile: string) => users.find(user => user.mobile === mo
 export const isMobile = (text: unknown) => /^1[3-9]\d{9}$/.test(String(text))
 
 /** What is wrong with a number and its SMS code: any six digits pass but 000000. */
-export function wrong({ mobile, code }: Record<string, unknown>) {
+export function codeRefusal({ mobile, code }: Record<string, unknown>) {
   if (!isMobile(mobile)) return refuse('手机号格式不正确')
   return /^\d{6}$/.test(String(code)) && code !== '000000' ? undefined : refuse('验证码错误')
 }

@@ -1,4 +1,4 @@
-import { giveBack, type Shipment, type ShopOrder, seconds, shopActs } from './shopOrders'
+import { giveBack, nowInSeconds, type Shipment, type ShopOrder, shopActs } from './shopOrders'
 
 export const carriers = [
   { id: 1, name: '顺丰速运', code: 'SF' },
@@ -26,10 +26,10 @@ export const refundKind = ({ state }: ShopOrder) =>
 export const refundAmount = ({ state, due, basket }: ShopOrder) =>
   state === 'paid' ? due : Math.max(0, due - (basket.freight ?? 0))
 
-export const remind = (order: ShopOrder) =>
+export const remindOfDelivery = (order: ShopOrder) =>
   shopActs(order, pace.send, () => {
     order.state = 'sent'
-    order.delivery = { carrier: '中通快递', no: `7543${order.id}82`, time: seconds() }
+    order.delivery = { carrier: '中通快递', no: `7543${order.id}82`, time: nowInSeconds() }
   })
 
 export function askForRefund(order: ShopOrder, { reason, explain, images }: Record<string, any>) {
@@ -50,7 +50,7 @@ export function askForRefund(order: ShopOrder, { reason, explain, images }: Reco
 }
 
 export function sendBack(order: ShopOrder, carrier: string, no: string) {
-  order.afterSales!.parcel = { carrier, no, time: seconds() }
+  order.afterSales!.parcel = { carrier, no, time: nowInSeconds() }
   shopActs(order, pace.receive, () => {
     order.state = 'returned'
     giveBack(order)
@@ -71,5 +71,5 @@ const stations = [
 export const traceOf = ({ carrier, time }: Shipment) =>
   stations
     .map(([hours, what]) => ({ time: time + 3600 * hours, context: `【${carrier}】${what}` }))
-    .filter(({ time }) => time <= seconds())
+    .filter(({ time }) => time <= nowInSeconds())
     .reverse()

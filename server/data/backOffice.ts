@@ -1,4 +1,4 @@
-import { timeText } from './checkins'
+import { timeText } from './dates'
 
 /** Waits for the back office, until then if it has been handed in. */
 export interface Reviewed {

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { regulars, type User } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 
 /** Name, unread items, what it says, when: days ago. */
 const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
@@ -38,7 +38,7 @@ export const channelsOf = (user: User) =>
 export const unreadOf = (user: User) => channelsOf(user).reduce((sum, { num }) => sum + num, 0)
 
 /** Something new in one of them. */
-export function tell(user: User, name: string, remark: string) {
+export function notify(user: User, name: string, remark: string) {
   const channel = channelsOf(user).find(known => known.name === name)!
   Object.assign(channel, { num: channel.num + 1, remark, time: '今天' })
 }

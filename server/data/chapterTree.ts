@@ -6,7 +6,7 @@ import { mockResults } from './mockExams'
 import { machinePaper } from './mockPapers'
 import { mockPractices } from './mockPractices'
 import { type Chapter, chapterOf } from './questions'
-import { checked, nextChapter, resultsOf } from './results'
+import { nextChapter, normalized, percent, resultsOf } from './results'
 
 /** A parent of question sets, which stand here by their ids, and of further parents. */
 interface Parent {
@@ -91,18 +91,16 @@ const lastSets = (user: User) =>
   remembered(user, 'last sets', () => new Map(user.id === 10001 ? [[101, 1003]] : []))
 
 /** An answer was kept. */
-export const workedOn = (user: User, { id, course_id }: Chapter) => lastSets(user).set(course_id, id)
+export const rememberSet = (user: User, { id, course_id }: Chapter) => lastSets(user).set(course_id, id)
 
 /** A set was handed in: the next one is due. */
-export const finished = (user: User, chapter: Chapter) =>
+export const moveToNextSet = (user: User, chapter: Chapter) =>
   lastSets(user).set(chapter.course_id, (nextChapter(chapter) ?? chapter).id)
-
-const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
 
 const kinds = { practise: 'practice', exam: 'examination' } satisfies Record<string, CacheKind>
 
 /** The latest answer to each question of a set, handed in or not. */
-function answered(user: User, kind: keyof typeof kinds, chapter: Chapter) {
+function latestAnswers(user: User, kind: keyof typeof kinds, chapter: Chapter) {
   const given = new Map<number, string>()
   const paper = machinePaper(chapter.id)
   const mocks =
@@ -117,15 +115,15 @@ function answered(user: User, kind: keyof typeof kinds, chapter: Chapter) {
     .filter(({ id }) => given.get(id))
     .map(question => ({
       id: question.id,
-      right: checked(question, given.get(question.id)) === question.answer,
+      right: normalized(question, given.get(question.id)) === question.answer,
     }))
 }
 
 /** What a user has done of these sets. */
-export function figures(user: User, sets: Chapter[]) {
+export function setFigures(user: User, sets: Chapter[]) {
   const exam_num = sets.reduce((sum, { questions }) => sum + questions.length, 0)
-  const practised = sets.flatMap(set => answered(user, 'practise', set))
-  const examined = sets.flatMap(set => answered(user, 'exam', set))
+  const practised = sets.flatMap(set => latestAnswers(user, 'practise', set))
+  const examined = sets.flatMap(set => latestAnswers(user, 'exam', set))
   const rate = (done: typeof practised) => percent(done.filter(({ right }) => right).length, done.length)
   return {
     exam_num,
@@ -139,7 +137,7 @@ export function figures(user: User, sets: Chapter[]) {
 
 /** What a user has done of a whole question bank. */
 export const bankFigures = (user: User, course: number) =>
-  figures(user, (trees[course] ?? []).flatMap(setsOf))
+  setFigures(user, (trees[course] ?? []).flatMap(setsOf))
 
 /** One level of a course: its top, or the chapters of a parent; nothing: there is no such parent. */
 export function chaptersOf(user: User, course: Course, parentId?: number) {
@@ -166,7 +164,7 @@ export function chaptersOf(user: User, course: Course, parentId?: number) {
         id,
         name: typeof item === 'number' ? chapterOf(item)!.name : item.name,
         node_type: typeof item === 'number' ? 0 : 1,
-        ...figures(user, setsOf(item)),
+        ...setFigures(user, setsOf(item)),
         lock_status: isOwned || isShared ? 1 : 0,
         try_num: isShared ? Math.max(1, try_num) : try_num,
         share_status,

@@ -1,33 +1,6 @@
 import { remembered } from '../answers'
 import { companions, regulars, sampleUser, type User } from '../users'
-
-/** "YYYY-MM-DD", as check-ins are kept, some days before or after a date. */
-export function dayText(date: Date, offset = 0): string {
-  const day = new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset)
-  return [day.getFullYear(), day.getMonth() + 1, day.getDate()]
-    .map(part => String(part).padStart(2, '0'))
-    .join('-')
-}
-
-/** "YYYY-MM-DD hh:mm:ss", some days ago. */
-export const timeText = (daysAgo = 0) => new Date(Date.now() - 86_400_000 * daysAgo).toLocaleString('sv')
-
-/**
- * The same for what was done before the server began: on earlier days while one is awake, and each day at another
- * hour. What came first stays first.
- */
-export function pastTime(daysAgo: number): string {
-  const time = new Date(Date.now() - 86_400_000 * daysAgo)
-  if (dayText(time) === dayText(new Date())) return time.toLocaleString('sv')
-  const minutes = 60 * time.getHours() + time.getMinutes()
-  const shift = 97 * time.getDate() + 31 * time.getMonth()
-  time.setHours(7, (minutes * 3) / 8 + (shift % 420), shift % 60)
-  return time.toLocaleString('sv')
-}
-
-/** Whether a text is a day that there is, as "YYYY-MM-DD". */
-export const isDay = (text: unknown) =>
-  /^\d{4}-\d\d-\d\d$/.test(String(text)) && dayText(new Date(`${text}T00:00:00`)) === text
+import { dayText } from './dates'
 
 /** Who has done today's practice before anybody looks. */
 const earlyBirds = [10004, 10011, 10012]

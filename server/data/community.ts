@@ -1,6 +1,6 @@
 import { atStart } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
-import { pastTime, timeText } from './checkins'
+import { pastTime, timeText } from './dates'
 import { newId, noteBoard, type Writing, writings } from './noteBoards'
 
 interface CommunityQuestion {

@@ -1,10 +1,9 @@
+import { escapeMarkup } from '../lettering'
 import { contractSubjects } from './contractClasses'
 import { type Agreement, classNames } from './contracts'
 import { inYuan } from './money'
 import type { Receipt } from './receipts'
 import type { Signature } from './signatures'
-
-const escapeMarkup = (text: string) => text.replace(/[<>&"]/g, char => `&#${char.charCodeAt(0)};`)
 
 const font = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" fill="#333"'
 

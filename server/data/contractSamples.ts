@@ -1,9 +1,9 @@
 import { atStart } from '../answers'
-import { pastTime, timeText } from './checkins'
 import { contractSubjects } from './contractClasses'
 import { type Agreement, advance, launch, newNumber, type Status } from './contracts'
+import { pastTime, timeText } from './dates'
 import { portalUser } from './identities'
-import { addReceipt, decide, payReasons, payTypes } from './receipts'
+import { addReceipt, decideReceipt, payReasons, payTypes } from './receipts'
 import { oldSignature, signatureOf } from './signatures'
 
 const her = { username: '周佳怡', mobile: '13900139001' }
@@ -66,7 +66,7 @@ function addPayment(agreement: Agreement, receipts: { money: number; coupon?: nu
     const remark = i % 2 ? '' : '已与学员当面核对到账金额'
     const entries = { money, coupon, receipt_time: time.slice(0, 10), remark, signature: oldSignature }
     const receipt = addReceipt(agreement, entries, time)
-    if (status) decide(receipt, status, pastTime(receipts.length - i - 0.1))
+    if (status) decideReceipt(receipt, status, pastTime(receipts.length - i - 0.1))
   }
 }
 

@@ -1,8 +1,8 @@
 import { atStart } from '../answers'
 import type { User } from '../users'
 import { handIn, isRefused, type Reviewed, review } from './backOffice'
-import { timeText } from './checkins'
 import { contractSubjects } from './contractClasses'
+import { timeText } from './dates'
 import { identityOf, studentOf, studentWith } from './identities'
 import { inYuan } from './money'
 import { type Payment, type Receipt, reviewReceipt } from './receipts'
@@ -113,7 +113,7 @@ export function launch(teacher: User, contract_no: string, terms: Terms, time = 
   return agreement
 }
 
-export function change(agreement: Agreement, terms: Terms) {
+export function changeTerms(agreement: Agreement, terms: Terms) {
   if (terms.mobile !== agreement.mobile) agreement.id_card = idCardOf(terms.mobile)
   Object.assign(agreement, terms, { status: 0 })
   agreement.steps.unshift({ title: '修改协议', remark: `${agreement.nickname} ${timeText()}` })

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { startAnew } from '../answers'
 import { regulars, users } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 import { doneThisWeek, practiceFigures } from './doneQuestions'
 import { groupOf, groupRecord, memberRows, placeOf } from './groups'
 import { practiceLevel } from './practiceLevels'
-import { dailySet, finish } from './practices'
+import { dailySet, handInPractice } from './practices'
 import { rankingFor } from './ranking'
 import { studyReport } from './studyReport'
 
@@ -39,7 +39,7 @@ test('right answers are added up, one by one', () => {
   const day = dayText(new Date())
   const before = practiceLevel(user!)
   const questions = dailySet(day, 0)
-  finish(user!, {
+  handInPractice(user!, {
     day,
     turn: 0,
     questions,

@@ -1,6 +1,7 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { checkinsOf, dayText, streakOf } from './checkins'
+import { checkinsOf, streakOf } from './checkins'
+import { dayText } from './dates'
 import { newMocks } from './mockExams'
 import { newPractices, practicesOf } from './practices'
 import { answeredIn, percent, type Result, resultsOf } from './results'

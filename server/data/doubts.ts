@@ -1,7 +1,7 @@
 import { remembered } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
-import { pastTime } from './checkins'
 import { courseOf } from './courses'
+import { pastTime } from './dates'
 import { chapters, type Question, questionOf } from './questions'
 
 interface Explanation {
@@ -140,17 +140,19 @@ export const askedBy = (user: User): Doubt[] =>
   [...asked(user).keys()].reverse().map(id => ({ id: 6000 + id, question: questionOf(id)! }))
 
 /** The Q&A bank: all that teachers answered. */
-export const answered: Doubt[] = Object.keys(explained)
+export const answeredDoubts: Doubt[] = Object.keys(explained)
   .map((id, i) => ({ id: i + 1, question: questionOf(Number(id))! }))
   .reverse()
 
 /** The chapters that hold a question. */
-export const holding = (question: number) =>
+export const chaptersHolding = (question: number) =>
   chapters.filter(({ questions }) => questions.some(({ id }) => id === question))
 
 /** The banks that hold a question; `alias` names the chapters, too. */
 export function banksOf(question: number) {
-  const names = holding(question).map(({ course_id, name }) => [courseOf(course_id)!.title, name] as const)
+  const names = chaptersHolding(question).map(
+    ({ course_id, name }) => [courseOf(course_id)!.title, name] as const,
+  )
   return {
     names: [...new Set(names.map(([bank]) => bank))],
     alias: names.map(([bank, chapter]) => `${bank}-${chapter}`),
@@ -158,7 +160,7 @@ export function banksOf(question: number) {
 }
 
 /** Those whose stem, bank or chapter holds a text. */
-export const found = <T extends { question: Question }>(entries: T[], keyword: unknown) =>
+export const matching = <T extends { question: Question }>(entries: T[], keyword: unknown) =>
   entries.filter(({ question }) =>
     [question.name, ...banksOf(question.id).alias].some(text => text.includes(String(keyword ?? '').trim())),
   )

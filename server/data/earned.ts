@@ -1,7 +1,7 @@
 import { remembered } from '../answers'
 import { picture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
-import { tell } from './channels'
+import { notify } from './channels'
 import { checkinsOf } from './checkins'
 import { practiceFigures } from './doneQuestions'
 import { notedQuestions, notesBy } from './questionNotes'
@@ -48,7 +48,7 @@ export function noteLike(user: User, liker: User, content: string, isLiked: bool
   if (known >= 0) likes.splice(known, 1)
   if (!isLiked) return
   likes.unshift({ liker, daysAgo: 0, content })
-  tell(user, '获赞', `${liker.nickname} 赞了你的内容`)
+  notify(user, '获赞', `${liker.nickname} 赞了你的内容`)
 }
 
 /** All medals, with the stars that a user has earned. */

@@ -1,7 +1,7 @@
 import { refuse, remembered, success } from '../answers'
 import { companions, regulars, sampleUser, type User, users } from '../users'
-import { pastTime, timeText } from './checkins'
 import { courseOf } from './courses'
+import { pastTime, timeText } from './dates'
 import { productOf } from './goods'
 import { inCents, inYuan } from './money'
 

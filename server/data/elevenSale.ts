@@ -8,7 +8,7 @@ import { planBasket, plans } from './memberships'
 import { inCents } from './money'
 import { type Basket, placeOrder, plainBasket } from './orders'
 import { salePoster } from './salePosters'
-import { isPaid, seconds, shopOrdersOf } from './shopOrders'
+import { isPaid, nowInSeconds, shopOrdersOf } from './shopOrders'
 
 /** A course, or one of several. */
 interface Item {
@@ -86,7 +86,7 @@ let sold = 0
 let begin = 0
 atStart(() => {
   sold = 163
-  begin = seconds()
+  begin = nowInSeconds()
 })
 
 const bought = (user: User) =>

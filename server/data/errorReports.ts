@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { pastTime } from './checkins'
+import { pastTime } from './dates'
 import { newId } from './noteBoards'
 import { questionOf } from './questions'
 

@@ -1,4 +1,4 @@
-import { answer } from '../answers'
+import { answerDrawing } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import type { User } from '../users'
 import { campaignShare } from './campaignOffers'
@@ -13,8 +13,7 @@ const day = 86_400_000
 
 function drawing(name: string, width: number, height: number, shapes: string): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${shapes}</svg>`
-  const headers = { 'Content-Type': 'image/svg+xml' }
-  answer(`files/sales/${name}.svg`, () => new Response(svg, { headers }), 'guest')
+  answerDrawing(`files/sales/${name}.svg`, () => svg)
   return `/files/sales/${name}.svg`
 }
 

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { companions, regulars, sampleUser, type User, users } from '../users'
-import { tell } from './channels'
+import { notify } from './channels'
 import { areColleagues, areSchoolmates, placeNameOf } from './profiles'
 
 const isNew = (user: User) => !regulars.includes(user) && !companions.includes(user)
@@ -35,10 +35,10 @@ export const followFigures = (user: User) => ({
 })
 
 const tellOf = (user: User, id: number) =>
-  tell(users.find(other => other.id === id)!, '我的粉丝', `${user.nickname} 关注了你`)
+  notify(users.find(other => other.id === id)!, '我的粉丝', `${user.nickname} 关注了你`)
 
 /** Whether the user follows that person now. */
-export function turnFollow(user: User, id: number): boolean {
+export function toggleFollow(user: User, id: number): boolean {
   const followed = followedBy(user)
   if (followed.delete(id)) return false
   followed.add(id)

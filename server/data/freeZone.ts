@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { type User, users } from '../users'
-import { figures } from './chapterTree'
+import { setFigures } from './chapterTree'
 import { ownedCourses, sharedChapters } from './courses'
 import { chapterOf, freeSet } from './questions'
 import { rateOf } from './watched'
@@ -64,7 +64,7 @@ export function freeChapters(user: User, course: unknown) {
   const found = chapters.filter(({ course_id }) => course_id === Number(course))
   return found.map(({ open, ...chapter }) => {
     const { exercise_num = 0, exam_num = 0 } =
-      chapter.type === 1 ? figures(user, [chapterOf(chapter.id)!]) : {}
+      chapter.type === 1 ? setFigures(user, [chapterOf(chapter.id)!]) : {}
     return {
       ...chapter,
       status: isOpen(user, { ...chapter, open }) ? 1 : 0,

@@ -100,6 +100,6 @@ export const noStudent = refuse('请先完成学员认证')
 export const studentWith = (field: 'id_card' | 'mobile', text: string, except?: User) =>
   [...identities.keys()].find(user => user !== except && studentOf(user)?.[field] === text)
 
-export const release = (user: User) => identities.delete(user)
+export const removeIdentity = (user: User) => identities.delete(user)
 
 export const isIdentityNumber = (text: unknown) => /^\d{17}[\dXx]$/.test(String(text))

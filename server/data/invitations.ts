@@ -1,6 +1,6 @@
 import { atStart } from '../answers'
 import { companions, regulars, sampleUser, type User, users } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 import { changeBalance } from './earnings'
 
 interface Friend {

@@ -1,4 +1,4 @@
-import { answer, refuse, remembered, success } from '../answers'
+import { answerDrawing, refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import type { User } from '../users'
 import { campaignShare } from './campaignOffers'
@@ -18,14 +18,10 @@ const flower = 'files/sales/flower.svg'
 const petals = [0, 72, 144, 216, 288]
   .map(turn => `<ellipse cx="50" cy="26" rx="15" ry="22" transform="rotate(${turn} 50 50)"/>`)
   .join('')
-answer(
+answerDrawing(
   flower,
   () =>
-    new Response(
-      `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100" viewBox="0 0 100 100" fill="#ffd0c2">${petals}<circle cx="50" cy="50" r="10" fill="#ffd76a"/></svg>`,
-      { headers: { 'Content-Type': 'image/svg+xml' } },
-    ),
-  'guest',
+    `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100" viewBox="0 0 100 100" fill="#ffd0c2">${petals}<circle cx="50" cy="50" r="10" fill="#ffd76a"/></svg>`,
 )
 
 const wish = (user: User) => remembered(user, 'lantern wish', () => ({ made: false }))

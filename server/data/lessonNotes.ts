@@ -1,5 +1,5 @@
 import { regulars, sampleUser } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 import { noteBoard, written } from './noteBoards'
 import { lessonOf } from './videoCourses'
 

@@ -39,7 +39,7 @@ export const timetableFor = (user: User) =>
   ].map((day, i) => ({ id: i + 1, ...day, subscribe_status: reminders(user).has(i + 1) ? 1 : 0 }))
 
 /** Sets the reminder of a day or takes it off; false: there is no such day. */
-export function turnReminder(user: User, id: number): boolean {
+export function toggleReminder(user: User, id: number): boolean {
   if (!timetableFor(user).some(day => day.id === id)) return false
   if (!reminders(user).delete(id)) reminders(user).add(id)
   return true

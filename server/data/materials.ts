@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { regulars, type User } from '../users'
-import { chosen, questionsOn } from './questions'
+import { bankQuestions, questionsOn } from './questions'
 
 export const categories = [
   { id: 0, name: '全部' },
@@ -203,7 +203,7 @@ export function textOf({ title, text, asked: [subject, ...bank] }: Material) {
     ['<h3>先记住</h3>', ...text.map(paragraph => `<p>${paragraph}</p>`)],
     [
       '<h3>真题里怎么考</h3>',
-      ...[...chosen(...bank), ...questionsOn(subject)].map(({ name, option, answer, analyze }, i) => {
+      ...[...bankQuestions(...bank), ...questionsOn(subject)].map(({ name, option, answer, analyze }, i) => {
         const options = option.map(({ name, text }) => `${name}. ${text}`).join('<br>')
         return `<p><b>${i + 1}. ${name}</b><br>${options}</p><p>答案：${answer}。${analyze}</p>`
       }),

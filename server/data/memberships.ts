@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import type { User } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 import { inCents } from './money'
 import { type Basket, plainBasket } from './orders'
 

@@ -1,5 +1,5 @@
 import { courseOf } from './courses'
-import { chapterOf, chapters, chosen, type Question } from './questions'
+import { bankQuestions, chapterOf, chapters, type Question } from './questions'
 
 /** A paper sat in the exam room. */
 export interface MockPaper {
@@ -36,11 +36,11 @@ const offered = (id: number, course_id: number, attempts: number, name: string, 
 
 /** Offered with other question banks, a few times a day. */
 const offeredPapers = [
-  offered(8101, 101, 3, '专业实务 模拟卷一', chosen(22, 1, 8, 13, 15, 7, 14, 30, 29, 52)),
-  offered(8102, 101, 1, '实践能力 模拟卷一', chosen(2, 10, 38, 44, 37, 21, 29)),
-  offered(8103, 101, 0, '实践能力 模拟卷二', chosen(3, 17, 42, 14, 52)),
-  offered(8104, 104, 3, '基础知识 模拟卷一', chosen(23, 25, 26, 30, 7, 29)),
-  offered(8105, 104, 3, '相关专业知识 模拟卷一', chosen(4, 11, 33, 37, 52)),
+  offered(8101, 101, 3, '专业实务 模拟卷一', bankQuestions(22, 1, 8, 13, 15, 7, 14, 30, 29, 52)),
+  offered(8102, 101, 1, '实践能力 模拟卷一', bankQuestions(2, 10, 38, 44, 37, 21, 29)),
+  offered(8103, 101, 0, '实践能力 模拟卷二', bankQuestions(3, 17, 42, 14, 52)),
+  offered(8104, 104, 3, '基础知识 模拟卷一', bankQuestions(23, 25, 26, 30, 7, 29)),
+  offered(8105, 104, 3, '相关专业知识 模拟卷一', bankQuestions(4, 11, 33, 37, 52)),
 ]
 
 const machinePapers = [...bankPapers, ...offeredPapers]
@@ -63,16 +63,16 @@ export const monthlyExams = [
 ]
 
 const monthlyPapers = [
-  paper(9601, '专业实务', chosen(24, 1, 8, 13, 15, 30, 7, 52), { attempts: 3 }),
-  paper(9602, '实践能力', chosen(6, 12, 20, 34, 21, 14, 29), { attempts: 1 }),
+  paper(9601, '专业实务', bankQuestions(24, 1, 8, 13, 15, 30, 7, 52), { attempts: 3 }),
+  paper(9602, '实践能力', bankQuestions(6, 12, 20, 34, 21, 14, 29), { attempts: 1 }),
 ]
 
 /** Each may be sat once, and once more with each make-up attempt. */
 export const nationalPapers = [
-  paper(9701, '专业实务', chosen(9, 1, 13, 15, 30, 8), { attempts: 3 }),
-  paper(9702, '实践能力', chosen(2, 10, 38, 44, 37), { attempts: 1 }),
+  paper(9701, '专业实务', bankQuestions(9, 1, 13, 15, 30, 8), { attempts: 3 }),
+  paper(9702, '实践能力', bankQuestions(2, 10, 38, 44, 37), { attempts: 1 }),
   paper(9703, '专业实务', chapterOf(1010)!.questions.slice(0, 200), { attempts: 1 }),
-  paper(9704, '基础知识', chosen(23, 25, 26, 30, 7), { attempts: 2 }),
+  paper(9704, '基础知识', bankQuestions(23, 25, 26, 30, 7), { attempts: 2 }),
 ]
 
 export const machinePaper = (id: unknown) => machinePapers.find(paper => paper.id === Number(id))

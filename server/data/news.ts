@@ -1,5 +1,5 @@
 import { picture } from '../pictures'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 import { articles } from './newsArticles'
 import { noteBoard, writings } from './noteBoards'
 

@@ -1,6 +1,6 @@
 import { atStart } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 import { placeNameOf } from './profiles'
 
 interface Written {
@@ -56,7 +56,7 @@ export function replyTo(note: Note, author: User, content: string): number {
 }
 
 /** Whether the user likes the note now. */
-export function turnLike({ likedBy }: Note, user: User): boolean {
+export function toggleLike({ likedBy }: Note, user: User): boolean {
   if (likedBy.delete(user)) return false
   likedBy.add(user)
   return true

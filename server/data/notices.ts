@@ -1,4 +1,4 @@
-import { pastTime } from './checkins'
+import { pastTime } from './dates'
 
 const link = '<a href="https://example.com/notice">查看说明</a>'
 

@@ -1,7 +1,7 @@
 import { atStart } from '../answers'
 import { sampleUser } from '../users'
 import { addressesOf } from './addresses'
-import { pastTime } from './checkins'
+import { pastTime } from './dates'
 import { freightTo, offerOf } from './goods'
 import { lineOf } from './goodsOrders'
 import { mallOfferOf } from './mallItems'

@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { dayText, pastTime, timeText } from './checkins'
+import { dayText, pastTime, timeText } from './dates'
 
 export const pointsKinds = { income: 1, spending: 2, expired: 3 }
 

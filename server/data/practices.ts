@@ -1,6 +1,7 @@
 import { atStart, remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { checkinsOf, dayText, streakOf } from './checkins'
+import { checkinsOf, streakOf } from './checkins'
+import { dayText } from './dates'
 import { questionBank } from './questionBank'
 import { type Question, questionOf } from './questions'
 import { chapterWith } from './records'
@@ -78,7 +79,10 @@ export function closedDay(user: User, day: string): string | undefined {
 export const isWhole = ({ answers }: Pick<Practice, 'answers'>) => [...answers.values()].every(Boolean)
 
 /** Keeps a hand-in. A whole one checks its user in for today; a missed day costs its points. */
-export function finish(user: User, practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>) {
+export function handInPractice(
+  user: User,
+  practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>,
+) {
   const id = Math.max(...practices.map(({ id }) => id)) + 1
   practices.push({ id, user, handedIn: dayText(new Date()), ...practice })
   noteWrong(user, practice, chapterWith)

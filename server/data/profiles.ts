@@ -68,7 +68,7 @@ export const areSchoolmates = (user: User, other: User) =>
 
 const wards = departments.flatMap(({ children }) => children)
 
-export function personal(user: User) {
+export function ownProfile(user: User) {
   const { birthday, ...ids } = profileOf(user)
   return {
     info: {

@@ -1,5 +1,5 @@
 import { companions, regulars, sampleUser, type User } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 import { type Note, noteBoard, type Writing, written } from './noteBoards'
 import { questionOf } from './questions'
 

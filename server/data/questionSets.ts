@@ -1,8 +1,8 @@
 import { atStart, remembered } from '../answers'
 import { regulars, sampleUser, type User } from '../users'
 import { keepAnswers } from './answerCache'
-import { pastTime, timeText } from './checkins'
-import { holding } from './doubts'
+import { pastTime, timeText } from './dates'
+import { chaptersHolding } from './doubts'
 import { type Question, questionOf } from './questions'
 import type { HandedIn } from './results'
 
@@ -57,7 +57,7 @@ export function addSet(
   more: { id?: number; course_id?: number } = {},
 ) {
   const id = more.id ?? Math.max(99, ...sets.map(({ id }) => id)) + 1
-  const course_id = more.course_id ?? holding(questions[0]!)[0]?.course_id
+  const course_id = more.course_id ?? chaptersHolding(questions[0]!)[0]?.course_id
   sets.push({ id, chapter_id: 60_000 + id, owner, name, entries: entriesOf(questions), course_id })
 }
 

@@ -64,7 +64,7 @@ export const onQuestion =
   }
 
 /** Whether a text can be an answer: different options, a single one for a single choice, or what was typed. */
-export function fits({ type, option }: Question, answer: unknown): boolean {
+export function isAnswer({ type, option }: Question, answer: unknown): boolean {
   if (typeof answer !== 'string') return false
   if (!answer || !option.length) return true
   const values = answer.split(',')
@@ -78,7 +78,7 @@ export function fits({ type, option }: Question, answer: unknown): boolean {
 export const areAnswers = (questions: Question[], entries: { id: unknown; answer: unknown }[]) =>
   new Set(entries.map(({ id }) => Number(id))).size === entries.length &&
   entries.every(entry =>
-    questions.some(question => question.id === Number(entry.id) && fits(question, entry.answer)),
+    questions.some(question => question.id === Number(entry.id) && isAnswer(question, entry.answer)),
   )
 
 const pick = (wanted: (question: BankQuestion) => boolean, most = Number.POSITIVE_INFINITY) =>
@@ -92,12 +92,12 @@ const many = (count: number) =>
     (_, i) => questionOf(round * (1 + Math.floor(i / questionBank.length)) + 1 + (i % questionBank.length))!,
   )
 /** Questions by their numbers in the bank. */
-export const chosen = (...ids: number[]) => ids.map(id => questionOf(id)!)
+export const bankQuestions = (...ids: number[]) => ids.map(id => questionOf(id)!)
 
 const numberOf = (question: BankQuestion) => searchable.indexOf(question) + 1
 
 /** All on one subject, by its name in `subjectQuestions`. */
-export const questionsOn = (subject: string) => chosen(...subjectQuestions.get(subject)!.map(numberOf))
+export const questionsOn = (subject: string) => bankQuestions(...subjectQuestions.get(subject)!.map(numberOf))
 
 const onSubjects = [...subjectQuestions.keys()].flatMap(questionsOn)
 
@@ -169,8 +169,8 @@ export const chapters: Chapter[] = [
   chapter(105, 5003, '第三章 呼吸系统疾病的护理', about('呼吸')),
   chapter(105, 5004, '第四章 消化系统疾病的护理', about('消化')),
   chapter(105, 5005, '考前综合卷', about('综合')),
-  chapter(107, 7101, '人机模拟卷一', chosen(22, 1, 8, 13, 15, 7, 14, 30, 29, 52), { set_id: 77101 }),
-  chapter(107, 7102, '人机模拟卷二', chosen(16, 24, 32, 40, 21, 37, 52), { set_id: 77102 }),
+  chapter(107, 7101, '人机模拟卷一', bankQuestions(22, 1, 8, 13, 15, 7, 14, 30, 29, 52), { set_id: 77101 }),
+  chapter(107, 7102, '人机模拟卷二', bankQuestions(16, 24, 32, 40, 21, 37, 52), { set_id: 77102 }),
   chapter(107, 7103, '考前全真卷 240题', many(240), { set_id: 77103 }),
 ]
 

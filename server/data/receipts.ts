@@ -1,7 +1,7 @@
 import { atStart } from '../answers'
 import { isRefused, type Reviewed, review } from './backOffice'
-import { timeText } from './checkins'
 import type { Agreement, Step } from './contracts'
+import { timeText } from './dates'
 import { inYuan } from './money'
 import type { Signature } from './signatures'
 
@@ -62,7 +62,7 @@ export function addReceipt(agreement: Agreement, entries: ReceiptEntries, time =
   return receipt
 }
 
-export function decide(receipt: Receipt, status: number, time: string) {
+export function decideReceipt(receipt: Receipt, status: number, time: string) {
   receipt.status = status
   receipt.steps.unshift(
     status === 1
@@ -72,7 +72,7 @@ export function decide(receipt: Receipt, status: number, time: string) {
 }
 
 export const reviewReceipt = (receipt: Receipt) =>
-  review(receipt, time => decide(receipt, isRefused(receipt.remark) ? 1 : 2, time))
+  review(receipt, time => decideReceipt(receipt, isRefused(receipt.remark) ? 1 : 2, time))
 
 export const receiptRow = ({ id, num, receipt_no, money, coupon, receipt_time, status }: Receipt) => ({
   id,

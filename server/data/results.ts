@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { regulars, type User } from '../users'
-import { dayText, pastTime, timeText } from './checkins'
+import { dayText, pastTime, timeText } from './dates'
 import { type Chapter, chapterOf, chapters, openQuestions, type Question } from './questions'
 
 export interface Result {
@@ -21,7 +21,7 @@ interface Entry {
 }
 
 /** What was answered, written as the right answer is: options in their order, typed answers as printed. */
-export function checked({ type, option, answer }: Question, given = ''): string {
+export function normalized({ type, option, answer }: Question, given = ''): string {
   if (option.length) {
     const order = option.map(({ value }) => value)
     return given
@@ -42,7 +42,7 @@ export type HandedIn = Pick<Result, 'questions' | 'answers'>
 export const checkedAnswers = ({ questions, answers }: HandedIn) =>
   questions.map(question => ({
     ...question,
-    check_answer: checked(question, answers.get(question.id)),
+    check_answer: normalized(question, answers.get(question.id)),
   }))
 
 export const wrongQuestions = (result: HandedIn) =>

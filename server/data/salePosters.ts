@@ -1,4 +1,4 @@
-import { answer } from '../answers'
+import { answerDrawing } from '../answers'
 import { escapeMarkup, layOut, widthOf, wrap } from '../lettering'
 import { wordsIn } from '../pictures'
 import { courseOf } from './courses'
@@ -186,7 +186,6 @@ ${offers.map(offer => drawOffer(offer, deep, { button, pictured })).join('')}</s
 
 /** Answers a picture's address with a poster, drawn from the records as they are; gives the address. */
 export function salePoster(path: string, poster: () => Poster): string {
-  const headers = { 'Content-Type': 'image/svg+xml' }
-  answer(path, () => new Response(draw(poster()), { headers }), 'guest')
+  answerDrawing(path, () => draw(poster()))
   return `/${path}`
 }

@@ -109,7 +109,7 @@ atStart(() => {
   lastId = 90_000
 })
 
-export const seconds = () => Math.round(Date.now() / 1000)
+export const nowInSeconds = () => Math.round(Date.now() / 1000)
 
 /** The newest first. */
 /** Paid, and the money is still with the shop. */
@@ -153,7 +153,7 @@ export function reviewLine(user: User, line_id: unknown): OrderedLine | undefine
     const line = linesToReview(order).find(line => line.line_id === Number(line_id))
     if (!line) continue
     line.reviewed = true
-    if (!linesToReview(order).length) order.evaluation_time = seconds()
+    if (!linesToReview(order).length) order.evaluation_time = nowInSeconds()
     return line
   }
   return undefined
@@ -208,7 +208,7 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
     remark: String(fields.remark ?? ''),
     sharer: fields.mid,
     coins: 0,
-    create_time: seconds(),
+    create_time: nowInSeconds(),
     state: 'open',
   })
   changePoints(user, -(order.points + score), `${score ? '兑换商品' : '下单抵扣'}：${order.lines[0]!.title}`)
@@ -240,7 +240,7 @@ export function cancelOrder(order: ShopOrder): boolean {
 function settle(order: ShopOrder) {
   if (order.state !== 'open') return
   order.state = 'paid'
-  order.pay_time = seconds()
+  order.pay_time = nowInSeconds()
   order.basket.deliver()
   rewardSharer(order.sharer, order.user, order.order_no, order.lines[0]!)
 }
@@ -264,7 +264,8 @@ export const orderPayment =
       })
     }
     if (pay_time) return refuse('订单已支付，请勿重复支付')
-    if (state === 'cancelled' || create_time + payable <= seconds()) return refuse('订单已超时，请重新下单')
+    if (state === 'cancelled' || create_time + payable <= nowInSeconds())
+      return refuse('订单已超时，请重新下单')
     const payType = Number(fields.pay_type)
     if (payType !== 2) return success({ prepay: preparePayment(payType, order_no, () => settle(order)) })
     if (due > 100 * user.coins) return tooFewCoins

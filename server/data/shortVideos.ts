@@ -179,7 +179,7 @@ type Marks = ReturnType<typeof videoMarks>
 const marked = (kind: keyof Marks, id: number) => users.filter(user => videoMarks(user)[kind].has(id)).length
 
 /** Turns a mark on or off. */
-export function turnMark(user: User, kind: keyof Marks, id: number): { status: 0 | 1 } {
+export function toggleMark(user: User, kind: keyof Marks, id: number): { status: 0 | 1 } {
   const marks = videoMarks(user)[kind]
   if (marks.delete(id)) return { status: 0 }
   marks.add(id)
@@ -187,16 +187,16 @@ export function turnMark(user: User, kind: keyof Marks, id: number): { status: 0
 }
 
 /** Views and shares since the beginning, by video. */
-export const watched = new Map<number, number>()
-export const shared = new Map<number, number>()
+export const viewCounts = new Map<number, number>()
+export const shareCounts = new Map<number, number>()
 atStart(() => {
-  watched.clear()
-  shared.clear()
+  viewCounts.clear()
+  shareCounts.clear()
 })
 
 export const countOne = (counts: Map<number, number>, id: number) => counts.set(id, (counts.get(id) ?? 0) + 1)
 
-const viewsOf = ({ id, views }: SampleVideo) => views + (watched.get(id) ?? 0)
+const viewsOf = ({ id, views }: SampleVideo) => views + (viewCounts.get(id) ?? 0)
 const likesOf = ({ id, likes }: SampleVideo) => likes + marked('liked', id)
 const collectedOf = ({ id, likes }: SampleVideo) => Math.floor(likes / 3) + marked('collected', id)
 
@@ -240,7 +240,7 @@ export function videoRecord(user: User, video: SampleVideo) {
     collect_status: collected.has(id) ? 1 : 0,
     collect_num: collectedOf(video),
     comment_num: commentCount(id),
-    share_num: Math.floor(video.likes / 9) + (shared.get(id) ?? 0),
+    share_num: Math.floor(video.likes / 9) + (shareCounts.get(id) ?? 0),
     view_num: viewsOf(video),
     ...soldWith(video),
     compilation_id: video.compilation ?? 0,

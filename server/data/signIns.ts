@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 
 /** The days ("YYYY-MM-DD") on which a user signed in for points. */
 export const signInsOf = (user: User) =>

@@ -106,7 +106,7 @@ export function entriesOf(user: User, type: unknown, keyword = '') {
 }
 
 /** Pins an entry or takes the pin off; whether it is pinned now. */
-export function turnPin(user: User, id: number): boolean | undefined {
+export function togglePin(user: User, id: number): boolean | undefined {
   if (!myCourses(user).some(entry => entry.id === id)) return undefined
   if (pinned(user).delete(id)) return false
   pinned(user).add(id)

@@ -1,7 +1,7 @@
 import { remembered } from '../answers'
 import { qrPicture } from '../pictures'
 import type { User } from '../users'
-import { chosen, type Question } from './questions'
+import { bankQuestions, type Question } from './questions'
 import { lessonSeconds, rateOf } from './watched'
 
 /** 0 to come, 1 over, 2 open, 3 open once it was shared */
@@ -58,7 +58,7 @@ const plan = (
         length: typeof content === 'number' ? content : 0,
         trial: 0,
         place: 'address',
-        questions: typeof content === 'number' ? [] : chosen(...content),
+        questions: typeof content === 'number' ? [] : bankQuestions(...content),
       })),
     }
   }),

@@ -1,5 +1,5 @@
 import type { User } from '../users'
-import { dayText } from './checkins'
+import { dayText } from './dates'
 import { doneOn, practiceFigures, sum } from './doneQuestions'
 import { likesOf } from './earned'
 import { notesBy } from './questionNotes'

@@ -1,6 +1,6 @@
 import { atStart, remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { pastTime, timeText } from './checkins'
+import { pastTime, timeText } from './dates'
 
 /** Products of the store, by what they hold in coins; a coin costs a yuan. */
 export const coinPacks = [6, 18, 30, 68, 128, 298, 518, 998].map(money => ({
@@ -24,7 +24,7 @@ const credited = new Set<string>()
 atStart(() => credited.clear())
 
 /** Credits what a receipt of the store was paid for, once; false: the store has given no such receipt. */
-export function credit(user: User, receipt: unknown): boolean {
+export function creditCoins(user: User, receipt: unknown): boolean {
   const [store, product, transaction] = String(receipt).split('/')
   const pack = coinPacks.find(({ pack_id }) => pack_id === product)
   if (store !== 'appleiap' || !pack || !transaction) return false

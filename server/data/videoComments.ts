@@ -98,7 +98,7 @@ export const replyOf = (id: unknown) =>
     .find(reply => reply.id === Number(id))
 
 /** Puts a text on top of others; nothing when it can't be taken. Who is answered by name doesn't count. */
-export function write<Text extends Written>(
+export function addText<Text extends Written>(
   board: Text[],
   author: User,
   content: unknown,
@@ -112,7 +112,7 @@ export function write<Text extends Written>(
   return entry
 }
 
-export function like(entry: Written, user: User): { status: 0 | 1 } {
+export function toggleLike(entry: Written, user: User): { status: 0 | 1 } {
   if (entry.likedBy.delete(user)) return { status: 0 }
   entry.likedBy.add(user)
   return { status: 1 }

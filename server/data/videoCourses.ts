@@ -12,7 +12,7 @@ import {
 import { freeLessons } from './freeZone'
 import { openedTo } from './memberships'
 import { inYuan } from './money'
-import { chosen, type Question, questionsOn } from './questions'
+import { bankQuestions, type Question, questionsOn } from './questions'
 import { hasLesson, lessonPrice, remainingBasket } from './singleLessons'
 import { isPlanned, planLessons, planQuiz } from './studyPlans'
 import { lessonSeconds, rateOf, watchedBy } from './watched'
@@ -285,10 +285,10 @@ export function videoOf(user: User, lesson: Lesson) {
 
 /** The third lesson of each chapter has none. */
 const quizzes: Record<number, Question[]> = {
-  20411: [...chosen(22), ...questionsOn('无菌技术')],
+  20411: [...bankQuestions(22), ...questionsOn('无菌技术')],
   20412: questionsOn('静脉输液'),
   20414: questionsOn('青霉素过敏'),
-  20421: [...chosen(23, 6), ...questionsOn('心肺复苏')],
+  20421: [...bankQuestions(23, 6), ...questionsOn('心肺复苏')],
   20422: questionsOn('吸氧与吸痰'),
   20424: questionsOn('止血包扎'),
 }

@@ -2,8 +2,8 @@ import { atStart, morePages, refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import { companions, sampleUser, type User } from '../users'
 import { campaignShare, examType } from './campaignOffers'
-import { pastTime, timeText } from './checkins'
 import { ownedCourses } from './courses'
+import { pastTime, timeText } from './dates'
 import { extendMembership } from './memberships'
 
 interface Award {
@@ -89,11 +89,8 @@ export function drawOnWheel(user: User, site: string) {
 export function wheelLog(user: User, { type, page, limit }: Record<string, unknown>, site: string) {
   const isOwn = Number(type) === 1
   const shown = draws.filter(draw => draw.award !== noWin && (!isOwn || draw.user === user))
-  const { lists, more } = morePages(shown, { page, limit })
-  return success({
-    lists: lists.map(draw => ({ ...rowOf(draw, site), er_code: isOwn ? codeOf(draw, site) : undefined })),
-    more,
-  })
+  const rows = shown.map(draw => ({ ...rowOf(draw, site), er_code: isOwn ? codeOf(draw, site) : undefined }))
+  return success(morePages(rows, { page, limit }))
 }
 
 /** A share a day earns a draw. */

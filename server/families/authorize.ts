@@ -1,10 +1,10 @@
 import { answer, refuse, success } from '../answers'
-import { isMobile, ownerOf, owners, wrong } from '../data/accounts'
+import { codeRefusal, isMobile, ownerOf, owners } from '../data/accounts'
 import { countFriend } from '../data/invitations'
 import { newcomerGiftRows } from '../data/newcomerGifts'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { picture } from '../pictures'
-import { newUser, type User, userRecord, users } from '../users'
+import { maskedMobile, newUser, type User, userRecord, users } from '../users'
 
 const signedIn = (user: User, msg = '') => success({ info: userRecord(user) }, msg)
 
@@ -27,7 +27,7 @@ answer(
 answer(
   'authorize/mobile',
   ({ fields, user }) => {
-    const refusal = wrong(fields)
+    const refusal = codeRefusal(fields)
     if (refusal) return refusal
     const owner = ownerOf(fields.mobile)
     if (owner && owner !== user) return refuse('该手机号已存在', 2)
@@ -47,7 +47,7 @@ answer(
       invite: inviter && {
         nickname: inviter.nickname,
         avatar: inviter.avatar,
-        mobile: inviter.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+        mobile: maskedMobile(inviter),
       },
       basics: subjectGroups.flatMap(({ items }) => items.map(({ id, title }) => ({ id, title }))),
       ...(fields.path === 'invite2' && {
@@ -63,7 +63,7 @@ answer(
 answer(
   'authorize/wechat_mobile',
   ({ fields }) => {
-    const refusal = wrong(fields)
+    const refusal = codeRefusal(fields)
     if (refusal) return refusal
     if (!owners.has(fields.lid)) return refuse('授权已失效，请重新登录')
     let owner = ownerOf(fields.mobile)

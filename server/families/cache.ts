@@ -1,9 +1,9 @@
 import { answer, refuse, success } from '../answers'
 import { answersOf, type CacheKind, clearAnswers, keepAnswers } from '../data/answerCache'
-import { workedOn } from '../data/chapterTree'
+import { rememberSet } from '../data/chapterTree'
 import { cachedPaper, machinePaper, simulationPaper } from '../data/mockPapers'
 import { cachedSet } from '../data/questionSets'
-import { fits, setOf } from '../data/questions'
+import { isAnswer, setOf } from '../data/questions'
 import type { User } from '../users'
 
 /** Mock papers are practised like chapters, whether or not they stand in a bank, and so are composed sets. */
@@ -18,13 +18,13 @@ for (const kind of ['practice', 'examination'] satisfies CacheKind[]) {
     if (request.method !== 'POST') return success({ lists: answersOf(user, kind, set.set_id) ?? null })
     const { exam_id, answer, exam_time } = fields
     const question = set.questions.find(({ id }) => id === Number(exam_id))
-    if (!question || !fits(question, answer)) return refuse('答案有误')
+    if (!question || !isAnswer(question, answer)) return refuse('答案有误')
     keepAnswers(user, kind, set.set_id, {
       [question.id]: answer,
       ...(exam_time !== undefined && { exam_time }),
     })
     const chapter = setOf(set.set_id)
-    if (chapter) workedOn(user, chapter)
+    if (chapter) rememberSet(user, chapter)
     return success()
   })
 
@@ -46,7 +46,7 @@ answer('cache/simulation', ({ fields, user, request }) => {
   if (request.method !== 'POST')
     return success({ lists: answersOf(user, 'simulation', paper.set_id) ?? null })
   const question = paper.questions.find(({ id }) => id === Number(exam_id))
-  if (!question || !fits(question, answer)) return refuse('答案有误')
+  if (!question || !isAnswer(question, answer)) return refuse('答案有误')
   keepAnswers(user, 'simulation', paper.set_id, { ...figures, [question.id]: answer })
   return success()
 })

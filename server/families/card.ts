@@ -1,4 +1,4 @@
-import { answer, refuse, success } from '../answers'
+import { answer, answerDrawing, refuse, success } from '../answers'
 import { seenGuides } from '../data/guides'
 import {
   exclusiveMaterials,
@@ -96,5 +96,5 @@ answer(
 )
 
 for (const [path, svg] of Object.entries(memberPictures)) {
-  answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')
+  answerDrawing(path, () => svg)
 }

@@ -1,13 +1,13 @@
 import { answer, morePages, refuse, success } from '../answers'
-import { cancelAccount, ownerOf, wrong } from '../data/accounts'
+import { cancelAccount, codeRefusal, ownerOf } from '../data/accounts'
 import { addressesOf, makeDefault, removeAddress, saveAddress } from '../data/addresses'
 import { readChannels } from '../data/channels'
 import { likeRecord, likesOf, medalsOf } from '../data/earned'
 import { evaluate, evaluationLabels, evaluationOf } from '../data/evaluations'
-import { turnFollow } from '../data/follows'
+import { toggleFollow } from '../data/follows'
 import { homeHead, studyFigures, writtenBy } from '../data/homePages'
 import { feedbacksOf, feedbackTypes, preferencesOf } from '../data/preferences'
-import { changeProfile, departments, hospitals, personal, schools } from '../data/profiles'
+import { changeProfile, departments, hospitals, ownProfile, schools } from '../data/profiles'
 import { isPicture, keepPicture } from '../data/uploads'
 import { type User, userRecord, users } from '../users'
 
@@ -28,7 +28,7 @@ answer(
     const id = Number(fields.member_id)
     if (id === user.id) return refuse('不能关注自己')
     if (!users.some(person => person.id === id)) return refuse('用户不存在')
-    const status = turnFollow(user, id) ? 1 : 0
+    const status = toggleFollow(user, id) ? 1 : 0
     return success({ type: status, status })
   },
   'user',
@@ -53,7 +53,7 @@ answer(
   'user',
 )
 
-answer('center/personal', ({ user }) => success(personal(user)), 'user')
+answer('center/personal', ({ user }) => success(ownProfile(user)), 'user')
 
 answer(
   'center/personal_action',
@@ -121,7 +121,7 @@ for (const [name, act] of Object.entries(addressActions)) {
 answer(
   'center/mobile',
   ({ user, fields }) => {
-    const refusal = wrong(fields)
+    const refusal = codeRefusal(fields)
     if (refusal) return refusal
     const { mobile, code } = fields
     const owner = ownerOf(mobile)
@@ -140,7 +140,7 @@ answer(
 answer(
   'center/logout',
   ({ user, fields }) => {
-    const refusal = wrong(fields)
+    const refusal = codeRefusal(fields)
     if (refusal) return refusal
     const other = ownerOf(fields.mobile)
     if (!other || other === user) return refuse('该手机号没有其他账号')

@@ -1,7 +1,17 @@
 import { answer, type Call, type Envelope, pageOf, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
 import { courseOf, ownedCourses } from '../data/courses'
-import { answered, ask, askedBy, askers, banksOf, type Doubt, doubtOn, found, holding } from '../data/doubts'
+import {
+  answeredDoubts,
+  ask,
+  askedBy,
+  askers,
+  banksOf,
+  chaptersHolding,
+  type Doubt,
+  doubtOn,
+  matching,
+} from '../data/doubts'
 import {
   addSet,
   addTo,
@@ -55,9 +65,11 @@ const setRow = ({ id, name, entries }: ComposedSet) => ({ id, name, exam_num: en
 const named = (user: User, keyword: unknown) =>
   composedSets(user).filter(({ name }) => name.includes(String(keyword ?? '').trim()))
 
-answer('doubt/mine', ({ fields, user }) => success(listOf(found(askedBy(user), fields.keyword), fields, row)))
+answer('doubt/mine', ({ fields, user }) =>
+  success(listOf(matching(askedBy(user), fields.keyword), fields, row)),
+)
 
-answer('doubt/index', ({ fields }) => success(listOf(found(answered, fields.keyword), fields, row)))
+answer('doubt/index', ({ fields }) => success(listOf(matching(answeredDoubts, fields.keyword), fields, row)))
 
 answer('doubt/compose', ({ fields, user }) => success(listOf(named(user, fields.keyword), fields, setRow)))
 
@@ -105,7 +117,7 @@ const detail =
 answer('doubt/mine_info', detail(askedBy))
 answer(
   'doubt/info',
-  detail(() => answered),
+  detail(() => answeredDoubts),
 )
 
 answer(
@@ -136,7 +148,7 @@ answer(
 )
 
 answer('doubt/wait', ({ fields, user }) =>
-  success(listOf(found(basketOf(user).entries, fields.keyword), fields, row)),
+  success(listOf(matching(basketOf(user).entries, fields.keyword), fields, row)),
 )
 
 /** Takes entries out of a basket or a set; all of them must stand there. */
@@ -190,7 +202,9 @@ answer('doubt/compose_action', ({ fields, user }) => {
   const count = Number(fields.max_num)
   if (!Number.isInteger(count) || count < 1) return refuse('请输入正确的题目数量')
   if (count > 100) return refuse('一次最多组100道题')
-  const source = (Number(fields.type) === 2 ? answered : askedBy(user)).map(({ question }) => question.id)
+  const source = (Number(fields.type) === 2 ? answeredDoubts : askedBy(user)).map(
+    ({ question }) => question.id,
+  )
   if (!source.length) return refuse('还没有可以组题的题目')
   addSet(user, name, (Number(fields.sort) === 2 ? shuffled(source) : source).slice(0, count))
   return success(null, '组题成功')
@@ -218,7 +232,11 @@ answer('doubt/compose_info', ({ fields, user }) => {
   const set = anySet(fields.id)
   if (!set) return noSet
   if (set.owner === user)
-    return success({ type: 1, info: setRow(set), ...listOf(found(set.entries, fields.keyword), fields, row) })
+    return success({
+      type: 1,
+      info: setRow(set),
+      ...listOf(matching(set.entries, fields.keyword), fields, row),
+    })
   const course = courseOf(set.course_id)
   if (!course) return success({ type: 2, info: null, lists: [] })
   const { id, title, cover_img } = course
@@ -253,7 +271,7 @@ answer('doubt/exam_action', ({ fields, user }) => {
   const answers = new Map(exams.map(({ id, answer }): [number, string] => [Number(id), answer]))
   const result = handInSet(set, { mode, seconds, answers })
   clearAnswers(user, mode === 1 ? 'practice' : 'examination', set.chapter_id)
-  noteWrong(user, result, question => holding(question)[0])
+  noteWrong(user, result, question => chaptersHolding(question)[0])
   return success({ examine_id: result.id })
 })
 

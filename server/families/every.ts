@@ -1,6 +1,7 @@
 import { answer, refuse, success } from '../answers'
-import { checkinsOf, dayText, streakOf } from '../data/checkins'
+import { checkinsOf, streakOf } from '../data/checkins'
 import { ownedCourses } from '../data/courses'
+import { dayText } from '../data/dates'
 import { daysToExam } from '../data/examGuide'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
 import { allSubjects, planOf, planSubjects, practisingToday } from '../data/plans'
@@ -13,7 +14,7 @@ import {
   closedDay,
   correctRate,
   dailySet,
-  finish,
+  handInPractice,
   isWhole,
   offersMore,
   practiceOf,
@@ -122,7 +123,7 @@ answer('every/submit_action', ({ fields, user }) => {
   )
   if (![...answers.values()].some(Boolean)) return refuse('请至少做完一题')
   if (day === dayText(new Date()) && isWhole({ answers })) rewardTask(user, 'practice')
-  return success({ id: finish(user, { day, turn, questions, answers }) })
+  return success({ id: handInPractice(user, { day, turn, questions, answers }) })
 })
 
 function groupFor(user: User) {

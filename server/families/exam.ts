@@ -1,6 +1,6 @@
 import { answer, type Call, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
-import { finished } from '../data/chapterTree'
+import { moveToNextSet } from '../data/chapterTree'
 import { courseOf, ownedCourses } from '../data/courses'
 import {
   areAnswers,
@@ -83,7 +83,7 @@ const handInAs =
     if (!areAnswers(openQuestions(user, chapter), fields.exams)) return refuse('答案有误')
     const { id } = handIn(user, kind, chapter, fields.exams)
     if (kind === 'practise') clearAnswers(user, 'practice', chapter.set_id)
-    finished(user, chapter)
+    moveToNextSet(user, chapter)
     return success({ [`${kind}_id`]: id })
   }
 

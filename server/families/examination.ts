@@ -1,4 +1,4 @@
-import { answer, type Call, type Envelope, refuse, success } from '../answers'
+import { answer, answerDrawing, type Call, type Envelope, refuse, success } from '../answers'
 import { partsOf, simulationPaper } from '../data/mockPapers'
 import {
   examOf,
@@ -112,11 +112,9 @@ answer('examination/middle_result', call => {
   return teacherOf(tid) ? posterOf(call, `subscribe2?tid=${tid}&exam=1`) : noTeacher
 })
 
-const drawn = (svg: string) => () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } })
-
-answer('files/national/sheet.svg', drawn(scoreSheet), 'guest')
+answerDrawing('files/national/sheet.svg', () => scoreSheet)
 
 /** What shared links are shown with in a chat. */
 const shared = { share: '模', junior: '初', senior: '主', teacher: '师', app: '岚' }
 for (const [name, sign] of Object.entries(shared))
-  answer(`files/static/national/${name}.png`, drawn(drawPicture('teacher', sign)), 'guest')
+  answerDrawing(`files/static/national/${name}.png`, () => drawPicture('teacher', sign))

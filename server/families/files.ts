@@ -9,13 +9,11 @@ import { heartSound, infarctionTrace } from '../media'
 
 const phone = join(import.meta.dirname, '../media/phone.svg')
 
-for (const { path, svg } of guidePictures) {
-  const headers = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' }
-  answer(`files/static${path}`, () => new Response(svg, { headers }), 'guest')
-}
-
 const media = (type: string, body: BodyInit) =>
   new Response(body, { headers: { 'Content-Type': type, 'Cache-Control': 'max-age=3600' } })
+
+for (const { path, svg } of guidePictures)
+  answer(`files/static${path}`, () => media('image/svg+xml', svg), 'guest')
 
 answer('files/static/index1/phone.png', async () => media('image/svg+xml', await readFile(phone)), 'guest')
 

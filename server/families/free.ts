@@ -1,5 +1,5 @@
-import { answer, refuse, success } from '../answers'
-import { dayText } from '../data/checkins'
+import { answer, answerDrawing, refuse, success } from '../answers'
+import { dayText } from '../data/dates'
 import { freeItemPage, openFreeGroup } from '../data/freeGroups'
 import { claimFreeItem, freeClaims, freeItems } from '../data/freeItems'
 import { freePictures } from '../data/freePictures'
@@ -89,5 +89,5 @@ answer('free/info', ({ user, fields, request }) => freeItemPage(user, fields, re
 answer('free/group_action', ({ user, fields }) => openFreeGroup(user, fields.id))
 
 for (const [path, svg] of Object.entries(freePictures)) {
-  answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')
+  answerDrawing(path, () => svg)
 }

@@ -1,4 +1,4 @@
-import { answer, pageOf, success } from '../answers'
+import { answer, answerDrawing, pageOf, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { catalogueBanner, catalogueOf, cataloguePictures, catalogueVisits } from '../data/catalogue'
 import { channelPictures, unreadOf } from '../data/channels'
@@ -16,6 +16,7 @@ import { signedToday } from '../data/signIns'
 import { subjectOf } from '../data/subjects'
 import { welfareOf } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
+import { maskedMobile } from '../users'
 
 answer(
   'home/guide_cache',
@@ -35,7 +36,7 @@ answer(
         avatar: user.avatar,
         nickname: user.nickname,
         verify_status: user.inReview ? 0 : 1,
-        mobile: user.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+        mobile: maskedMobile(user),
         mobile_full: user.mobile,
         ...levelOf(user),
         balance: user.coins,
@@ -157,5 +158,5 @@ answer(
 )
 
 for (const [path, svg] of Object.entries({ ...homePictures, ...cataloguePictures, ...channelPictures })) {
-  answer(path, () => new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } }), 'guest')
+  answerDrawing(path, () => svg)
 }

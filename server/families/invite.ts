@@ -13,7 +13,7 @@ import {
 import { chooseNewcomerGift, newcomerGiftOf, openNewcomerGifts } from '../data/newcomerGifts'
 import { chosenWelfare, isActive } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
-import type { User } from '../users'
+import { maskedMobile, type User } from '../users'
 import { inviteRules } from './gift'
 
 /** 1: to be chosen, 2: waits for its activation, 3: activated */
@@ -36,7 +36,7 @@ answer('invite/index', ({ user }) => {
       invite_rule: inviteRules,
       avatar: user.avatar,
       nickname: user.nickname,
-      mobile: user.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+      mobile: maskedMobile(user),
       poster: picture('upright', '一起备考\n一次通过'),
       achieve_name: reached?.name ?? '',
       achieve_color: reached?.color ?? '',

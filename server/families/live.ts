@@ -1,4 +1,4 @@
-import { answer, refuse, success } from '../answers'
+import { answer, answerDrawing, refuse, success } from '../answers'
 import { owners } from '../data/accounts'
 import { courseItem, courseOf } from '../data/courses'
 import { goodsCards } from '../data/goods'
@@ -65,8 +65,4 @@ answer(
 )
 
 /** What the shared timetable shows in a chat. */
-answer(
-  'files/static/timetable/share.png',
-  () => new Response(drawPicture('teacher', '播'), { headers: { 'Content-Type': 'image/svg+xml' } }),
-  'guest',
-)
+answerDrawing('files/static/timetable/share.png', () => drawPicture('teacher', '播'))

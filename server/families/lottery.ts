@@ -1,6 +1,6 @@
 import { answer, atStart, pageOf, refuse, remembered, success } from '../answers'
-import { dayText, pastTime, timeText } from '../data/checkins'
 import { ownedCourses } from '../data/courses'
+import { dayText, pastTime, timeText } from '../data/dates'
 import { extendMembership } from '../data/memberships'
 import { changePoints } from '../data/points'
 import { picture } from '../pictures'

@@ -1,7 +1,7 @@
 import { answer, refuse, success } from '../answers'
 import { bankFigures, outlineOf } from '../data/chapterTree'
-import { timeText } from '../data/checkins'
 import { courseOf, ownedCourses } from '../data/courses'
+import { timeText } from '../data/dates'
 import { answersIn, attemptsLeft, mockResults, sittings } from '../data/mockExams'
 import {
   cachedPaper,

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { answer, morePages, refuse, success } from '../answers'
+import { answer, morePages, refuse, success, webPage } from '../answers'
 import { channelsOf, readChannels } from '../data/channels'
 import { ask, communityAnswers, communityQuestionOf, questionsBy } from '../data/community'
 import { errorReportsOf, nameOfQuestion } from '../data/errorReports'
@@ -18,11 +18,11 @@ import { type User, users } from '../users'
 /** One page of people; `type` 1 leaves the colleagues of a user, 2 the schoolmates. */
 function peoplePage(user: User, people: User[], fields: Record<string, any>) {
   const isMeant = [() => true, areColleagues, areSchoolmates][Number(fields.type) || 0] ?? (() => false)
-  const { lists, more } = morePages(
-    people.filter(person => isMeant(user, person)),
+  const meant = people.filter(person => isMeant(user, person))
+  return morePages(
+    meant.map(person => personFor(user, person)),
     fields,
   )
-  return { lists: lists.map(person => personFor(user, person)), more }
 }
 
 const suggestions = (user: User) =>
@@ -135,10 +135,7 @@ for (const [path, file] of [
 ] as const)
   answer(
     path,
-    async () =>
-      new Response(await readFile(join(import.meta.dirname, '../data', file)), {
-        headers: { 'Content-Type': 'text/html; charset=utf-8' },
-      }),
+    async () => webPage(await readFile(join(import.meta.dirname, '../data', file), 'utf8')),
     'guest',
   )
 
@@ -197,17 +194,14 @@ answer('message/process', ({ user, request }) =>
 answer(
   'message/rectify',
   ({ user, fields }) => {
-    const { lists, more } = morePages(errorReportsOf(user), fields)
-    return success({
-      lists: lists.map(report => ({
-        id: report.id,
-        content: report.content,
-        create_time: report.create_time,
-        exam_name: nameOfQuestion(report),
-        read_status: report.read_status,
-      })),
-      more,
-    })
+    const rows = errorReportsOf(user).map(report => ({
+      id: report.id,
+      content: report.content,
+      create_time: report.create_time,
+      exam_name: nameOfQuestion(report),
+      read_status: report.read_status,
+    }))
+    return success(morePages(rows, fields))
   },
   'user',
 )

@@ -4,7 +4,7 @@ import {
   carriers,
   refundAmount,
   refundKind,
-  remind,
+  remindOfDelivery,
   returnAddress,
   sendBack,
   traceOf,
@@ -145,7 +145,7 @@ answerOrder('order/order_cancel', order => (cancelOrder(order) ? success() : too
 
 answerOrder('order/remind_delivery', order => {
   if (order.state !== 'paid') return tooLate('提醒发货')
-  remind(order)
+  remindOfDelivery(order)
   return success()
 })
 

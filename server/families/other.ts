@@ -1,7 +1,7 @@
 import { answer, refuse, success } from '../answers'
 import { follows } from '../data/follows'
 import { homeHead, writtenBy } from '../data/homePages'
-import { followCode, timetableFor, turnReminder } from '../data/lessons'
+import { followCode, timetableFor, toggleReminder } from '../data/lessons'
 import { preferencesOf } from '../data/preferences'
 import { recentStudies } from '../data/study'
 import { sampleUser, type User, users } from '../users'
@@ -21,7 +21,7 @@ answer(
 
 answer(
   'other/schedule_action',
-  ({ fields, user }) => (turnReminder(user, Number(fields.id)) ? success() : refuse('课程不存在')),
+  ({ fields, user }) => (toggleReminder(user, Number(fields.id)) ? success() : refuse('课程不存在')),
   'user',
 )
 

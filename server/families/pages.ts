@@ -1,4 +1,4 @@
-import { answer } from '../answers'
+import { answer, webPage } from '../answers'
 import { privacyPolicy, userAgreement } from '../data/agreements'
 
 /** The agreements' own site. `type` 6: privacy policy, else user agreement. */
@@ -6,7 +6,7 @@ answer(
   'pages/index/agreement',
   ({ fields }) => {
     const { title, html } = fields.type === '6' ? privacyPolicy : userAgreement
-    const page = `<!doctype html>
+    return webPage(`<!doctype html>
 <html lang="zh-Hans">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -16,8 +16,7 @@ answer(
 h2 { font-size: 18px } img { max-width: 100% } table { border-collapse: collapse } td, th { padding: 6px 8px; border: 1px solid #ddd } th, td:first-child { white-space: nowrap }</style>
 <h1>${title}</h1>
 ${html}
-</html>`
-    return new Response(page, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
+</html>`)
   },
   'guest',
 )

@@ -1,5 +1,5 @@
 import { answer, morePages, refuse, success } from '../answers'
-import { coinPacks, credit, topUpsOf } from '../data/topUps'
+import { coinPacks, creditCoins, topUpsOf } from '../data/topUps'
 
 answer('recharge/index', ({ user }) => success({ lists: coinPacks, balance: user.coins.toFixed(2) }), 'guest')
 
@@ -8,13 +8,15 @@ const invalid = refuse('充值凭证无效，请联系客服')
 answer(
   'recharge/pay_action',
   ({ user, fields }) =>
-    Number(fields.transactionState) === 1 && credit(user, fields.transactionReceipt) ? success() : invalid,
+    Number(fields.transactionState) === 1 && creditCoins(user, fields.transactionReceipt)
+      ? success()
+      : invalid,
   'user',
 )
 
 answer(
   'recharge/recovery_action',
-  ({ user, fields }) => (credit(user, fields.trans_data?.[0]?.transactionReceipt) ? success() : invalid),
+  ({ user, fields }) => (creditCoins(user, fields.trans_data?.[0]?.transactionReceipt) ? success() : invalid),
   'user',
 )
 

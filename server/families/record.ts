@@ -1,7 +1,7 @@
 import { answer, pageOf, refuse, success } from '../answers'
 import { courseOf } from '../data/courses'
 import { rewardTask } from '../data/pointsTasks'
-import { fits } from '../data/questions'
+import { isAnswer } from '../data/questions'
 import {
   chaptersWith,
   coursesWith,
@@ -12,7 +12,7 @@ import {
   topsOf,
   years,
 } from '../data/records'
-import { checked } from '../data/results'
+import { normalized } from '../data/results'
 
 const noQuestion = refuse('题目不存在')
 
@@ -47,9 +47,9 @@ for (const kind of Object.keys(indexPaths) as RecordKind[]) {
   answer(`record/${kind}_action`, ({ fields, user }) => {
     const question = questionIn(kind, fields.id)
     if (!question) return noQuestion
-    if (!fits(question, fields.answer)) return refuse('答案有误')
+    if (!isAnswer(question, fields.answer)) return refuse('答案有误')
     if (kind === 'wrong') rewardTask(user, 'review')
-    const isRight = checked(question, fields.answer) === question.answer
+    const isRight = normalized(question, fields.answer) === question.answer
     if (kind === 'wrong' && isRight && Number(fields.status) === 1) removeRecord(user, kind, question.id)
     return success()
   })

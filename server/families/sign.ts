@@ -1,5 +1,6 @@
 import { answer, pageOf, refuse, success } from '../answers'
-import { dayText, streakOf } from '../data/checkins'
+import { streakOf } from '../data/checkins'
+import { dayText } from '../data/dates'
 import { changePoints, pointsEntries } from '../data/points'
 import { taskRows } from '../data/pointsTasks'
 import { signedToday, signInScores, signInsOf } from '../data/signIns'

@@ -1,4 +1,4 @@
-import { answer, refuse, success } from '../answers'
+import { answer, answerDrawing, refuse, success } from '../answers'
 import { attemptsLeft, mockResults, sittings } from '../data/mockExams'
 import { coverOf, monthlyExams, simulationPaper } from '../data/mockPapers'
 import { mockPoster } from '../data/mockPoster'
@@ -61,11 +61,6 @@ answer(
   'guest',
 )
 
-answer(
-  poster,
-  async ({ request }) => {
-    const link = new URL('/#/pages/examination_mock/month', request.url).href
-    return new Response(await mockPoster(link), { headers: { 'Content-Type': 'image/svg+xml' } })
-  },
-  'guest',
+answerDrawing(poster, ({ request }) =>
+  mockPoster(new URL('/#/pages/examination_mock/month', request.url).href),
 )

@@ -1,8 +1,8 @@
-import { answer, pageOf, refuse, success } from '../answers'
+import { answer, answerDrawing, pageOf, refuse, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { checkinsOf } from '../data/checkins'
 import { recentScores } from '../data/mockExams'
-import { categories, classOf, entriesOf, quickCourses, studyBanner, turnPin } from '../data/study'
+import { categories, classOf, entriesOf, quickCourses, studyBanner, togglePin } from '../data/study'
 import { welfareOf } from '../data/welfare'
 import { sampleUser } from '../users'
 
@@ -32,7 +32,7 @@ answer('study/studies', ({ user, fields }) =>
 )
 
 answer('study/top_action', ({ user, fields }) => {
-  const isPinned = turnPin(user, Number(fields.id))
+  const isPinned = togglePin(user, Number(fields.id))
   if (isPinned === undefined) return refuse('课程不存在')
   return success(null, isPinned ? '置顶成功' : '已取消置顶')
 })
@@ -48,8 +48,4 @@ answer('study/classes', ({ user, fields }) => {
   })
 })
 
-answer(
-  'files/study/banner.svg',
-  () => new Response(studyBanner, { headers: { 'Content-Type': 'image/svg+xml' } }),
-  'guest',
-)
+answerDrawing('files/study/banner.svg', () => studyBanner)

@@ -1,5 +1,5 @@
 import { answer, type Call, type Envelope, morePages, pageOf, refuse, success } from '../answers'
-import { tell } from '../data/channels'
+import { notify } from '../data/channels'
 import { collectedQuestions } from '../data/collected'
 import { communityAnswers, communityQuestionOf } from '../data/community'
 import { courseOf } from '../data/courses'
@@ -8,7 +8,7 @@ import { reportError } from '../data/errorReports'
 import { productOf } from '../data/goods'
 import { lessonNotes } from '../data/lessonNotes'
 import { newsComments, newsOf } from '../data/news'
-import { type Note, noteRecord, replyTo, turnLike } from '../data/noteBoards'
+import { type Note, noteRecord, replyTo, toggleLike } from '../data/noteBoards'
 import { questionNotes } from '../data/questionNotes'
 import { onQuestion } from '../data/questions'
 import { reviewsOf } from '../data/reviews'
@@ -67,7 +67,7 @@ for (const path of ['talk/like_action', 'second:talk/like_action'])
   answer(path, ({ fields, user }) => {
     const note = noteOn(boardsOf(fields), fields.id)
     if (!note) return refuse('内容不存在')
-    const isLiked = turnLike(note, user)
+    const isLiked = toggleLike(note, user)
     if (note.author !== user) noteLike(note.author, user, note.content, isLiked)
     return success({ status: isLiked ? 1 : 0 })
   })
@@ -124,7 +124,7 @@ for (const [path, board, subjectOf] of [
       if (textOf(fields).length > 500) return tooLong
       board.add(user, subject.id, textOf(fields))
       if ('asker' in subject && subject.asker !== user)
-        tell(subject.asker, '问答助手', `${user.nickname} 回答了你的问题`)
+        notify(subject.asker, '问答助手', `${user.nickname} 回答了你的问题`)
       return success()
     },
     'user',

@@ -7,27 +7,27 @@ import {
   countOne,
   foundVideos,
   type SampleVideo,
-  shared,
+  shareCounts,
   shortVideoOf,
   shortVideos,
   teacherPage,
-  turnMark,
+  toggleMark,
   videoMarks,
   videoRecord,
   videosIn,
   videosOf,
   videoTeacherOf,
   videoTeachers,
-  watched,
+  viewCounts,
   worksOf,
 } from '../data/shortVideos'
 import {
+  addText,
   commentOf,
   commentRecord,
   commentsOf,
-  like,
   replyOf,
-  write,
+  toggleLike,
   writtenRecord,
 } from '../data/videoComments'
 
@@ -85,28 +85,22 @@ answer('vod/follow_video', call => {
 
 answer('vod/follow_teacher', ({ fields, user }) => {
   const { followed } = videoMarks(user)
-  const { lists, more } = morePages(
-    videoTeachers.filter(({ id }) => followed.has(id)),
-    fields,
-  )
-  return success({
-    lists: lists.map(teacher => {
-      const { id, name, avatar } = teacherPage(user, teacher)
-      return { id, name, avatar, badge_type: teacher.badge }
-    }),
-    more,
+  const teachers = videoTeachers.filter(({ id }) => followed.has(id))
+  const rows = teachers.map(teacher => {
+    const { id, name, avatar } = teacherPage(user, teacher)
+    return { id, name, avatar, badge_type: teacher.badge }
   })
+  return success(morePages(rows, fields))
 })
 
 answer('vod/collect_video', call => success(videoPage(call, collectedBy(call))))
 
 answer('vod/collect_compilation', ({ fields, user }) => {
   const { compilations: collected } = videoMarks(user)
-  const { lists, more } = morePages(
-    compilations.filter(({ id }) => collected.has(id)),
-    fields,
-  )
-  return success({ lists: lists.map(compilation => compilationRecord(user, compilation)), more })
+  const rows = compilations
+    .filter(({ id }) => collected.has(id))
+    .map(compilation => compilationRecord(user, compilation))
+  return success(morePages(rows, fields))
 })
 
 answer('vod/teacher', ({ fields, user }) => {
@@ -150,27 +144,27 @@ answer('vod/compilation', ({ fields, user }) => {
 
 answer('vod/like_action', ({ fields, user }) => {
   const video = shortVideoOf(fields.id)
-  return video ? success(turnMark(user, 'liked', video.id)) : noVideo
+  return video ? success(toggleMark(user, 'liked', video.id)) : noVideo
 })
 
 answer('vod/collect_action', ({ fields, user }) => {
   const video = shortVideoOf(fields.id)
-  return video ? success(turnMark(user, 'collected', video.id)) : noVideo
+  return video ? success(toggleMark(user, 'collected', video.id)) : noVideo
 })
 
 answer('vod/compilation_collect', ({ fields, user }) => {
   const compilation = compilationOf(fields.id)
-  return compilation ? success(turnMark(user, 'compilations', compilation.id)) : noCompilation
+  return compilation ? success(toggleMark(user, 'compilations', compilation.id)) : noCompilation
 })
 
 answer('vod/follow_action', ({ fields, user }) => {
   const teacher = videoTeacherOf(fields.id)
-  return teacher ? success(turnMark(user, 'followed', teacher.id)) : noTeacher
+  return teacher ? success(toggleMark(user, 'followed', teacher.id)) : noTeacher
 })
 
 for (const [path, counts] of [
-  ['vod/view_action', watched],
-  ['vod/share_action', shared],
+  ['vod/view_action', viewCounts],
+  ['vod/share_action', shareCounts],
 ] as const) {
   answer(path, ({ fields }) => {
     const video = shortVideoOf(fields.id)
@@ -186,37 +180,37 @@ const badText = refuse('请输入1到200字')
 answer('vod/comment', ({ fields, user }) => {
   const video = shortVideoOf(fields.id)
   if (!video) return noVideo
-  const { lists, more } = morePages(commentsOf(video.id), fields)
-  return success({ lists: lists.map(comment => commentRecord(user, comment)), more })
+  const rows = commentsOf(video.id).map(comment => commentRecord(user, comment))
+  return success(morePages(rows, fields))
 })
 
 answer('vod/reply', ({ fields, user }) => {
   const comment = commentOf(fields.comment_id)
   if (!comment) return noComment
-  const { lists, more } = morePages(comment.replies, fields)
-  return success({ lists: lists.map(reply => writtenRecord(user, reply)), more })
+  const rows = comment.replies.map(reply => writtenRecord(user, reply))
+  return success(morePages(rows, fields))
 })
 
 answer('vod/comment_action', ({ fields, user }) => {
   const video = shortVideoOf(fields.id)
   if (!video) return noVideo
-  const comment = write(commentsOf(video.id), user, fields.content, { replies: [] })
+  const comment = addText(commentsOf(video.id), user, fields.content, { replies: [] })
   return comment ? success({ result: commentRecord(user, comment) }) : badText
 })
 
 answer('vod/reply_action', ({ fields, user }) => {
   const comment = commentOf(fields.comment_id)
   if (!comment) return noComment
-  const reply = write(comment.replies, user, fields.content, {})
+  const reply = addText(comment.replies, user, fields.content, {})
   return reply ? success({ result: writtenRecord(user, reply) }) : badText
 })
 
 answer('vod/comment_like', ({ fields, user }) => {
   const comment = commentOf(fields.comment_id)
-  return comment ? success(like(comment, user)) : noComment
+  return comment ? success(toggleLike(comment, user)) : noComment
 })
 
 answer('vod/reply_like', ({ fields, user }) => {
   const reply = replyOf(fields.reply_id)
-  return reply ? success(like(reply, user)) : noComment
+  return reply ? success(toggleLike(reply, user)) : noComment
 })

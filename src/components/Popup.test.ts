@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { pressBack } from '@/runtime/history'
+import { pressBack } from '@/runtime/backKey'
 import { push } from '@/runtime/stack'
 import { openPage } from '../../tests/openPage'
 

@@ -13,7 +13,7 @@ test('in a web page of the app, the app saves a picture and tells how it went', 
   const save = vi.fn(async () => outcomes.shift()!)
   window.phoneHost = { savePicture: save }
   for (const words of ['保存成功', '图片保存失败']) {
-    useBridge().onMessage(message)
+    useBridge().act(message)
     await app.settle()
     expect(app.toast()).toBe(words)
   }

@@ -1,7 +1,7 @@
 import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
+import { pressBack } from '@/runtime/backKey'
 import { msg } from '@/runtime/feedback'
-import { pressBack } from '@/runtime/history'
 import { isRoute, notOpen, openRoute, push, standInside, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'

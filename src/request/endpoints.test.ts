@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { routes } from '../config/routes'
 import { pageFiles } from '../pageFiles'
 import { apis } from './endpoints'
-import { api } from './olderEndpoints'
+import { api } from './secondEndpoints'
 
 test('the tables are complete, and each route has its page', () => {
   expect(Object.keys(apis)).toHaveLength(627)

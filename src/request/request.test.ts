@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { openPage } from '../../tests/openPage'
 import { $http, apis, refused } from './api'
-import { $cm, api } from './interface'
+import { $second, api } from './secondApi'
 import { userChanged } from './session'
 
 const home = '/pages/index/index'
@@ -15,7 +15,7 @@ test('a request carries the session, its base and its page size', async () => {
   await $http(apis.video_definition, { page: 0 }, { type: 'POST' })
   await $http('act/x', {}, { showLoading: true })
   await $http(undefined, {}, undefined, '/api/')
-  await $cm(api.courseBinding, { page: 1, limit: 5 })
+  await $second(api.courseBinding, { page: 1, limit: 5 })
   expect(requests.map(({ method, path, fields }) => [method, path, fields])).toEqual([
     ['GET', 'mobile/every/level', { page: '2', limit: '10' }],
     ['POST', 'mobile/video/definition ', { page: 0 }],
@@ -49,8 +49,8 @@ test('code 0 says why and hands over the answer; other codes are the page’s bu
   expect([toast(), loading()]).toEqual(['积分不足', undefined])
   expect(await $http('a/two')).toMatchObject({ code: 2, data: 7 })
   expect(toast()).toBe('积分不足')
-  expect(await $cm('a/refused', {}, { showToast: false })).toMatchObject({ requestFail: true })
-  expect(await $cm('a/two')).toMatchObject({ requestFail: true })
+  expect(await $second('a/refused', {}, { showRefusal: false })).toMatchObject({ isRefusal: true })
+  expect(await $second('a/two')).toMatchObject({ isRefusal: true })
 })
 
 test('who waits goes on waiting, whatever else is answered', async () => {
@@ -82,11 +82,11 @@ test('codes sent as text count, but for "0"; an empty message shows no toast', a
     },
   })
   expect(await $http('a/done')).toMatchObject({ code: 1, data: 7 })
-  expect(await $cm('a/done')).toBe(7)
+  expect(await $second('a/done')).toBe(7)
   expect(refused(await $http('a/zero'))).toBe(true)
   await $http('a/silent')
   expect(toast()).toBeUndefined()
-  await $cm('a/out')
+  await $second('a/out')
   expect(storage.get('user')).toBeUndefined()
 })
 
@@ -109,7 +109,7 @@ test('signed out on several requests at once: one sign-in page, no result', asyn
   const { storage, stack } = await openPage(home, {
     answers: { 'a/b': { code: 401, data: { name: 'x' } }, 'a/c': { code: 202 } },
   })
-  expect(await Promise.all([$http('a/b'), $http('a/b'), $cm('a/c')])).toEqual([
+  expect(await Promise.all([$http('a/b'), $http('a/b'), $second('a/c')])).toEqual([
     { name: 'x' },
     { name: 'x' },
     undefined,
@@ -156,12 +156,12 @@ test('who is stopped on a web page can go on there', async () => {
 
 test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('no answer: %s', async body => {
   await openPage(home, { server: () => new Response(body, { status: 502 }) })
-  expect(await Promise.all([$http('a/b'), $cm('a/b')])).toEqual([undefined, undefined])
+  expect(await Promise.all([$http('a/b'), $second('a/b')])).toEqual([undefined, undefined])
 })
 
 test('a dead network asks once to look at the connection, and the caller gets nothing', async () => {
   const { dialog, tap } = await openPage(home, { answers: { 'a/b': 'offline' } })
-  expect(await Promise.all([$http('a/b', {}, { showLoading: true }), $cm('a/b')])).toEqual([
+  expect(await Promise.all([$http('a/b', {}, { showLoading: true }), $second('a/b')])).toEqual([
     undefined,
     undefined,
   ])

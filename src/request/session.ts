@@ -10,9 +10,9 @@ export const storedToken = () => storage.get<{ token?: string }>('user')?.token
 
 const isOnTop = (url: string) => topPage()?.url.startsWith(url) ?? false
 
-const login = '/pages/login/login'
-const bindPhone = '/pages/bindPhone/bindPhone'
-const project = '/pages/project/project'
+const signInPage = '/pages/login/login'
+const phonePage = '/pages/bindPhone/bindPhone'
+const subjectPage = '/pages/project/project'
 
 let changes = 0
 
@@ -24,9 +24,9 @@ export const userChanged = () => {
 export const userChanges = () => changes
 
 /** Opens the sign-in page, once for any number of answers that ask for it. */
-export function indexLogin() {
+export function openSignIn() {
   if (insideApp()) askForSignIn()
-  else if (!isOnTop(login)) push(login)
+  else if (!isOnTop(signInPage)) push(signInPage)
 }
 
 /** Whose all that is what the pages keep on the device, while nobody is signed in. */
@@ -53,18 +53,19 @@ export function forgetOthers(id: number) {
 export function signedOut(token: string | undefined) {
   if (token !== storedToken()) return
   endSession()
-  indexLogin()
+  openSignIn()
 }
 
 /** Web pages are where their visitor goes on after binding a phone number or choosing a subject. */
 export function rememberRoute() {
-  if (edition() === 'web' && ![login, bindPhone, project].some(isOnTop)) storage.set('page', topPage()?.url)
+  if (edition() === 'web' && ![signInPage, phonePage, subjectPage].some(isOnTop))
+    storage.set('page', topPage()?.url)
 }
 
 export function phoneMissing() {
-  if (isOnTop(bindPhone)) return
+  if (isOnTop(phonePage)) return
   rememberRoute()
-  relaunch(bindPhone)
+  relaunch(phonePage)
 }
 
 let subjectWaits = false
@@ -78,8 +79,8 @@ export function subjectMissing() {
   subjectWaits = true
   after(1500, () => {
     subjectWaits = false
-    if (missedAt !== changes || isOnTop(project)) return
+    if (missedAt !== changes || isOnTop(subjectPage)) return
     rememberRoute()
-    replace(project)
+    replace(subjectPage)
   })
 }

@@ -1,50 +1,49 @@
 import { watch } from 'vue'
-import { appConfig, isTab } from '@/config/appConfig'
-import { edition } from '@/config/edition'
+import { appConfig } from '@/config/appConfig'
 import { after, random } from '@/utils/clock'
+import { closeByEscape, isKeyAwaited, pressBack } from './backKey'
 import { dialogs } from './feedback'
-import { onLayersChanged, type Page } from './page'
-import { back, onStackChanged, pages, relaunch, topPage } from './stack'
+import { onLayersChanged } from './page'
+import { onStackChanged, pages, relaunch, topPage } from './stack'
 
 /**
- * The browser's back button is the phone's back key. The browser gets one entry for each open page, and one more for
- * a page on which something waits for the back key; its address is always that of the page on screen. Web pages that
- * are visited in a frame put entries of their own in between, and those that answer the key themselves stand below one
- * more of ours.
+ * The browser's back button is the phone's back key. So the browser gets an entry for each open page, and one more where
+ * something waits for the key, like an open sheet:
+ *
+ *     level 0  the first page            2  the page that was opened from it
+ *           1  something waits on it     3  something waits on that one …
+ *
+ * `sync` leads the browser to the level of what is on screen; `moved` hears of the key, as a way back to a lower one.
+ *
+ * Web pages that are visited in a frame put entries of their own in between: they can be counted, but not seen. One that
+ * answers the key itself stands below one more of ours (`holdBackKey`), so that the key comes here first.
  */
 interface Entry {
-  /** 2 for each page below, 1 more for what waits for the back key. */
   level: number
-  /** Its number in the browser's list. */
+  /** Its number in the browser's list, from 1. */
   place: number
-  /** That of the web page which was visited in the frame before the one that answers the key here. */
+  /** Above a web page that answers the key: the number of what was visited before that one. */
   before?: number
 }
 
+/** Tells our entries from those of before a reload. */
 let run = ''
+/** Ours, up to the one on which the browser stands. */
 let entries: Entry[] = []
-let moving = false
+/** The browser was sent back: to an entry of ours, or by way of one to a web page in a frame. */
+let underway: 'here' | 'intoFrame' | undefined
 let inPlace = false
-/** While the back key acts here, all that was visited in a frame lies ahead. */
-let pressing = false
-/** One step in a frame at a time, however often it is asked for. */
-let stepping = false
-/** On the way from our entry above a web page to the one visited before: WebKit takes only one of the two at a time. */
-let stepsOn = false
-let addressing = false
-/** The page that the browser's address asked for: back leads to where its visitor came from. */
-let addressed: Page | undefined
-
-/** In the app, what took the place of all other pages leads home: the back key as well as the arrow in its bar. */
-function leadsHome(): boolean {
-  const page = topPage()
-  return edition() === 'app' && pages().length === 1 && page !== addressed && !isTab(page!.route)
-}
 
 const current = () => entries.at(-1)!
 const address = () => `#${topPage()?.url ?? ''}`
 
 const record = () => history.replaceState({ run, ...current() }, '', address())
+
+function startRun() {
+  run = random().toString(36).slice(2)
+  entries = [{ level: 0, place: history.length }]
+  underway = undefined
+}
 
 function add(level: number) {
   // An address that was typed in isn't known as the current entry yet.
@@ -54,61 +53,95 @@ function add(level: number) {
   record()
 }
 
-/** Back to the entry of a level, or to what was visited last in a frame there. */
+/** Goes back to a number in the browser's list, at whose end the browser stands. */
+function goTo(place: number, way: typeof underway) {
+  underway = way
+  history.go(place - history.length)
+}
+
+/** Goes back to the last entry below those above a level: ours, or that of what was visited last in a frame there. */
 function goBackTo(level: number) {
-  const next = entries.find(entry => entry.level > level)!
-  // A new entry cuts off those ahead, and so tells how many lie behind.
+  const above = entries.find(entry => entry.level > level)!
+  // Nobody tells where among the entries of a frame the browser stands: a new one cuts off those ahead, and is the last.
   if (current().place !== history.length) history.pushState({ run, ...current() }, '', address())
-  moving = true
-  history.go(Math.min(-1, next.place - 1 - history.length))
+  goTo(Math.min(above.place, history.length) - 1, 'here')
 }
 
 function sync() {
   if (!topPage()) return
   if (inPlace) return history.replaceState(history.state, '', address())
-  if (addressing) addressed = topPage()
-  const waits = dialogs.length > 0 || topPage()!.keepsBackKey || leadsHome()
-  const wanted = 2 * (pages().length - 1) + (waits ? 1 : 0)
-  while (!moving && current().level < wanted) {
+  const wanted = 2 * (pages().length - 1) + (isKeyAwaited() ? 1 : 0)
+  while (!underway && current().level < wanted) {
     const nextPage = current().level + 2 - (current().level % 2)
     add(Math.min(wanted, nextPage))
   }
   record()
-  if (!moving && current().level > wanted) goBackTo(wanted)
+  if (!underway && current().level > wanted) goBackTo(wanted)
 }
 
 /** Opens the page that the address names. Some shared links name the home tab by its query alone: "#/?pid=7". */
 export function openAddressed(): boolean {
-  addressing = true
-  const isOpen = relaunch(location.hash.slice(1).replace(/^\/?(?=\?|$)/, `/${appConfig.entryPage}`))
-  addressing = false
-  return isOpen
+  const url = location.hash.slice(1).replace(/^\/?(?=\?|$)/, `/${appConfig.entryPage}`)
+  return relaunch(url, { isAddressed: true })
 }
 
-function newRun() {
-  run = random().toString(36).slice(2)
-  entries = [{ level: 0, place: history.length }]
-  moving = stepsOn = false
+function moved({ state }: PopStateEvent) {
+  if (state?.run !== run) {
+    // an address typed by hand, or one from before a reload
+    startRun()
+    if (!openAddressed()) sync()
+    return
+  }
+  const { level, place, before }: Entry = state
+  const last = current()
+  const way = underway
+  const isBelow = (entry: Entry) => entry.level < level || (entry.level === level && entry.place < place)
+  entries = [...entries.filter(isBelow), { level, place, before }]
+  underway = undefined
+  isStepping = false
+
+  if (way === 'intoFrame') history.back()
+  else if (!way && level === last.level && place < last.place) {
+    // The key was pressed above a web page that answers it.
+    holdBackKey()
+    pressBack()
+  } else if (!way && level < last.level && !pressKey()) history.back()
+  else sync()
 }
 
-/** The phone's back key; false: it leaves the app. */
-export function pressBack(): boolean {
-  if (dialogs[0]) dialogs[0].answer('dismissed')
-  else if (topPage()?.pressBack()) return true
-  else if (pages().length > 1 || leadsHome()) back()
-  else return false
-  return true
+/** While the key acts here, all that was visited in a frame lies ahead. */
+let isPressed = false
+
+function pressKey() {
+  isPressed = true
+  try {
+    return pressBack()
+  } finally {
+    isPressed = false
+  }
 }
 
 /** A web page has come up in a frame that answers the back key itself: the key comes here before it leads back there. */
 export function holdBackKey() {
   const { level, place, before } = current()
-  if (moving || history.length <= place) return
+  if (underway || history.length <= place) return
   add(level)
+  const added = current()
   // Right above our last entry, nothing was visited since.
-  const next = current().place
-  current().before = next === place + 1 ? before : next - 2
+  added.before = added.place === place + 1 ? before : added.place - 2
   record()
+}
+
+/** One step in a frame at a time, however often it is asked for. */
+let isStepping = false
+
+function stepBack() {
+  if (isStepping) return
+  isStepping = true
+  history.back()
+  after(300, () => {
+    isStepping = false
+  })
 }
 
 /**
@@ -117,67 +150,19 @@ export function holdBackKey() {
  */
 export function backInFrame(): boolean {
   const { level, place, before } = current()
-  if (pressing || moving || level % 2 === 0) return false
-  if (history.length <= place) {
-    if (!before) return false
-    moving = stepsOn = true
-    history.go(before + 1 - history.length)
-  } else if (!stepping) {
-    stepping = true
-    history.back()
-    after(300, () => {
-      stepping = false
-    })
-  }
+  const isWaiting = level % 2 === 1
+  if (isPressed || underway || !isWaiting) return false
+  if (history.length > place) stepBack()
+  // First to the web page below our entry: WebKit takes only one of the two steps at a time.
+  else if (before) goTo(before + 1, 'intoFrame')
+  else return false
   return true
 }
 
-/** Esc closes what the back key would close, and leaves no page. */
-function closeByEscape(event: KeyboardEvent) {
-  if (event.key !== 'Escape' || event.isComposing) return
-  if (dialogs[0]) dialogs[0].answer('dismissed')
-  else if (!topPage()?.closeLayer()) return
-  // A dialog would answer by itself, too.
-  event.stopPropagation()
-}
-
-function pressBackKey() {
-  pressing = true
-  try {
-    return pressBack()
-  } finally {
-    pressing = false
-  }
-}
-
-function moved({ state }: PopStateEvent) {
-  if (state?.run !== run) {
-    // an address typed by hand, or one from before a reload
-    newRun()
-    if (!openAddressed()) sync()
-    return
-  }
-  const { level, place, before }: Entry = state
-  const last = current()
-  const pressedBack = !moving && level < last.level
-  const pressedInFrame = !moving && level === last.level && place < last.place
-  const isBelow = (entry: Entry) => entry.level < level || (entry.level === level && entry.place < place)
-  entries = [...entries.filter(isBelow), { level, place, before }]
-  moving = stepping = false
-  if (stepsOn) {
-    stepsOn = false
-    history.back()
-  } else if (pressedInFrame) {
-    holdBackKey()
-    pressBack()
-  } else if (!pressedBack || pressBackKey()) sync()
-  else history.back()
-}
-
-/** `inPlace`: the address only changes, since the browser's entries belong to the page around this one. */
+/** `inPlace`: only the address changes, since the browser's entries belong to the page around this one. */
 export function startHistory(options: { inPlace?: boolean } = {}): () => void {
   inPlace = options.inPlace ?? false
-  newRun()
+  startRun()
   if (!inPlace) addEventListener('popstate', moved)
   addEventListener('keydown', closeByEscape, { capture: true })
   onStackChanged(sync)

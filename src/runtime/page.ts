@@ -45,6 +45,8 @@ export class Page {
   scroller?: HTMLElement
   /** How far it is scrolled while another page covers it. */
   offset = 0
+  /** The browser's address asked for it: back leads to where its visitor came from. */
+  isAddressed = false
 
   private readonly hooks: { [name in HookName]?: Hooks[name][] } = {}
   private readonly timers = new Set<() => void>()

@@ -102,9 +102,10 @@ export function replace(url: string): boolean {
   return show(page)
 }
 
-export function relaunch(url: string): boolean {
+export function relaunch(url: string, { isAddressed = false } = {}): boolean {
   const page = mayAct() ? find(url) : undefined
   if (!page) return false
+  page.isAddressed = isAddressed
   if (around && isTab(page.route)) return leaveTo(page)
   stack.length = 0
   frames.length = 0

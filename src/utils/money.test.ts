@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fixed, fixedAdd, fixedDecrease, fixedDivide, fixedMultiply, fixedNo, toNumber } from './money'
+import { fixed, fixedAdd, fixedDivide, fixedMultiply, fixedSubtract, fixedWhole, toWhole } from './money'
 
 test.each([
   [fixedAdd(0.1, 0.2), '0.30'],
@@ -7,8 +7,8 @@ test.each([
   [fixedAdd(0, ''), '0.00'],
   [fixedAdd(0, null), '0.00'],
   [fixedAdd(1, undefined), 'NaN'],
-  [fixedDecrease(100, 99.99), '0.01'],
-  [fixedDecrease(1.1, 1.11), '-0.01'],
+  [fixedSubtract(100, 99.99), '0.01'],
+  [fixedSubtract(1.1, 1.11), '-0.01'],
   [fixedMultiply(19.9, 3), '59.70'],
   [fixedMultiply(0.05, 1.5), '0.07'],
   [fixedMultiply(0.01, 1.5), '0.01'],
@@ -18,8 +18,8 @@ test.each([
   [fixed(1.005), '1.00'],
   [fixed(-2.5, 0), '-3'],
   [fixed(-0.001), '-0.00'],
-  [fixedNo(59.5), '60'],
-  [toNumber(12.5), 13],
+  [fixedWhole(59.5), '60'],
+  [toWhole(12.5), 13],
 ])('%s is %s', (result, expected) => {
   expect(result).toBe(expected)
 })

@@ -4,11 +4,11 @@ export type Amount = number | string | null | undefined
 /** A text with n decimals, halves away from zero. */
 export const fixed = (value: Amount, n = 2) => ((Number(value) * 10) / 10).toFixed(n)
 
-export const fixedNo = (value: Amount) => fixed(value, 0)
+export const fixedWhole = (value: Amount) => fixed(value, 0)
 
 export const fixedAdd = (a: Amount, b: Amount, n = 2) => fixed((100 * Number(a) + 100 * Number(b)) / 100, n)
 
-export const fixedDecrease = (a: Amount, b: Amount, n = 2) =>
+export const fixedSubtract = (a: Amount, b: Amount, n = 2) =>
   fixed((100 * Number(a) - 100 * Number(b)) / 100, n)
 
 export const fixedMultiply = (a: Amount, b: Amount, n = 2) =>
@@ -17,6 +17,6 @@ export const fixedMultiply = (a: Amount, b: Amount, n = 2) =>
 export const fixedDivide = (a: Amount, b: Amount, n = 2) => fixed((100 * Number(a)) / (100 * Number(b)), n)
 
 /** The nearest whole number. */
-export const toNumber = (value: Amount) => Number(fixedNo(value))
+export const toWhole = (value: Amount) => Number(fixedWhole(value))
 
-export const toNumber2 = (value: Amount) => (100 * Number(value)) / 100
+export const toNumber = (value: Amount) => (100 * Number(value)) / 100

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fabulous, withNumbers } from './numbers'
+import { shortCount, withNumbers } from './numbers'
 
 test.each([
   [999, '999'],
@@ -11,7 +11,7 @@ test.each([
   [9_999_999, '1000.0w'],
   [10_000_000, '1.0kw'],
 ])('%s in short is %s', (count, text) => {
-  expect(fabulous(count)).toBe(text)
+  expect(shortCount(count)).toBe(text)
 })
 
 test('texts become numbers where they read the same, at every depth', () => {

@@ -4,4 +4,4 @@ import { settings } from '@/config/settings'
 export const appPictures = `${settings.fileHost}/static`
 
 /** Completes a picture's path; a whole web address stays as it is. */
-export const prefix = (path: string) => (path.includes('http') ? path : settings.imageHost + path)
+export const pictureAddress = (path: string) => (path.includes('http') ? path : settings.imageHost + path)

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { contDown, getDateDiff, timeFormat, timeMeter } from './time'
+import { countdownParts, durationText, formatTime, timeAgo } from './time'
 
 afterEach(() => vi.useRealTimers())
 
@@ -11,7 +11,7 @@ test.each([
   [86399, '00 23 59 59'],
   [8640000, '100 00 00 00'],
 ])('%s seconds count down as %s', (seconds, fields) => {
-  expect(Object.values(contDown(seconds)).join(' ')).toBe(fields)
+  expect(Object.values(countdownParts(seconds)).join(' ')).toBe(fields)
 })
 
 test.each([
@@ -24,11 +24,11 @@ test.each([
   [365 * 86400, '1年前'],
 ])('%s seconds ago reads %s', (age, text) => {
   vi.useFakeTimers({ now: 1_800_000_000_000 })
-  expect(getDateDiff(1_800_000_000 - age)).toBe(text)
+  expect(timeAgo(1_800_000_000 - age)).toBe(text)
 })
 
 test('durations and dates', () => {
-  expect([0, 65, 3599, 3600, 3725, 36000].map(time => timeMeter(time))).toEqual([
+  expect([0, 65, 3599, 3600, 3725, 36000].map(time => durationText(time))).toEqual([
     '00:00',
     '01:05',
     '59:59',
@@ -36,8 +36,8 @@ test('durations and dates', () => {
     '01:02:05',
     '10:00:00',
   ])
-  expect(timeMeter(3725, 2)).toBe('02分05秒')
+  expect(durationText(3725, 2)).toBe('02分05秒')
   const time = new Date(2026, 0, 2, 15, 4, 5).getTime() / 1000
-  expect(timeFormat(time)).toBe('2026-01-02 15:04:05')
-  expect(timeFormat(time, 'MM-dd hh:mm')).toBe('01-02 15:04')
+  expect(formatTime(time)).toBe('2026-01-02 15:04:05')
+  expect(formatTime(time, 'MM-dd hh:mm')).toBe('01-02 15:04')
 })

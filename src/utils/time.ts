@@ -3,7 +3,7 @@ import { now } from './clock'
 const two = (value: number) => (value < 10 ? `0${value}` : `${value}`)
 
 /** The four fields of a countdown, two digits each. */
-export function contDown(seconds: number | string) {
+export function countdownParts(seconds: number | string) {
   const s = Number(seconds)
   return {
     day: two(Math.floor(s / 86400)),
@@ -23,7 +23,7 @@ const units = [
 ] as const
 
 /** How long ago a time in seconds was; nothing for the future. */
-export function getDateDiff(time: number): string | undefined {
+export function timeAgo(time: number): string | undefined {
   const age = now() / 1000 - time
   if (age < 0) return undefined
   const unit = units.find(([length]) => age >= length)
@@ -31,7 +31,7 @@ export function getDateDiff(time: number): string | undefined {
 }
 
 /** A duration in seconds: 1 "01:05" or "01:02:05", 2 "01分05秒" without the hours. */
-export function timeMeter(time: number | string, mode: 1 | 2 = 1): string {
+export function durationText(time: number | string, mode: 1 | 2 = 1): string {
   const s = Number(time)
   const hours = Math.floor(s / 3600)
   const rest = s - 3600 * hours
@@ -47,7 +47,7 @@ export function minutesText(time: number): string {
 }
 
 /** "yyyy-MM-dd hh:mm:ss" in local time; every other character stays. */
-export function dateFormat(date: Date, format: string): string {
+export function formatDate(date: Date, format: string): string {
   const fields: Record<string, string> = {
     yyyy: String(date.getFullYear()),
     MM: two(date.getMonth() + 1),
@@ -59,5 +59,5 @@ export function dateFormat(date: Date, format: string): string {
   return format.replace(/yyyy|MM|dd|hh|mm|ss/g, token => fields[token]!)
 }
 
-export const timeFormat = (time: number, format = 'yyyy-MM-dd hh:mm:ss') =>
-  dateFormat(new Date(time * 1000), format)
+export const formatTime = (time: number, format = 'yyyy-MM-dd hh:mm:ss') =>
+  formatDate(new Date(time * 1000), format)

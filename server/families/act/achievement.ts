@@ -1,5 +1,5 @@
 import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
-import { pastTime, timeText } from '../../data/checkins'
+import { pastTime, timeText } from '../../data/dates'
 import { extendMembership } from '../../data/memberships'
 import { inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
@@ -87,11 +87,8 @@ answer('act/achievement/index', ({ user, fields }) => {
 })
 
 answer('act/achievement/rank', ({ user, fields }) => {
-  const { lists, more } = morePages(ranked(Number(fields.type)), fields)
-  return success({
-    lists: lists.map(entry => rowFor(user, entry)),
-    more,
-  })
+  const rows = ranked(Number(fields.type)).map(entry => rowFor(user, entry))
+  return success(morePages(rows, fields))
 })
 
 answer('act/achievement/like_action', ({ user, fields }) => {
@@ -169,15 +166,12 @@ answer('act/achievement/cash_action', ({ user, fields }) => {
 })
 
 answer('act/achievement/cash_log', ({ user, fields }) => {
-  const { lists, more } = morePages(earnedBy(user).cashOuts, fields)
-  return success({
-    lists: lists.map(({ create_time, cents, isPaid }) => ({
-      create_time,
-      total_amount: inYuan(cents),
-      status: isPaid ? 2 : 1,
-    })),
-    more,
-  })
+  const rows = earnedBy(user).cashOuts.map(({ create_time, cents, isPaid }) => ({
+    create_time,
+    total_amount: inYuan(cents),
+    status: isPaid ? 2 : 1,
+  }))
+  return success(morePages(rows, fields))
 })
 
 answer(

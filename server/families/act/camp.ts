@@ -1,13 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { answer, refuse } from '../../answers'
+import { answer, refuse, webPage } from '../../answers'
 import { courseOf, ownedCourses } from '../../data/courses'
 import { inCents, inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { lessonPrice, remainingBasket } from '../../data/singleLessons'
 import { guestUser, users } from '../../users'
-
-const html = (page: string) => new Response(page, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
 
 /** A campaign with web pages of its own, shown inside the app: see `campaignLink`. */
 answer(
@@ -20,7 +18,7 @@ answer(
       camp: courseOf(203)!.price,
     }
     const page = readFileSync(join(import.meta.dirname, '../../data/campaign.html'), 'utf8')
-    return html(page.replace(/\{(lesson|rest|camp)\}/g, (_, name) => prices[name]!))
+    return webPage(page.replace(/\{(lesson|rest|camp)\}/g, (_, name) => prices[name]!))
   },
   'guest',
 )
@@ -28,7 +26,7 @@ answer(
 answer(
   'act/camp/rules',
   () =>
-    html(`<!doctype html>
+    webPage(`<!doctype html>
 <html lang="zh-Hans">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">

@@ -1,7 +1,7 @@
 import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
-import { dayText } from '../../data/checkins'
 import { courseOf, ownedCourses } from '../../data/courses'
+import { dayText } from '../../data/dates'
 import { questionOf } from '../../data/questions'
 import { picture, qrPicture } from '../../pictures'
 import type { User } from '../../users'

@@ -1,8 +1,9 @@
 import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { catalogueVisits } from '../../data/catalogue'
-import { checkinsOf, dayText } from '../../data/checkins'
+import { checkinsOf } from '../../data/checkins'
 import { ownedCourses } from '../../data/courses'
+import { dayText } from '../../data/dates'
 import { extendMembership } from '../../data/memberships'
 import { satMonthlyExam } from '../../data/mockExams'
 import { watchedBy } from '../../data/watched'
@@ -139,11 +140,8 @@ answer('act/fall/index', ({ user, request }) =>
 
 answer('act/fall/logs', ({ user, fields }) => {
   const shown = log.filter(entry => Number(fields.type) !== 1 || entry.user === user)
-  const { lists, more } = morePages(shown, fields)
-  return success({
-    lists: lists.map(({ user, gift_name }) => ({ nickname: user.nickname, gift_name })),
-    more,
-  })
+  const rows = shown.map(({ user, gift_name }) => ({ nickname: user.nickname, gift_name }))
+  return success(morePages(rows, fields))
 })
 
 answer('act/fall/share_action', ({ user }) => {

@@ -1,8 +1,8 @@
 import { answer, type Call, pageOf, refuse, success } from '../../answers'
 import { isMobile } from '../../data/accounts'
 import { handIn } from '../../data/backOffice'
-import { dayText, isDay } from '../../data/checkins'
 import { contractSubjects, contractTuitions, contractYears } from '../../data/contractClasses'
+import { dayText, isDay } from '../../data/dates'
 import '../../data/contractSamples'
 import {
   advance,
@@ -11,7 +11,7 @@ import {
   agreementRow,
   agreementsOf,
   agreementWith,
-  change,
+  changeTerms,
   launch,
   newNumber,
   notYours,
@@ -124,7 +124,7 @@ answer(
     const terms = termsOf(fields)
     if (typeof terms === 'string') return refuse(terms)
     if (!isDay(fields.end_time)) return refuse('协议到期日期不正确')
-    change(agreement, { ...terms, end_time: fields.end_time })
+    changeTerms(agreement, { ...terms, end_time: fields.end_time })
     return success(null, '提交成功')
   },
   'user',

@@ -1,5 +1,5 @@
 import { answer, refuse, success } from '../../answers'
-import { isMobile, wrong } from '../../data/accounts'
+import { codeRefusal, isMobile } from '../../data/accounts'
 import { handIn, isRefused } from '../../data/backOffice'
 import { claimAgreements } from '../../data/contracts'
 import {
@@ -9,7 +9,7 @@ import {
   isIdentityNumber,
   noStudent,
   noTeacher,
-  release,
+  removeIdentity,
   setIdentity,
   studentOf,
   studentWith,
@@ -61,7 +61,7 @@ answer(
 function wrongIdentity(fields: Record<string, any>) {
   if (!String(fields.username ?? '').trim()) return refuse('请填写姓名')
   if (!isIdentityNumber(fields.id_card)) return refuse('身份证号格式不正确')
-  return wrong(fields)
+  return codeRefusal(fields)
 }
 
 const entriesOf = ({ username, id_card, mobile }: Record<string, any>) => ({
@@ -119,7 +119,7 @@ answer(
     if (owner && owner !== bound) return refuse('该手机号已被其他学员使用')
     if (bound && Number(fields.type) !== 1)
       return success({ status: 0 }, `该身份证号已被其他账号（${bound.nickname}）绑定，是否更新为当前账号？`)
-    if (bound) release(bound)
+    if (bound) removeIdentity(bound)
     setIdentity(user, { ...entries, type: 2, status: 2 })
     claimAgreements(entries)
     return success({ status: 2 }, '接收成功')
@@ -133,7 +133,7 @@ answer(
     const identity = studentOf(user)
     if (!identity) return noStudent
     const { mobile } = fields
-    const wrongCode = wrong({ mobile, code: fields.sms_code })
+    const wrongCode = codeRefusal({ mobile, code: fields.sms_code })
     if (wrongCode) return wrongCode
     if (String(mobile) === identity.mobile) return refuse('新手机号不能与原手机号相同')
     if (studentWith('mobile', String(mobile), user)) return refuse('该手机号已被其他学员使用')

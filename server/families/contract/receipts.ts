@@ -1,7 +1,7 @@
 import { answer, type Call, refuse, success } from '../../answers'
 import { handIn } from '../../data/backOffice'
-import { isDay, timeText } from '../../data/checkins'
 import { type Agreement, agreementOf, notYours, receiptWith, sideOf } from '../../data/contracts'
+import { isDay, timeText } from '../../data/dates'
 import { centsOf, inYuan } from '../../data/money'
 import {
   addReceipt,

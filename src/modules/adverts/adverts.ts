@@ -29,7 +29,7 @@ interface Opening {
 /** Opens what an advert leads to, as it is: whoever it belongs to learns nothing of the user. */
 export function openAdvert(url: string | null | undefined, { slot, ownWindow, own }: Opening = {}) {
   if (!url) return
-  if (slot !== undefined) app.advertView(slot)
+  if (slot !== undefined) app.reportAdvert(slot)
   const route = own && url.split('#')[1]
   if (route) openRoute(route.replace(/^\/*/, '/'))
   else if (!isWebAddress(url)) openRoute(url)

@@ -74,7 +74,7 @@ export function useAgreements(
   }
 
   /** What was found before stays until the new rows are here. */
-  function serch() {
+  function search() {
     asked.value = wanted()
     page.scrollTo(0)
     list.reset({ keep: true })
@@ -92,6 +92,6 @@ export function useAgreements(
       () => list.started.value && list.state.value === 'loading' && list.info.value?.fields !== asked.value,
     ),
     changeTab,
-    serch,
+    search,
   }
 }

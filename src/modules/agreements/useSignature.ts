@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { $http, apis, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { onShow } from '@/runtime/page'
 
 /**
@@ -8,6 +9,7 @@ import { onShow } from '@/runtime/page'
  * is signed next. `reload` asks for the record again that `take` hears of.
  */
 export function useSignature(reload: () => Promise<void>) {
+  const { busy: saving, alone } = oneAtATime()
   /** An upload's answer was lost: the server may have either signature. */
   let unsure = false
   /** Saved since the page was shown: answers asked for before don't know it. */
@@ -24,7 +26,7 @@ export function useSignature(reload: () => Promise<void>) {
     /** The last drawing, from the moment it is sent. */
     drawing: '',
     /** A drawing is on its way: nothing may be signed until it's known which signature counts. */
-    saving: false,
+    saving,
 
     /** Takes over what a record tells of an earlier signature. */
     take(address: string | null | undefined) {
@@ -34,37 +36,29 @@ export function useSignature(reload: () => Promise<void>) {
       if (!signature.saving) signature.drawing = ''
     },
 
-    async save(drawing: string) {
-      if (signature.saving) return
-      signature.drawing = drawing
-      signature.saving = true
-      const res = await $http<{ url?: string }>(apis.contractSign, { base64: drawing }, { type: 'post' })
-      const url = recordOf(res)?.url
-      if (url) {
-        signature.address = url
-        fresh = true
-        unsure = false
-        msg('保存成功！')
-      } else {
-        signature.drawing = ''
-        if (!refused(res)) {
-          fresh = false
-          unsure = true
-          await reload()
+    save: (drawing: string) =>
+      alone(async () => {
+        signature.drawing = drawing
+        const res = await $http<{ url?: string }>(apis.contractSign, { base64: drawing }, { type: 'post' })
+        const url = recordOf(res)?.url
+        if (url) {
+          signature.address = url
+          fresh = true
+          unsure = false
+          return msg('保存成功！')
         }
-      }
-      signature.saving = false
-    },
+        signature.drawing = ''
+        if (refused(res)) return
+        fresh = false
+        unsure = true
+        await reload()
+      }),
 
     /** Whether something can be signed now; says so if a signature is missing. */
     async ready(): Promise<boolean> {
-      if (signature.saving) return false
-      if (unsure) {
-        signature.saving = true
-        await reload()
-        signature.saving = false
-        if (unsure) return false
-      }
+      if (saving.value) return false
+      if (unsure) await alone(reload)
+      if (unsure) return false
       if (!signature.address) msg('请先进行签字！')
       return !!signature.address
     },

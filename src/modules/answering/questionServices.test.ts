@@ -19,10 +19,7 @@ const openReport = (about: QuestionItem, answers: PageOptions['answers'] = {}) =
     const report = useErrorReport(({ id }) => ({ course_id: 101, exam_id: id }), {
       pictures: 'authorization',
     })
-    return () => [
-      h('button', { onClick: () => report.showErrorModal(about) }, '纠错'),
-      h(ErrorReportSheet, { report }),
-    ]
+    return () => [h('button', { onClick: () => report.open(about) }, '纠错'), h(ErrorReportSheet, { report })]
   }, answers)
 
 test('an error report asks for what is missing, keeps good pictures, and is sent once', async () => {

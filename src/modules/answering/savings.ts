@@ -14,6 +14,8 @@ export const cachePaths = {
 
 export type CacheKind = keyof typeof cachePaths
 
+type SetId = number | string | undefined
+
 interface Saving {
   exam_id: number | string
   answer: string
@@ -31,40 +33,58 @@ const deviceKey = 'unsavedAnswers'
 /** Later, another device may know better. */
 const keptFor = 24 * 3600_000
 
+function readFromDevice(name: string): Unsaved | undefined {
+  const left = storage.get<Unsaved>(deviceKey)
+  return left?.of === name && now() - left.at < keptFor ? left : undefined
+}
+
+function keepOnDevice(name: string, savings: Saving[], figures: Fields) {
+  if (savings.length) storage.set(deviceKey, { of: name, at: now(), savings, figures } satisfies Unsaved)
+  else if (storage.get<Unsaved>(deviceKey)?.of === name) storage.remove(deviceKey)
+}
+
+/** An answer on its way, with the figures that went along. */
+interface Request {
+  saving: Saving
+  figures: Fields
+  reply: Promise<unknown>
+}
+
 const noFigures: Fields = {}
 
-/** The answers of one set on their way to the server. They outlive their page, and what gets lost outlives the app. */
-function openSavings(kind: CacheKind, chapter_id: number | string | undefined, token: string | undefined) {
+/**
+ * The answers of one set on their way to the server. They outlive their page, and what gets lost outlives the app.
+ * Requests may arrive late, in another order or never. So an answer counts as kept once its request got a reply and was
+ * the only one for its question; else it is sent again.
+ */
+function openSavings(kind: CacheKind, chapter_id: SetId, token: string | undefined) {
   const { keep, del } = cachePaths[kind]
   const name = `${keep} ${chapter_id}`
-  const left = storage.get<Unsaved>(deviceKey)
-  const own = left?.of === name && now() - left.at < keptFor ? left : undefined
+  const left = readFromDevice(name)
 
-  /** The newest answer to each question, until the server is sure to have it. */
-  const unsaved = new Map(own?.savings.map(saving => [saving.exam_id, saving]))
+  /** The last answer to each question, until the server is sure to have it. */
+  const unsaved = new Map(left?.savings.map(saving => [saving.exam_id, saving]))
   /** What is kept with the whole set: its clock, its open part. */
-  let figures = own?.figures ?? noFigures
-  let newest: Saving | undefined
-  const underWay = new Map<Promise<unknown>, { saving: Saving; figures: Fields }>()
-  /** Older figures may have arrived last. */
-  let hasCrossed = false
-  /** The last answer got no reply, and the user was told. */
+  let figures = left?.figures ?? noFigures
+  let lastAnswer: Saving | undefined
+
+  const underWay = new Set<Request>()
+  /** Different figures were under way together: the older ones may have arrived last. */
+  let figuresMayBeOld = false
+  /** The last request got no reply, and the user was told. */
   let isOffline = false
   /** Those under way. Until they are through, all that the server keeps is from an attempt that is over. */
   let deletions = 0
 
-  const rivalsOf = ({ exam_id }: Saving) =>
-    [...underWay.values()].filter(({ saving }) => saving.exam_id === exam_id)
+  /** Or somebody else has signed in. */
+  const isSignedOut = () => token !== storedToken()
+  const requestsFor = ({ exam_id }: Saving) =>
+    [...underWay].filter(({ saving }) => saving.exam_id === exam_id)
+  const remember = () => keepOnDevice(name, [...unsaved.values()], figures)
 
-  function remember() {
-    const savings = [...unsaved.values()]
-    if (savings.length) storage.set(deviceKey, { of: name, at: now(), savings, figures } satisfies Unsaved)
-    else if (storage.get<Unsaved>(deviceKey)?.of === name) storage.remove(deviceKey)
-  }
-
-  function save(saving: Saving, more = noFigures) {
-    newest = saving
-    figures = more
+  function save(saving: Saving, withFigures = noFigures) {
+    lastAnswer = saving
+    figures = withFigures
     unsaved.set(saving.exam_id, saving)
     remember()
     sendAll()
@@ -73,47 +93,42 @@ function openSavings(kind: CacheKind, chapter_id: number | string | undefined, t
   /** An answer waits until the one before it was answered or lost; `atOnce`: there may be no later. */
   function sendAll({ atOnce = false } = {}) {
     for (const saving of unsaved.values()) {
-      const rivals = rivalsOf(saving)
-      const mayGo = atOnce ? rivals.every(rival => rival.saving !== saving) : !rivals.length && !deletions
-      if (mayGo) send(saving)
+      const earlier = requestsFor(saving)
+      const isOut = earlier.some(request => request.saving === saving)
+      if (atOnce ? !isOut : !earlier.length && !deletions) send(saving)
     }
   }
 
   async function send(saving: Saving) {
-    // Somebody else has signed in.
-    if (token !== storedToken()) return
-    /** Nothing older can arrive after it. */
-    const isLast = !rivalsOf(saving).length && !deletions
-    hasCrossed = [...underWay.values()].some(other => hasCrossed || other.figures !== figures)
+    if (isSignedOut()) return
+    const wasAlone = !requestsFor(saving).length && !deletions
+    figuresMayBeOld = [...underWay].some(other => figuresMayBeOld || other.figures !== figures)
+
     const reply = $http(
       keep,
       { ...figures, chapter_id, ...saving },
       { type: 'post', keepalive: true, knownOffline: isOffline },
     )
-    underWay.set(reply, { saving, figures })
+    const request = { saving, figures, reply }
+    underWay.add(request)
     const res = await reply
-    underWay.delete(reply)
+    underWay.delete(request)
     isOffline = !res
 
-    if (deletions || rivalsOf(saving).length) return
-    const next = unsaved.get(saving.exam_id)
-    if (next && (next !== saving || !isLast)) send(next)
+    // Whatever ends last goes on from here.
+    if (deletions || requestsFor(saving).length) return
+    const last = unsaved.get(saving.exam_id)
+    if (last && (last !== saving || !wasAlone)) send(last)
     else if (res?.code !== undefined) unsaved.delete(saving.exam_id)
-    if (hasCrossed && newest && !underWay.size) {
-      unsaved.set(newest.exam_id, newest)
-      send(newest)
-    }
+    if (figuresMayBeOld && !underWay.size) sendFigures()
     remember()
   }
 
-  /** Deletes what is kept, again and again until there is a reply, at longer and longer intervals. */
-  async function remove(set: typeof chapter_id, quiet: boolean, pause = 1000): Promise<Answer<unknown>> {
-    if (token !== storedToken()) return undefined
-    const options = { type: 'post', keepalive: true, knownOffline: true, quiet }
-    const res = await $http(del, { chapter_id: set }, options)
-    if (res) return res
-    await new Promise<void>(resolve => after(pause, resolve))
-    return remove(set, true, 2 * pause)
+  /** They go with an answer: the last one is sent again. */
+  function sendFigures() {
+    if (!lastAnswer) return
+    unsaved.set(lastAnswer.exam_id, lastAnswer)
+    send(lastAnswer)
   }
 
   /**
@@ -121,27 +136,41 @@ function openSavings(kind: CacheKind, chapter_id: number | string | undefined, t
    * `set`: its id, where it is deleted by another. `quiet`: a refusal says nothing to the user.
    */
   async function clear({ set = chapter_id, quiet = false } = {}): Promise<boolean> {
-    const before = [...unsaved]
-    const late = [...underWay.keys()]
+    const dropped = [...unsaved.values()]
+    const late = [...underWay].map(({ reply }) => reply)
     unsaved.clear()
-    newest = undefined
-    hasCrossed = false
+    lastAnswer = undefined
+    figuresMayBeOld = false
     deletions++
-    const deletion = remove(set, quiet)
+    const deletion = deleteKept(set, quiet)
 
-    async function end() {
-      const isRefused = refused(await deletion)
-      if (isRefused) for (const [id, saving] of before) if (!unsaved.has(id)) unsaved.set(id, saving)
-      if (!isRefused && late.length) {
+    async function finish() {
+      if (refused(await deletion)) takeBack(dropped)
+      else if (late.length) {
         await Promise.all(late)
-        await remove(set, true)
+        await deleteKept(set, true)
       }
       deletions--
       remember()
       sendAll()
     }
-    end()
+    finish()
     return !refused(await within(5000, deletion))
+  }
+
+  /** Asks again and again until there is a reply, at longer and longer intervals. */
+  async function deleteKept(set: SetId, quiet: boolean, pause = 1000): Promise<Answer<unknown>> {
+    if (isSignedOut()) return undefined
+    const options = { type: 'post', keepalive: true, knownOffline: true, quiet }
+    const res = await $http(del, { chapter_id: set }, options)
+    if (res) return res
+    await new Promise<void>(resolve => after(pause, resolve))
+    return deleteKept(set, true, 2 * pause)
+  }
+
+  /** Questions answered since keep their new answers. */
+  function takeBack(savings: Saving[]) {
+    for (const saving of savings) if (!unsaved.has(saving.exam_id)) unsaved.set(saving.exam_id, saving)
   }
 
   return {
@@ -153,13 +182,11 @@ function openSavings(kind: CacheKind, chapter_id: number | string | undefined, t
       return deletions > 0
     },
     /** What the server may not know yet. */
-    unsaved: (): CachedAnswers | undefined =>
-      unsaved.size
-        ? {
-            ...(figures as CachedAnswers),
-            ...Object.fromEntries([...unsaved.values()].map(({ exam_id, answer }) => [exam_id, answer])),
-          }
-        : undefined,
+    unsaved(): CachedAnswers | undefined {
+      if (!unsaved.size) return undefined
+      const answers = [...unsaved.values()].map(({ exam_id, answer }) => [exam_id, answer])
+      return { ...(figures as CachedAnswers), ...Object.fromEntries(answers) }
+    },
   }
 }
 
@@ -168,7 +195,7 @@ type Savings = ReturnType<typeof openSavings>
 const sets = new Map<string, Savings>()
 
 /** Those of the signed-in user. */
-export function savingsOf(kind: CacheKind, set: number | string | undefined): Savings {
+export function savingsOf(kind: CacheKind, set: SetId): Savings {
   const token = storedToken()
   const key = `${token} ${kind} ${set}`
   const savings = sets.get(key) ?? openSavings(kind, set, token)

@@ -28,10 +28,10 @@ interface Options<Info> {
 /** A set that was handed in, with its right answers and what explains them. `QuestionAnalysis` shows it. */
 export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: Options<Info>) {
   const info = shallowRef<Info>()
-  const allSubjectList = ref<QuestionItem[]>([])
-  const errorSubjectList = computed(() => allSubjectList.value.filter(isWrong))
+  const questions = ref<QuestionItem[]>([])
+  const wrongOnes = computed(() => questions.value.filter(isWrong))
   /** "只看错题" is on. */
-  const checked = ref(false)
+  const onlyWrong = ref(false)
 
   const pager = usePager<QuestionItem>()
   const ids = ({ id }: QuestionItem) => ({
@@ -46,28 +46,28 @@ export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: 
       const { lists } = set
       restoreHandedIn(lists)
       info.value = set.info
-      allSubjectList.value = lists
-      pager.open(allSubjectList.value)
+      questions.value = lists
+      pager.open(questions.value)
     },
     { once: true },
   )
 
-  function boxchange() {
-    if (!checked.value && !errorSubjectList.value.length) return msg('没有错题')
-    checked.value = !checked.value
-    pager.open(checked.value ? errorSubjectList.value : allSubjectList.value)
+  function toggleOnlyWrong() {
+    if (!onlyWrong.value && !wrongOnes.value.length) return msg('没有错题')
+    onlyWrong.value = !onlyWrong.value
+    pager.open(onlyWrong.value ? wrongOnes.value : questions.value)
   }
 
   return reactive({
     info,
     load,
     pager,
-    allSubjectList,
-    wrongNumber: computed(() => errorSubjectList.value.length),
-    checked,
-    boxchange,
+    questions,
+    wrongNumber: computed(() => wrongOnes.value.length),
+    onlyWrong,
+    toggleOnlyWrong,
     media: useMedia({ question: () => pager.current }),
-    collection: useCollect(ids),
+    collect: useCollect(ids),
     note: useOwnNote(ids),
     report: useErrorReport(
       ({ id }) => ({ course_id: report.course_id || info.value?.course_id, exam_id: id }),

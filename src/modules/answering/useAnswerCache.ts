@@ -19,7 +19,7 @@ export interface ResumedSet extends QuestionSet {
 /** The answers of a set as the server keeps them until the next visit. `readOnly`: nothing is added to them. */
 export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   /** The server is known to hold nothing. */
-  const isReset = ref(false)
+  const isEmpty = ref(false)
   let chapter_id: number | string | undefined
   let saves = 0
   let isHandedIn = false
@@ -42,7 +42,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     const kept = isCleared ? null : await ask(otherwise)
     if (kept === undefined) return undefined
     const cached = newer ? { ...kept, ...newer } : kept
-    if (saves === before) isReset.value = !cached
+    if (saves === before) isEmpty.value = !cached
     return cached
   }
 
@@ -68,13 +68,13 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   function save(question: QuestionItem, figures?: Fields) {
     if (readOnly || isHandedIn) return
     saves++
-    isReset.value = false
+    isEmpty.value = false
     savings().save({ exam_id: question.id, answer: answerText(question) }, figures)
   }
 
   async function clear(): Promise<boolean> {
     const isCleared = await savings().clear()
-    if (isCleared) isReset.value = true
+    if (isCleared) isEmpty.value = true
     return isCleared
   }
 
@@ -84,7 +84,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     if (!readOnly) await savings().clear({ set, quiet: true })
   }
 
-  return { isReset, load, resume, save, clear, end }
+  return { isEmpty, load, resume, save, clear, end }
 }
 
 export type AnswerCache = ReturnType<typeof useAnswerCache>

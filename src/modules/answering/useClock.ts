@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { usePage } from '@/runtime/page'
-import { contDown } from '@/utils/time'
+import { countdownParts } from '@/utils/time'
 
 /** "hh:mm:ss" of the day: it starts again after 24 hours. */
 export function clockText(seconds: number): string {
-  const { hour, minute, second } = contDown(seconds)
+  const { hour, minute, second } = countdownParts(seconds)
   return `${hour}:${minute}:${second}`
 }
 

@@ -3,6 +3,7 @@ import type { TokenHeader } from '@/modules/pictures/uploadPicture'
 import { usePictures } from '@/modules/pictures/usePictures'
 import { $http, apis } from '@/request/api'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import type { IdsOf } from './ids'
 import type { QuestionItem } from './records'
 
@@ -21,59 +22,57 @@ interface Options {
 export function useErrorReport(ids: IdsOf, { pictures: header, keepText, kinds, atOnce }: Options = {}) {
   let question: QuestionItem
   const pictures = header && usePictures({ header })
+  const { busy: sending, alone } = oneAtATime()
 
   /** First offers the question's knowledge point, which may answer the doubt. */
-  function showErrorModal(about: QuestionItem) {
+  function open(about: QuestionItem) {
     question = about
     report.point = (!atOnce && about.knowledge_point) || ''
     if (report.point) report.pointShown = true
     else report.formShown = true
   }
 
-  function showWrong() {
+  function openForm() {
     report.pointShown = false
     report.formShown = true
   }
 
-  async function submitWrong() {
-    if (report.sending || pictures?.busy) return
-    if (!report.wrongText) return msg('请填写完善错误答案和内容')
+  async function submit() {
+    if (sending.value || pictures?.busy) return
+    if (!report.text) return msg('请填写完善错误答案和内容')
     if (!report.label) return msg('请选择错误类型')
-    report.sending = true
     const { course_id, exam_id } = ids(question)
-    const res = await $http(
-      apis.talkErrorCorrection,
-      {
-        course_id,
-        exam_id,
-        label: report.label,
-        content: report.wrongText,
-        ...(pictures && { images: pictures.urls }),
-      },
-      { type: 'post', showLoading: true },
+    const fields = {
+      course_id,
+      exam_id,
+      label: report.label,
+      content: report.text,
+      ...(pictures && { images: pictures.urls }),
+    }
+    const res = await alone(() =>
+      $http(apis.talkErrorCorrection, fields, { type: 'post', showLoading: true }),
     )
-    report.sending = false
     if (res?.code !== 1) return
     msg('提交成功！')
     report.formShown = false
-    if (!keepText) report.wrongText = ''
+    if (!keepText) report.text = ''
     pictures?.clear()
   }
 
   const report = reactive({
-    errorList:
+    kinds:
       kinds ??
       (header ? ['题干', '选项', '答案', '解析', '其他'] : ['答案错误', '题干不全', '错别字', '题目超纲']),
     label: '',
-    wrongText: '',
+    text: '',
     pictures,
     point: '',
     pointShown: false,
     formShown: false,
-    sending: false,
-    showErrorModal,
-    showWrong,
-    submitWrong,
+    sending,
+    open,
+    openForm,
+    submit,
   })
   return report
 }

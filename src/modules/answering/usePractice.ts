@@ -30,7 +30,7 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
     }),
   )
   /** All answers lie open. */
-  const isAnswer = ref(false)
+  const answersShown = ref(false)
   /** What that mode has filled in: a tap there begins a new answer. */
   const filled = new WeakSet<QuestionItem>()
 
@@ -59,13 +59,13 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
   }
 
   /** "确定" */
-  function checkSubmit(question: QuestionItem) {
+  function confirm(question: QuestionItem) {
     if (!reveal && question.type === 2 && !question.userAnswer.length) msg('请先选择选项')
     else question.showAnswer = true
   }
 
-  function isAnswerChange(on: boolean) {
-    isAnswer.value = on
+  function showAnswers(on: boolean) {
+    answersShown.value = on
     for (const question of pager.list) {
       if (!on) renew(question)
       else if (question.userAnswer.length) question.showAnswer = true
@@ -78,18 +78,18 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
   }
 
   function restart() {
-    isAnswer.value = false
+    answersShown.value = false
     set.restart()
   }
 
   return reactive({
     ...set,
     pager,
-    isAnswer,
+    answersShown,
     answer,
     typed,
-    checkSubmit,
-    isAnswerChange,
+    confirm,
+    showAnswers,
     restart,
   })
 }

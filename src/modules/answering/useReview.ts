@@ -69,13 +69,13 @@ export function useReview({
   function loadNotes(question: QuestionItem) {
     if (question !== pager.current) return
     const keep = question === noted.value
-    if (!keep) notes.commentTotal = 0
+    if (!keep) notes.total = 0
     noted.value = question
     notes.list.reset({ keep })
   }
 
   const friend = useAskFriend(options.friend)
-  const collect = useCollect(ids)
+  const toggleCollected = useCollect(ids)
   const note = useOwnNote(ids, {
     sent(question) {
       question.showAnswer = true
@@ -113,34 +113,34 @@ export function useReview({
   }
 
   /** "确定" */
-  function checkSubmit(question: QuestionItem) {
+  function confirm(question: QuestionItem) {
     question.showAnswer = true
     if (notesEarly && question === noted.value) notes.list.next()
     else loadNotes(question)
     onAnswer?.(question)
   }
 
-  function collection(question: QuestionItem) {
-    const request = collect(question)
+  function collect(question: QuestionItem) {
+    const request = toggleCollected(question)
     onCollect?.(request)
   }
 
   return reactive({
     pager,
     media,
-    adv: useSlotAdvert(5),
+    advert: useSlotAdvert(5),
     notes,
     noted,
     note,
     report: useErrorReport(ids, options.report),
     friend,
-    collection,
+    collect,
     share: (question: QuestionItem) => friend.share(ids(question).exam_id!),
     add,
     remove,
     answer,
     typed: (question: QuestionItem) => onChoice?.(question),
-    checkSubmit,
+    confirm,
   })
 }
 

@@ -13,35 +13,35 @@ export interface DoubtInfo {
 export function useTeacherAnswer(ids: () => { course_id?: number | string; node_id?: number | string }) {
   const page = usePage()
   const question = ref<QuestionItem>()
-  const doubtInfo = ref<DoubtInfo>()
-  const quesShow = ref(false)
+  const doubt = ref<DoubtInfo>()
+  const askShown = ref(false)
 
-  async function getDoubt(about: QuestionItem) {
-    if (question.value !== about) doubtInfo.value = undefined
+  async function load(about: QuestionItem) {
+    if (question.value !== about) doubt.value = undefined
     question.value = about
     const res = await $http<DoubtInfo>(
       apis.doubt_exam,
       { exam_id: about.id, node_id: ids().node_id },
       { quiet: true },
     )
-    if (question.value === about) doubtInfo.value = recordOf(res) ?? doubtInfo.value ?? {}
+    if (question.value === about) doubt.value = recordOf(res) ?? doubt.value ?? {}
   }
 
-  async function doubtSubmit(text: string) {
+  async function ask(text: string) {
     const about = question.value!
     const fields = { ...ids(), exam_id: about.id, question: text }
     const res = await $http(apis.doubt_question, fields, { type: 'post' })
     if (res?.code !== 1) return false
-    if (question.value === about) doubtInfo.value = { ...doubtInfo.value, dl: { question: text } }
-    page.later(1500, () => question.value === about && getDoubt(about))
+    if (question.value === about) doubt.value = { ...doubt.value, dl: { question: text } }
+    page.later(1500, () => question.value === about && load(about))
     return true
   }
 
   return reactive({
-    quesShow,
+    askShown,
     /** Nothing while it is on its way, and for other questions. */
-    of: (about: QuestionItem) => (question.value === about ? doubtInfo.value : undefined),
-    getDoubt,
-    doubtSubmit,
+    of: (about: QuestionItem) => (question.value === about ? doubt.value : undefined),
+    load,
+    ask,
   })
 }

@@ -7,9 +7,9 @@ export const useDoubleFestivalOffer = () =>
     {
       info: apis.moon_info,
       type: apis.moon_type_action,
-      free: apis.moon_free_action,
-      dough: apis.summer_dough_action,
-      ms: apis.summer_ms_action,
+      claim: apis.moon_free_action,
+      openGroup: apis.summer_dough_action,
+      seckill: apis.summer_ms_action,
     },
     () => 'pages/activity/welfare/index',
   )

@@ -17,15 +17,15 @@ export interface Offer {
 
 /** The offers for a chat group. Friends get the link to the campaign's landing page. */
 export function useOfferList(path: string, route: (share: ShareInfo) => string) {
-  const lists = ref<Offer[]>([])
+  const items = ref<Offer[]>([])
   const campaign = useCampaign<{ lists?: Offer[]; share: ShareInfo }>({
     load: () => $http(path),
     apply: data => {
-      lists.value = data.lists ?? []
+      items.value = data.lists ?? []
     },
     share: ({ share }) => ({ info: share, route: share && route(share) }),
   })
-  return reactive({ campaign, lists })
+  return reactive({ campaign, items })
 }
 
 export type OfferListState = ReturnType<typeof useOfferList>

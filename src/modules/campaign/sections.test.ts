@@ -85,7 +85,7 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
   [
     'teacher',
     'act/teachers/index',
-    { free: 230, ones: 400, two: 1380, threes: 2020 },
+    { free: 230, courses: 400, bundle: 1380, goods: 2020 },
     ['免费福利', '精选视频课', '买1得6', '必备资料'],
     [
       [239, 1],

@@ -10,6 +10,7 @@ import { $http, type Answer, recordOf, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { isQuiet, quietly } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, onShow, usePage } from '@/runtime/page'
 import { useReload, useRenewal } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
@@ -65,7 +66,7 @@ export function useCampaign<T>(options: Campaign<T>) {
   /** "Share at the top right" stands there. */
   const hint = ref(false)
   /** An action waits for its answer. */
-  const posting = ref(false)
+  const { busy: posting, alone } = oneAtATime()
   /** Something was done that the page doesn't show yet; then it was asked for. */
   const news = ref<'due' | 'asked'>()
   const covered = ref(false)
@@ -141,20 +142,20 @@ export function useCampaign<T>(options: Campaign<T>) {
     fields: Record<string, unknown> = {},
     { silent, wait, covers = false, stays = false }: Act = {},
   ): Promise<Success<T> | undefined> {
-    if (busy.value) return undefined
-    posting.value = true
-    const res = await certain($http<T>(path, fields, { type: 'post' }))
-    posting.value = false
-    const done = res?.code === 1 ? res : undefined
-    covered.value = !!done && covers
-    if (done) {
-      studyChanged()
-      if (!silent) msg(done.msg)
-      if (!stays) loadAfter(wait)
-      // What was asked for before knows nothing of it.
-      else if (load.waiting) load.reload()
-    }
-    return done
+    if (news.value) return undefined
+    return alone(async () => {
+      const res = await certain($http<T>(path, fields, { type: 'post' }))
+      const done = res?.code === 1 ? res : undefined
+      covered.value = !!done && covers
+      if (done) {
+        studyChanged()
+        if (!silent) msg(done.msg)
+        if (!stays) loadAfter(wait)
+        // What was asked for before knows nothing of it.
+        else if (load.waiting) load.reload()
+      }
+      return done
+    })
   }
 
   /** Posts what the user does, one thing at a time, until the page has loaded again; tells whether it was done. */

@@ -1,4 +1,5 @@
-import { afterPayment, pay, paying, wechatPay } from '@/modules/checkout/payment'
+import { wechatPay } from '@/modules/checkout/payMethods'
+import { afterPayment, pay, paying } from '@/modules/checkout/payment'
 import { insideApp, postToHost } from '@/platform/webView'
 import { $http, isCampaignPath } from '@/request/api'
 import type { Fields } from '@/request/core'
@@ -40,7 +41,7 @@ export function useCampaignOrder({ after = () => {}, wait = 2000, isHad }: Then 
         endLoading()
         return res
       },
-      cancelled: '取消支付！',
+      cancelledText: '取消支付！',
     })
     if (!paid) return false
     msg('支付成功！')

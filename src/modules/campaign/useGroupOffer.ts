@@ -35,7 +35,7 @@ interface Info {
 }
 
 /** The viewer's group; empty names: nobody yet. */
-interface Dough {
+interface Group {
   finish_time: number
   nickname: string
   avatar: string
@@ -51,7 +51,7 @@ interface Choice {
 interface Answered {
   product?: Partial<Product>
   info?: Partial<Info>
-  dough?: Dough
+  dough?: Group
   frees?: string[]
   ms?: Choice[]
   share: ShareInfo
@@ -62,11 +62,10 @@ interface Endpoints {
   /** Takes the viewer's exam. */
   type: string
   /** Claims by a share. */
-  free: string
-  /** Opens a group. */
-  dough: string
+  claim: string
+  openGroup: string
   /** Orders a seckill. */
-  ms: string
+  seckill: string
 }
 
 /** How the link says that the product is got. */
@@ -85,7 +84,7 @@ export function useGroupOffer(
 
   const product = ref<Partial<Product>>({})
   const info = ref<Partial<Info>>({})
-  const dough = ref<Dough>()
+  const group = ref<Group>()
   const logs = ref<string[]>([])
   const choices = ref<Choice[]>([])
   const time = ref(thirtyHours)
@@ -93,7 +92,7 @@ export function useGroupOffer(
   const isOpened = ref(false)
 
   const claim = useShareTask(
-    (id: string) => campaign.act(paths.free, { id }, { silent: true }),
+    (id: string) => campaign.act(paths.claim, { id }, { silent: true }),
     isClaimed ? id : undefined,
   )
   const load = (): Promise<Answer<Answered>> => $http(paths.info, { id, type, sid })
@@ -103,10 +102,10 @@ export function useGroupOffer(
     apply(data) {
       product.value = data.product ?? {}
       info.value = data.info ?? {}
-      dough.value = data.dough || undefined
+      group.value = data.dough || undefined
       logs.value = data.frees ?? []
       choices.value = data.ms ?? []
-      const end = info.value.ms_time || dough.value?.finish_time
+      const end = info.value.ms_time || group.value?.finish_time
       if (end) time.value = 1000 * end - now()
       asksType.value = !info.value.type
     },
@@ -120,7 +119,7 @@ export function useGroupOffer(
   })
 
   const seats = computed<Seat[]>(() => {
-    const { nickname, avatar, dough_nickname, dough_avatar } = dough.value ?? {}
+    const { nickname, avatar, dough_nickname, dough_avatar } = group.value ?? {}
     return [
       ...(nickname ? [{ avatar: avatar! }] : []),
       ...(dough_nickname ? [{ avatar: dough_avatar! }] : []),
@@ -137,10 +136,10 @@ export function useGroupOffer(
   }
 
   async function openGroup() {
-    isOpened.value = await campaign.act(paths.dough, {}, { silent: true, wait: 0 })
+    isOpened.value = await campaign.act(paths.openGroup, {}, { silent: true, wait: 0 })
   }
 
-  const buy = (choice?: Choice) => order(paths.ms, { id: product.value.id, ms_id: choice?.id })
+  const buy = (choice?: Choice) => order(paths.seckill, { id: product.value.id, ms_id: choice?.id })
 
   return reactive({
     campaign,
@@ -148,7 +147,7 @@ export function useGroupOffer(
     mechanic,
     product,
     info,
-    dough,
+    group,
     seats,
     logs,
     choices,

@@ -6,7 +6,7 @@ beforeAll(
   () =>
     Promise.all([
       import('@/pages/test/samples/Calendar.vue'),
-      import('@/pages/test/samples/MySignCalendar.vue'),
+      import('@/pages/test/samples/CheckinRecord.vue'),
     ]),
   60_000,
 )
@@ -41,7 +41,7 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
     ['2024-03-01', '2024-03-02', '2024-03-03', '2024-03-05'],
     { 'every/patch_action': () => new Promise(resolve => (answer = resolve)) },
   )
-  const missed = () => numbersBefore('.patch')
+  const missed = () => numbersBefore('.make-up')
   expect(missed()).toEqual(['4'])
 
   await tap('补卡')
@@ -78,15 +78,15 @@ test('days up to today can be opened, those of the next month in the last row to
   expect(toast()).toBeUndefined()
   await tapDay(6)
   expect(toast()).toBe('3月6日的练习')
-  expect(numbersBefore('.patch')).toEqual(['2', '3', '4', '5'])
+  expect(numbersBefore('.make-up')).toEqual(['2', '3', '4', '5'])
 
   await tap('[aria-label=上个月]')
   expect(sent('every/calendar').at(-1)!.fields).toEqual({ year: '2024', month: '02' })
-  expect(numbersBefore('.patch').slice(-2)).toEqual(['29', '2'])
+  expect(numbersBefore('.make-up').slice(-2)).toEqual(['29', '2'])
 })
 
 test('the record goes back to the month of joining', async () => {
-  const { tap, tapDay, toast, text, root, numbersBefore } = await openCalendar('MySignCalendar', [
+  const { tap, tapDay, toast, text, root, numbersBefore } = await openCalendar('CheckinRecord', [
     '2024-03-05',
   ])
   const shown = (label: string) =>

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { dayText, generateMonth } from './month'
+import { dayText, monthRows } from './month'
 
 const zone = process.env.TZ
 
@@ -19,7 +19,7 @@ test.each([
   ['ends on a Saturday', 2024, 8, 4, 31, 0],
   ['into the next year', 2025, 12, 1, 31, 3],
 ])('%s: %i-%i', (_, year, month, before, days, after) => {
-  const rows = generateMonth(new Date(year, month - 1, 15, 12))
+  const rows = monthRows(new Date(year, month - 1, 15, 12))
   const cells = rows.flat()
   expect(rows.every(row => row.length === 7)).toBe(true)
   expect([-1, 0, 1].map(type => cells.filter(cell => cell.type === type).length)).toEqual([

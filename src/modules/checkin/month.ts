@@ -1,4 +1,4 @@
-import { dateFormat } from '@/utils/time'
+import { formatDate } from '@/utils/time'
 
 /** One day square. `type` -1 fills the first row, 1 the last one; 0 is a day of the month itself. */
 export interface CalendarCell {
@@ -25,12 +25,12 @@ export interface CheckinMonth {
   lists?: string[]
 }
 
-export const weeks = ['日', '一', '二', '三', '四', '五', '六']
+export const weekdays = ['日', '一', '二', '三', '四', '五', '六']
 
-export const dayText = (date: Date) => dateFormat(date, 'yyyy-MM-dd')
+export const dayText = (date: Date) => formatDate(date, 'yyyy-MM-dd')
 
 /** The month of a date in rows from Sunday to Saturday. */
-export function generateMonth(date: Date): CalendarCell[][] {
+export function monthRows(date: Date): CalendarCell[][] {
   const year = date.getFullYear()
   const month = date.getMonth()
   const before = new Date(year, month, 1).getDay()
@@ -48,6 +48,6 @@ export function generateMonth(date: Date): CalendarCell[][] {
     }
   }
   return Array.from({ length: Math.ceil((before + days) / 7) }, (_, row) =>
-    weeks.map((_, column) => cell(7 * row + column + 1 - before)),
+    weekdays.map((_, column) => cell(7 * row + column + 1 - before)),
   )
 }

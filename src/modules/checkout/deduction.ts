@@ -40,22 +40,22 @@ export interface Deductible {
 /** The checkout's points switch and whole-number balance deduction. Amounts are counted in cents. */
 export function useDeduction() {
   const preview = shallowRef({ price: 0, points: 0, balance: 0, reserved: 0, saved: 0 })
-  const check = ref(false)
-  const offOn = ref(false)
+  const pointsOn = ref(false)
+  const balanceOn = ref(false)
   /** What the field shows; a refused text stands there for a moment longer. */
-  const deductionAmount = ref<string | number>('')
+  const typedAmount = ref<string | number>('')
   const accepted = ref(0)
   let keepField = () => {}
 
-  const byPoints = computed(() => (check.value ? Math.min(preview.value.points, preview.value.price) : 0))
+  const byPoints = computed(() => (pointsOn.value ? Math.min(preview.value.points, preview.value.price) : 0))
   const afterPoints = computed(() => preview.value.price - byPoints.value)
   const due = computed(() => afterPoints.value - 100 * accepted.value)
-  const pointsPayAll = computed(() => check.value && afterPoints.value === 0)
+  const pointsPayAll = computed(() => pointsOn.value && afterPoints.value === 0)
 
   function setAmount(amount: number, shown: string | number = amount || '') {
     keepField()
     accepted.value = amount
-    deductionAmount.value = shown
+    typedAmount.value = shown
   }
 
   function load({ price, points, balance, reserved, saved }: Deductible) {
@@ -66,30 +66,27 @@ export function useDeduction() {
       reserved: inCents(reserved),
       saved: inCents(saved),
     }
-    check.value = false
-    offOn.value = false
+    pointsOn.value = false
+    balanceOn.value = false
     setAmount(0)
   }
 
-  /** The points switch was turned. */
-  function changeSwitch(on: boolean) {
-    if (on && offOn.value && due.value === 0) return msg('已使用余额抵扣全部金额')
-    check.value = on
-    computeMoney(String(deductionAmount.value))
+  function switchPoints(on: boolean) {
+    if (on && balanceOn.value && due.value === 0) return msg('已使用余额抵扣全部金额')
+    pointsOn.value = on
+    enterAmount(String(typedAmount.value))
     if (!pointsPayAll.value) return
-    offOn.value = false
+    balanceOn.value = false
     setAmount(0)
   }
 
-  /** The balance switch was turned. */
-  function switchChange(on: boolean) {
+  function switchBalance(on: boolean) {
     if (on && pointsPayAll.value) return msg('已使用积分抵扣全部金额')
-    offOn.value = on
+    balanceOn.value = on
     if (!on) setAmount(0)
   }
 
-  /** Something was typed into the balance field. */
-  function computeMoney(text: string) {
+  function enterAmount(text: string) {
     const { balance, reserved } = preview.value
     const { amount, refusal } = judgeAmount(text, (afterPoints.value - reserved) / 100, balance / 100)
     setAmount(amount, amount || text.replace(/\D/g, ''))
@@ -100,17 +97,17 @@ export function useDeduction() {
 
   return {
     load,
-    check,
-    offOn,
-    deductionAmount,
+    pointsOn,
+    balanceOn,
+    typedAmount,
     toPay: computed(() => inYuan(due.value)),
     saved: computed(() => inYuan(preview.value.saved + byPoints.value + 100 * accepted.value)),
-    changeSwitch,
-    switchChange,
-    computeMoney,
+    switchPoints,
+    switchBalance,
+    enterAmount,
     /** The user's choices as the order actions take them. */
     fields: () => ({
-      type: check.value ? 1 : 0,
+      type: pointsOn.value ? 1 : 0,
       coin_num: pointsPayAll.value ? 0 : accepted.value || '',
     }),
   }
@@ -119,4 +116,4 @@ export function useDeduction() {
 export type Deduction = ReturnType<typeof useDeduction>
 
 /** What the balance row needs where points don't count. */
-export type BalanceDeduction = Pick<Deduction, 'offOn' | 'deductionAmount' | 'switchChange' | 'computeMoney'>
+export type BalanceDeduction = Pick<Deduction, 'balanceOn' | 'typedAmount' | 'switchBalance' | 'enterAmount'>

@@ -25,21 +25,22 @@ export interface Sale {
 }
 
 /** Said to who wants to pay once more. */
-export const confirming = '已支付，正在确认，请稍候'
-
-/** By then the server has heard of whatever was paid. */
-const patience = 120_000
-
-const open = new Set<OpenPayment>()
+export const confirmingText = '已支付，正在确认，请稍候'
 
 const heard = ref(0)
 /** Rises when the server has heard late of a payment: what is on screen may not show it yet. */
 export const paymentsHeard = readonly(heard)
 
-export function tellHeard() {
+export function paymentHeardLate() {
   heard.value++
   studyChanged()
 }
+
+/** Those that the server is asked about again and again. */
+const followed = new Set<OpenPayment>()
+
+/** By then the server has heard of whatever was paid. */
+const patience = 120_000
 
 const isOrderPaid = async (order_id: CheckoutResult['order_id']) =>
   recordOf(await $http<{ info?: object }>(apis.getPaySuc, { order_id }, { quiet: true }))?.info
@@ -47,25 +48,25 @@ const isOrderPaid = async (order_id: CheckoutResult['order_id']) =>
 /** A payment of which the phone or the server hasn't heard yet. */
 export class OpenPayment {
   /** Kept once the server says that it is paid. */
-  readonly heard: Promise<'paid'>
+  readonly confirmed: Promise<'paid'>
+  private isConfirmed = false
+  private confirm = () => {}
   /** The payment service says that it is paid. */
   isReported = false
-  private isHeard = false
-  private tell = () => {}
-  private stop = () => {}
+  private stopAsking = () => {}
   private readonly token = storedToken()
 
   constructor(
     private readonly sale: Sale,
     readonly order: CheckoutResult,
   ) {
-    this.heard = new Promise(resolve => {
-      this.tell = () => resolve('paid')
+    this.confirmed = new Promise(resolve => {
+      this.confirm = () => resolve('paid')
     })
   }
 
-  /** What it has to do with a sale: the "same" order, the "whole" offer, or "part" of it, which may also be more. */
-  covers({ offer, fields }: Pick<Sale, 'offer'> & Partial<Sale>): 'part' | 'whole' | 'same' | undefined {
+  /** What it shares with a sale: the "same" order, the "whole" offer, or "part" of it, which may also be more. */
+  overlap({ offer, fields }: Pick<Sale, 'offer'> & Partial<Sale>): 'part' | 'whole' | 'same' | undefined {
     const { sale } = this
     const differs = (part: unknown, i: number) =>
       part !== undefined && offer[i] !== undefined && String(part) !== String(offer[i])
@@ -74,45 +75,45 @@ export class OpenPayment {
     return JSON.stringify(sale.fields) === JSON.stringify(fields) ? 'same' : 'whole'
   }
 
-  /** Asks the server whether it is paid. */
-  async ask(): Promise<boolean> {
+  /** Whether it is paid. */
+  async askServer(): Promise<boolean> {
     const { isPaid = () => this.order.order_id && isOrderPaid(this.order.order_id) } = this.sale
-    if (!this.isHeard && (await isPaid())) {
-      this.isHeard = true
+    if (!this.isConfirmed && (await isPaid())) {
+      this.isConfirmed = true
       this.close()
-      this.tell()
+      this.confirm()
     }
-    return this.isHeard
+    return this.isConfirmed
   }
 
   /** The payment service says that it is paid. Nobody pays for it again before the server knows of it, too. */
   async report() {
-    if (this.isHeard) return
+    if (this.isConfirmed) return
     this.isReported = true
-    this.follow()
-    await this.ask()
+    this.keepAsking()
+    await this.askServer()
   }
 
-  /** Asks again and again: without end where the payment service says that it is paid. */
-  follow() {
-    if (open.has(this)) return
-    open.add(this)
+  /** Until it is paid or given up: never where the payment service says that it is paid. */
+  keepAsking() {
+    if (followed.has(this)) return
+    followed.add(this)
     this.askAfter(3000, 0)
   }
 
   close() {
-    this.stop()
-    open.delete(this)
+    this.stopAsking()
+    followed.delete(this)
   }
 
   private askAfter(pause: number, waited: number) {
-    this.stop = after(pause, async () => {
+    this.stopAsking = after(pause, async () => {
       if (this.token !== storedToken()) return this.close()
-      if (await this.ask()) {
-        if (this.isReported) tellHeard()
+      if (await this.askServer()) {
+        if (this.isReported) paymentHeardLate()
         return
       }
-      if (!open.has(this)) return
+      if (!followed.has(this)) return
       if (waited + pause > patience && !this.isReported) this.close()
       else this.askAfter(Math.min(1.5 * pause, 60_000), waited + pause)
     })
@@ -121,12 +122,12 @@ export class OpenPayment {
 
 /** Those for anything of what is sold. What can be bought again waits for no news of the last time. */
 export const openPayments = (sale: Pick<Sale, 'offer' | 'again'>) =>
-  [...open].filter(payment => payment.covers(sale) && !(sale.again && payment.isReported))
+  [...followed].filter(payment => payment.overlap(sale) && !(sale.again && payment.isReported))
 
 /** It was paid for a moment ago, and the server doesn't know of it yet. */
 export const isPaidFor = (...offer: unknown[]) => openPayments({ offer }).some(({ isReported }) => isReported)
 
 /** For the end of the app. */
 export const forgetOpenPayments = () => {
-  for (const payment of open) payment.close()
+  for (const payment of followed) payment.close()
 }

@@ -150,9 +150,9 @@ test.each([
   ['those of another course', '剩余课程支付', { id: 71, price: '9.00' }, true],
 ])('after a lesson was paid for in the app, a web page sells %s', async (_, title, fields, sells) => {
   const page = await open('/pages/webview/index')
-  const { onMessage } = useBridge()
+  const { act } = useBridge()
   const buy = async (title: string, fields: object) => {
-    onMessage({ title, data: JSON.stringify(fields) })
+    act({ title, data: JSON.stringify(fields) })
     await page.settle()
   }
   await buy('单节支付', { id: 7, chapter_id: 5 })

@@ -1,7 +1,7 @@
 import { readonly, ref } from 'vue'
 import { edition } from '@/config/edition'
 import { studyChanged } from '@/modules/study/useStudyItems'
-import { onReturnWithout, platform } from '@/platform/device'
+import { onReturnWithout } from '@/platform/device'
 import type { PaymentOutcome } from '@/platform/host'
 import { canPay, requestPayment } from '@/platform/payment'
 import { type Answer, recordOf } from '@/request/api'
@@ -11,31 +11,16 @@ import { topPage } from '@/runtime/stack'
 import { after } from '@/utils/clock'
 import {
   type CheckoutResult,
-  confirming,
+  confirmingText,
   forgetOpenPayments,
   OpenPayment,
   openPayments,
+  paymentHeardLate,
   type Sale,
-  tellHeard,
 } from './openPayments'
+import type { PayMethod } from './payMethods'
 
 export type { CheckoutResult } from './openPayments'
-
-export interface PayMethod {
-  /** As the server takes it: 1 WeChat Pay, 3 Alipay, 2 coins. */
-  payType: 1 | 3 | 2
-  name: string
-  icon: string
-  color: string
-  /** None: the server settles it alone. */
-  service?: 'wxpay' | 'alipay'
-}
-
-export interface Paid {
-  order: CheckoutResult
-  /** The server, when nothing was left to pay or coins paid it. */
-  by: 'server' | 'service'
-}
 
 interface Payment extends Sale {
   method: PayMethod
@@ -45,83 +30,30 @@ interface Payment extends Sale {
   post: (fields: Fields) => Promise<Answer<CheckoutResult>>
   paidInFull?: (order: CheckoutResult) => boolean
   askForCoins?: boolean
-  /** What a payment says that the user has cancelled. */
-  cancelled?: string
+  /** Said when the user has cancelled the payment. */
+  cancelledText?: string
 }
 
-export const wechatPay: PayMethod = {
-  payType: 1,
-  name: '微信支付',
-  icon: 'wechat-pay',
-  color: '#2aae67',
-  service: 'wxpay',
-}
-const alipay: PayMethod = {
-  payType: 3,
-  name: '支付宝支付',
-  icon: 'alipay',
-  color: '#1677ff',
-  service: 'alipay',
-}
-const coinPay: PayMethod = { payType: 2, name: '医学币支付', icon: 'gold-coin', color: '#f0a93c' }
-
-/** The ways to pay here; `coins`: the order may be paid with them. */
-export function payMethods(coins: boolean): PayMethod[] {
-  return [
-    wechatPay,
-    ...(edition() === 'app' ? [alipay] : []),
-    ...(coins && platform() !== 'android' ? [coinPay] : []),
-  ]
+export interface Paid {
+  order: CheckoutResult
+  /** The server, when nothing was left to pay or coins paid it. */
+  by: 'server' | 'service'
 }
 
 /**
  * One order at a time in the whole app, also when its page was left: from the tap to what follows the payment. Who comes
  * back from a payment service that doesn't answer may order before.
  */
-const underWay = ref(false)
-export const paying = readonly(underWay)
+const locked = ref(false)
+export const paying = readonly(locked)
+
 /** Cancels what is to follow the last success. */
-let stay = () => {}
-/** Ends the wait for who is away to pay. */
-let endWait = () => {}
-
-/** The time in which nothing else can be ordered. */
-class Turn {
-  isOver = false
-
-  end() {
-    if (!this.isOver) underWay.value = false
-    this.isOver = true
-  }
-}
-
-async function alone<T>(act: (turn: Turn) => Promise<T | undefined>): Promise<T | undefined> {
-  if (underWay.value) return undefined
-  const page = topPage()
-  const turn = new Turn()
-  underWay.value = true
-  // How the last one failed says nothing about this one.
-  hideToast()
-  let done: T | undefined
-  try {
-    done = await act(turn)
-  } finally {
-    if (!done) turn.end()
-  }
-  if (!done) return undefined
-  // Who does something else by now isn't led away from it.
-  if (turn.isOver && (underWay.value || page !== topPage())) {
-    if (!underWay.value) msg('支付成功！')
-    tellHeard()
-    return undefined
-  }
-  underWay.value = true
-  studyChanged()
-  return done
-}
+let cancelNext = () => {}
+/** Ends the wait for a user who is away to pay. */
+let stopWaiting = () => {}
 
 /** Orders, and pays what is left to pay. After a success nothing can be ordered before `afterPayment` has gone on. */
-export const pay = (payment: Payment): Promise<Paid | undefined> => alone(turn => settle(payment, turn))
+export const pay = (payment: Payment): Promise<Paid | undefined> => alone(lock => settle(payment, lock))
 
 /** Orders what has a payment page of its own. After a success, too, `afterPayment` goes on. */
 export const placeOrder = (
@@ -130,31 +62,59 @@ export const placeOrder = (
 
 /** Goes on once the success could be read, wherever the user is by then. */
 export const afterPayment = (ms: number, go: () => void) => {
-  stay = after(ms, () => {
-    underWay.value = false
+  cancelNext = after(ms, () => {
+    locked.value = false
     go()
   })
 }
 
 /** For the end of the app. */
 export const clearPayment = () => {
-  stay()
-  endWait()
+  cancelNext()
+  stopWaiting()
   forgetOpenPayments()
-  underWay.value = false
+  locked.value = false
 }
 
-async function settle(payment: Payment, turn: Turn): Promise<Paid | undefined> {
-  const {
-    method: { service },
-    due = '1',
-    fields,
-    post,
-    isPaid,
-    paidInFull = order => order.type === 2,
-    askForCoins = true,
-    cancelled = edition() === 'web' ? '取消支付！' : '支付失败！',
-  } = payment
+/** What one order keeps all others out with. */
+class Lock {
+  isReleased = false
+
+  release() {
+    if (!this.isReleased) locked.value = false
+    this.isReleased = true
+  }
+}
+
+async function alone<T>(order: (lock: Lock) => Promise<T | undefined>): Promise<T | undefined> {
+  if (locked.value) return undefined
+  const page = topPage()
+  const lock = new Lock()
+  locked.value = true
+  // How the last one failed says nothing about this one.
+  hideToast()
+  let done: T | undefined
+  try {
+    done = await order(lock)
+  } finally {
+    if (!done) lock.release()
+  }
+  if (!done) return undefined
+  // Who does something else by now isn't led away from it.
+  if (lock.isReleased && (locked.value || page !== topPage())) {
+    if (!locked.value) msg('支付成功！')
+    paymentHeardLate()
+    return undefined
+  }
+  locked.value = true
+  studyChanged()
+  return done
+}
+
+/** What was paid for by an earlier try isn't ordered again. */
+async function settle(payment: Payment, lock: Lock): Promise<Paid | undefined> {
+  const { due = '1', askForCoins = true } = payment
+  const { service } = payment.method
   if (service && Number(due) > 0 && !canPay(service)) {
     msg('当前环境无法支付！')
     return undefined
@@ -163,81 +123,84 @@ async function settle(payment: Payment, turn: Turn): Promise<Paid | undefined> {
     const reply = await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })
     if (reply !== 'ok') return undefined
   }
+
   const page = topPage()
-  const past = openPayments(payment).length ? await lookBack(payment, turn) : undefined
-  if (past?.isOver) return past.paid
-  let open = past?.open
-  if (!open) {
-    const res = await post(fields)
-    const order = recordOf(res, 'prepay')
-    if (order && paidInFull(order)) return { order, by: 'server' }
-    if (!order && !service && !res && isPaid) return waitForServer(new OpenPayment(payment, lostOrder), turn)
-    // Nobody is asked to pay for a page that was left.
-    if (!service || !order?.prepay || page !== topPage()) return undefined
-    open = new OpenPayment(payment, order)
+  let unpaid: OpenPayment | undefined
+  for (const earlier of openPayments(payment)) {
+    const overlap = earlier.overlap(payment)
+    if (await wasPaid(earlier, lock)) {
+      if (overlap !== 'part') return { order: earlier.order, by: 'service' }
+      // What is left has another price.
+      paymentHeardLate()
+      return undefined
+    }
+    if (overlap === 'same' && earlier.order.prepay) unpaid = earlier
   }
+  if (page !== topPage()) return undefined
+  // What may be paid already is handed over again: no payment service takes the money for an order twice.
+  return unpaid ? collect(unpaid, payment, lock) : orderAnew(payment, lock)
+}
+
+/** Whether an earlier payment was made. Until the server knows of it, too, other things can be ordered. */
+async function wasPaid(earlier: OpenPayment, lock: Lock): Promise<boolean> {
+  if (await earlier.askServer()) return true
+  if (!earlier.isReported) return false
+  msg(confirmingText)
+  lock.release()
+  await earlier.confirmed
+  return true
+}
+
+async function orderAnew(payment: Payment, lock: Lock): Promise<Paid | undefined> {
+  const { method, fields, post, isPaid, paidInFull = order => order.type === 2 } = payment
+  const page = topPage()
+  const res = await post(fields)
+  if (!res && !method.service && isPaid) return findOut(payment, lock)
+  const order = recordOf(res, 'prepay')
+  if (order && paidInFull(order)) return { order, by: 'server' }
+  // Nobody is asked to pay for a page that was left.
+  if (!method.service || !order?.prepay || page !== topPage()) return undefined
+  return collect(new OpenPayment(payment, order), payment, lock)
+}
+
+/** The answer of an order that the server settles alone got lost: its user may go on, and the server is asked. */
+async function findOut(payment: Payment, lock: Lock): Promise<Paid> {
+  const order: CheckoutResult = { order_id: '', type: 2 }
+  const lost = new OpenPayment(payment, order)
+  if (!(await lost.askServer())) {
+    lost.keepAsking()
+    lock.release()
+  }
+  await lost.confirmed
+  return { order, by: 'server' }
+}
+
+/** Has the payment service take the money. */
+async function collect(open: OpenPayment, payment: Payment, lock: Lock): Promise<Paid | undefined> {
+  const { method, cancelledText = edition() === 'web' ? '取消支付！' : '支付失败！' } = payment
   const { order } = open
-  const outcome = await outcomeOf(open, requestPayment(service!, order.prepay), turn)
+  const outcome = await outcomeOf(open, requestPayment(method.service!, order.prepay), lock)
   if (outcome === 'paid') {
     open.report()
     return { order, by: 'service' }
   }
   if (outcome === 'cancelled') open.close()
-  if (!turn.isOver) msg(outcome === 'cancelled' ? cancelled : '支付失败！')
+  if (!lock.isReleased) msg(outcome === 'cancelled' ? cancelledText : '支付失败！')
   return undefined
-}
-
-/** What became of earlier payments for the same: nothing may be ordered now, or one is still `open` and paid first. */
-async function lookBack(
-  payment: Payment,
-  turn: Turn,
-): Promise<{ isOver: boolean; paid?: Paid; open?: OpenPayment }> {
-  const page = topPage()
-  let open: OpenPayment | undefined
-  for (const earlier of openPayments(payment)) {
-    const covers = earlier.covers(payment)
-    const isHeard = await earlier.ask()
-    if (isHeard || earlier.isReported) {
-      if (!isHeard) {
-        msg(confirming)
-        turn.end()
-        await earlier.heard
-      }
-      if (covers !== 'part') return { isOver: true, paid: { order: earlier.order, by: 'service' } }
-      // What is left has another price.
-      tellHeard()
-      return { isOver: true }
-    }
-    // No payment service takes the money for an order twice.
-    if (covers === 'same' && earlier.order.prepay) open = earlier
-  }
-  return { isOver: page !== topPage(), open }
-}
-
-const lostOrder: CheckoutResult = { order_id: '', type: 2 }
-
-/** The answer of an order that the server settles alone got lost: its user may go on, and the server is asked. */
-async function waitForServer(payment: OpenPayment, turn: Turn): Promise<Paid> {
-  if (!(await payment.ask())) {
-    payment.follow()
-    turn.end()
-  }
-  await payment.heard
-  return { order: lostOrder, by: 'server' }
 }
 
 /** What the payment service answers. Who comes back without its answer may go on, and the server is asked. */
 async function outcomeOf(
-  payment: OpenPayment,
+  open: OpenPayment,
   answer: Promise<PaymentOutcome>,
-  turn: Turn,
+  lock: Lock,
 ): Promise<PaymentOutcome> {
-  const outcome = Promise.race([payment.heard, answer])
+  const outcome = Promise.race([open.confirmed, answer])
   let isKnown = false
-  endWait = onReturnWithout(outcome, async () => {
-    if ((await payment.ask()) || isKnown) return
-    payment.follow()
-    turn.end()
+  stopWaiting = onReturnWithout(outcome, async () => {
+    if ((await open.askServer()) || isKnown) return
+    open.keepAsking()
+    lock.release()
   })
   await outcome
   isKnown = true

@@ -117,7 +117,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     priced,
     /** An order is out: what is changed now would be lost. */
     busy: paying,
-    goAddress: openAddressBook,
+    chooseAddress: openAddressBook,
     pay,
   }
 }

@@ -1,6 +1,6 @@
 import { $http, type Answer, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
-import { fixedDivide, fixedNo } from '@/utils/money'
+import { fixedDivide, fixedWhole } from '@/utils/money'
 
 /** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` tenths of the price, 85 = 8.5折. */
 export interface CouponItem {
@@ -30,7 +30,7 @@ const discount = ({ discount_num }: CouponItem) => fixedDivide(discount_num, 10,
 /** The large and the small line of a card. */
 export function couponValue(coupon: CouponItem): { value: string; unit: '￥' | '折'; condition: string } {
   if (coupon.type === 3) return { value: discount(coupon), unit: '折', condition: '' }
-  const value = fixedNo(coupon.money)
+  const value = fixedWhole(coupon.money)
   if (coupon.type === 1) return { value, unit: '￥', condition: '无门槛' }
   const condition = Number(coupon.full_money) ? `满${coupon.full_money}可使用` : ''
   return { value, unit: '￥', condition }

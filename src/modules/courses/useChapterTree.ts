@@ -16,7 +16,7 @@ export function useChapterTree() {
   let taps = 0
 
   /** The chapter on the summary card. */
-  const items = computed(
+  const current = computed(
     () => lists.value.find(chapter => chapter.id === info.value?.chapter_id) ?? lists.value[0],
   )
 
@@ -70,7 +70,7 @@ export function useChapterTree() {
   const find = (chapter_id: number | '') =>
     [...lists.value, ...[...children.values()].flat()].find(({ id }) => id === chapter_id)
 
-  return reactive({ id, lists, info, load, items, children, open, toggle, touch, firstSet, find })
+  return reactive({ id, lists, info, load, current, children, open, toggle, touch, firstSet, find })
 }
 
 export type ChapterTree = ReturnType<typeof useChapterTree>

@@ -1,20 +1,17 @@
 import { $http, apis, recordOf } from '@/request/api'
 import { confirm } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
 
 /** Today's ten questions, to do or go on with (`type` 0) or again from the start (1), or the practice that the server names. */
 export type PracticeQuery = { type: 0 | 1 } | { id: number }
 
-let asking = false
+const { alone } = oneAtATime()
 
 /** Finds out how far today's practice is, and opens it. */
 export async function startToday(open: (query: PracticeQuery) => void) {
-  if (asking) return
-  asking = true
   const from = topPage()
-  const query = await nextPractice().finally(() => {
-    asking = false
-  })
+  const query = await alone(nextPractice)
   if (query && from === topPage()) open(query)
 }
 

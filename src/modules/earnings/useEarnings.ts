@@ -93,7 +93,7 @@ export function useEarnings(firstType: 0 | 1) {
     { grows: true, aside: true },
   )
 
-  function navChange(tab: number) {
+  function openTab(tab: number) {
     if (tab === current.value) return
     current.value = tab
     list.reset()
@@ -103,5 +103,5 @@ export function useEarnings(firstType: 0 | 1) {
 
   useRenewal(withdrawals, load.reload)
 
-  return { info, welfare, load, current, list, own, navChange }
+  return { info, welfare, load, current, list, own, openTab }
 }

@@ -1,23 +1,22 @@
 import { readonly, ref } from 'vue'
 import { $http, apis } from '@/request/api'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 
 /** One application at a time in the whole app, from the tap to its answer. */
-const underWay = ref(false)
-export const applying = readonly(underWay)
+const { busy, alone } = oneAtATime()
+export const applying = readonly(busy)
 
 /** Rises when an application was accepted, or may have been: the balance is another. */
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 
 /** Applies for whole yuan to be paid out; tells whether that was accepted, and nothing if no answer came. */
-export async function withdraw(money: string): Promise<boolean | undefined> {
-  if (underWay.value) return false
-  underWay.value = true
-  const res = await $http(apis.commissionCashAction, { money }, { type: 'post', showLoading: true })
-  underWay.value = false
-  const accepted = res && res.code === 1
-  if (accepted) msg('申请提现成功,审核中请稍候!')
-  if (accepted !== false) sent.value++
-  return accepted
-}
+export const withdraw = (money: string): Promise<boolean | undefined> =>
+  alone(async () => {
+    const res = await $http(apis.commissionCashAction, { money }, { type: 'post', showLoading: true })
+    const accepted = res && res.code === 1
+    if (accepted) msg('申请提现成功,审核中请稍候!')
+    if (accepted !== false) sent.value++
+    return accepted
+  })

@@ -25,19 +25,17 @@ export interface FreeAnswer {
 
 /** The free items of an answer, filtered by an exam subject: the user's own one, until another is chosen. */
 export function useFreeItems(answer: Ref<FreeAnswer | undefined>) {
-  const basicInfo = ref<SubjectType>({ title: '护士资格' })
-  const types = computed(() => answer.value?.types ?? [])
+  const subject = ref<SubjectType>({ title: '护士资格' })
+  const subjects = computed(() => answer.value?.types ?? [])
 
   watch(answer, () => {
-    const own = types.value.find(({ type }) => type === answer.value?.info.basic_type)
-    if (own) basicInfo.value = own
+    const own = subjects.value.find(({ type }) => type === answer.value?.info.basic_type)
+    if (own) subject.value = own
   })
 
-  const freeLists = computed(() =>
-    (answer.value?.lists ?? []).filter(
-      ({ basic_type }) => !basic_type || basic_type === basicInfo.value.type,
-    ),
+  const items = computed(() =>
+    (answer.value?.lists ?? []).filter(({ basic_type }) => !basic_type || basic_type === subject.value.type),
   )
 
-  return { basicInfo, types, freeLists }
+  return { subject, subjects, items }
 }

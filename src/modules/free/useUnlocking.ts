@@ -4,7 +4,7 @@ import { openSet } from '@/modules/courses/chapters'
 import { sharePage } from '@/modules/webpages/webpages'
 import { publicLink } from '@/platform/share'
 import { apis } from '@/request/api'
-import { indexLogin, storedToken } from '@/request/session'
+import { openSignIn, storedToken } from '@/request/session'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
@@ -50,13 +50,13 @@ export function useUnlocking(info: () => FreeZoneInfo) {
 
   function share(shared: { cid: number } | { course_id: number }) {
     // A guest's link would open nothing for anybody.
-    if (!storedToken()) return indexLogin()
+    if (!storedToken()) return openSignIn()
     const { nickname, mid } = info()
     const route = buildUrl(zone, { sid: mid, ...shared })
     hintShown.value = sharePage({ ...contentFrom(nickname), route }, { wrapped: false })
   }
 
-  function todetail(item: FreeZoneItem, isVideo: boolean) {
+  function open(item: FreeZoneItem, isVideo: boolean) {
     const { id, course_id } = item
     const query = { course_id, chapter_id: id }
     if (isLocked(item)) share({ cid: id })
@@ -64,5 +64,5 @@ export function useUnlocking(info: () => FreeZoneInfo) {
     else openSet('practice', query)
   }
 
-  return { hintShown, share, todetail }
+  return { hintShown, share, open }
 }

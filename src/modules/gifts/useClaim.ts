@@ -9,6 +9,7 @@ import { studyChanged } from '@/modules/study/useStudyItems'
 import { type Answer, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { onShow, usePage } from '@/runtime/page'
 
 interface Spec {
@@ -58,11 +59,12 @@ export interface Claim {
 /** Claims gifts, one at a time. Some ask for a spec and an address first, in the `ClaimSheet`. */
 export function useClaim() {
   const page = usePage()
+  const { busy, alone } = oneAtATime()
   let gift: Claim | undefined
   const certain = makeCertain(() => (gift?.recheck ?? gift?.reload)?.())
 
   const state = reactive({
-    busy: false,
+    busy,
     show: false,
     product: undefined as ClaimProduct['info'] | undefined,
     specs: [] as Spec[],
@@ -90,16 +92,6 @@ export function useClaim() {
     () => state.show,
     open => !open && gift?.closed?.(),
   )
-
-  async function alone(act: () => Promise<unknown>) {
-    if (state.busy) return
-    state.busy = true
-    try {
-      await act()
-    } finally {
-      state.busy = false
-    }
-  }
 
   /** A tap on a gift that may be claimed. */
   function claim(next: Claim) {

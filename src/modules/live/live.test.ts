@@ -17,11 +17,11 @@ async function openSample(part: string, options: PageOptions) {
 
 test('the live entry asks nothing for guests; it can be tucked away and leads to the room', async () => {
   const answers = { 'base/live_schedule': { info: lesson } }
-  const guest = await openSample('LivePop', { user: null, answers })
+  const guest = await openSample('LiveBubble', { user: null, answers })
   expect(guest.sent('base/live_schedule')).toEqual([])
   expect(guest.find('.bubble')).toBeUndefined()
 
-  const { tap, find, sent } = await openSample('LivePop', { answers })
+  const { tap, find, sent } = await openSample('LiveBubble', { answers })
   expect(sent('base/live_schedule')[0]!.fields).toEqual({ type: '10' })
   await tap('.mark')
   await tap('.bubble')
@@ -32,7 +32,7 @@ test('the live entry asks nothing for guests; it can be tucked away and leads to
 })
 
 test('nothing is drawn without a live lesson', async () => {
-  const { find } = await openSample('LivePop', { answers: { 'base/live_schedule': { info: null } } })
+  const { find } = await openSample('LiveBubble', { answers: { 'base/live_schedule': { info: null } } })
   expect(find('.bubble')).toBeUndefined()
 })
 

@@ -3,6 +3,7 @@ import { paymentsHeard } from '@/modules/checkout/openPayments'
 import { $http, apis, recordOf, refused } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { confirm, msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import { useReload, useRenewal } from '@/runtime/reload'
 import { levelTheme, type MemberRight } from './levels'
@@ -62,28 +63,19 @@ export function useMemberCentre(
 
   useRenewal(paymentsHeard, load.reload)
   const certain = makeCertain(load.reload)
-  let claiming = false
+  const { alone } = oneAtATime()
 
-  async function getExperience() {
-    if (claiming) return
-    claiming = true
-    const reply = await confirm({ title: '提示', text: '您确定要领取体验vip吗?' })
-    const res =
-      reply === 'ok' ? await certain($http(apis.card_trial_action, {}, { type: 'post' })) : undefined
-    if (res?.code === 1) {
+  const claimTrial = () =>
+    alone(async () => {
+      if ((await confirm({ title: '提示', text: '您确定要领取体验vip吗?' })) !== 'ok') return
+      const res = await certain($http(apis.card_trial_action, {}, { type: 'post' }))
+      if (refused(res)) msg(res.msg)
+      if (res?.code !== 1) return
       msg('领取成功')
-      page.later(1500, () =>
-        load.reload().finally(() => {
-          claiming = false
-        }),
-      )
-      return
-    }
-    claiming = false
-    if (refused(res)) msg(res.msg)
-  }
+      await new Promise<void>(shown => page.later(1500, () => load.reload().finally(shown)))
+    })
 
-  return reactive({ data, theme, load, getExperience })
+  return reactive({ data, theme, load, claimTrial })
 }
 
 export type MemberCentre = ReturnType<typeof useMemberCentre>

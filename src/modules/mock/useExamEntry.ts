@@ -1,5 +1,5 @@
-import { ref } from 'vue'
 import { $http, apis, recordOf, refused } from '@/request/api'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import { push, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -9,14 +9,13 @@ type Pairs = Parameters<typeof buildUrl>[1]
 /** The way from a cover into its exam: back into the one that was left, else through the login. */
 export function useExamEntry() {
   const page = usePage()
-  const asking = ref(false)
+  const { busy: asking, alone } = oneAtATime()
 
   /** `paper`: by which the server keeps the answers. */
   async function enter(paper: number | undefined, query: Pairs, loginQuery = query) {
-    if (asking.value) return
-    asking.value = true
-    const res = await $http<{ lists?: object | null }>(apis.cacheSimulation, { chapter_id: paper })
-    asking.value = false
+    const res = await alone(() =>
+      $http<{ lists?: object | null }>(apis.cacheSimulation, { chapter_id: paper }),
+    )
     // A refusal may carry an empty record: then nothing speaks against a login, and the room asks again.
     const isAnswered = res?.code === 1 || (refused(res) && res.data)
     if (page !== topPage() || !isAnswered) return

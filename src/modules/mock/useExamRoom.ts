@@ -103,13 +103,13 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     else notice.value = 'lastQuestion'
   }
 
-  function nextChapter() {
+  function nextPart() {
     notice.value = undefined
     enter(partIndex.value + 1)
   }
 
   /** A tap on a number of the answer card; false: that part can't be reached. */
-  function selectChange(part: number, at: number): boolean {
+  function jump(part: number, at: number): boolean {
     if (part === partIndex.value) pager.jump(at)
     else notice.value = 'boundary'
     return part === partIndex.value
@@ -147,8 +147,8 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     minutes,
     stopClock: clock.stop,
     go,
-    nextChapter,
-    selectChange,
+    nextPart,
+    jump,
     answer,
     typed,
   })

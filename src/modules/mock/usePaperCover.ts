@@ -7,8 +7,8 @@ import type { PaperCover, PaperPart } from './records'
 export function usePaperCover<Paper extends PaperCover>(
   request: () => Promise<Answer<{ info?: Paper; lists?: PaperPart[] }>>,
 ) {
-  const info = shallowRef<Paper>()
-  const lists = shallowRef<PaperPart[]>([])
+  const paper = shallowRef<Paper>()
+  const parts = shallowRef<PaperPart[]>([])
   const notStarted = ref(false)
 
   const load = useReload(
@@ -17,11 +17,11 @@ export function usePaperCover<Paper extends PaperCover>(
       return answer?.info || answer?.lists?.length === 0 ? answer : undefined
     },
     answer => {
-      lists.value = answer.lists ?? []
-      notStarted.value = !lists.value.length
-      if (!notStarted.value) info.value = answer.info
+      parts.value = answer.lists ?? []
+      notStarted.value = !parts.value.length
+      if (!notStarted.value) paper.value = answer.info
     },
   )
 
-  return { load, info, lists, notStarted }
+  return { load, paper, parts, notStarted }
 }

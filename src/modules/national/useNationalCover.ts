@@ -1,8 +1,9 @@
-import { reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import { usePaperCover } from '@/modules/mock/usePaperCover'
 import { rememberRoute } from '@/modules/session/session'
 import type { Answer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, usePage } from '@/runtime/page'
 import { push, topPage } from '@/runtime/stack'
 import type { NationalCover, NationalPaper } from './records'
@@ -19,30 +20,27 @@ interface Options {
 /** The way into a national paper. `PaperEntry` shows it. */
 export function useNationalCover({ request, exam, result }: Options) {
   const page = usePage()
-  const asking = ref(false)
+  const { busy: asking, alone } = oneAtATime()
 
   onLoad(rememberRoute)
 
   const cover = usePaperCover(request)
   const registration = useRegistration()
 
-  async function goNext(paper: NationalPaper) {
+  async function startExam(paper: NationalPaper) {
     if (paper.status === 0) return msg('考试未开始')
-    if (asking.value) return
-    asking.value = true
-    const isKnown = await registration.load()
-    asking.value = false
+    const isKnown = await alone(registration.load)
     if (!isKnown || page !== topPage()) return
     if (registration.isDone()) push(exam(paper))
     else registration.shown = true
   }
 
-  function goResult({ exam_id }: NationalPaper) {
+  function openResult({ exam_id }: NationalPaper) {
     if (exam_id) push(result(exam_id))
     else msg('暂无考试结果，请先进行考试！')
   }
 
-  return reactive({ ...cover, asking, registration, goNext, goResult })
+  return reactive({ ...cover, asking, registration, startExam, openResult })
 }
 
 export type Cover = ReturnType<typeof useNationalCover>

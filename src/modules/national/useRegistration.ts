@@ -3,6 +3,7 @@ import { storedUser } from '@/modules/session/session'
 import { $http, apis } from '@/request/api'
 import { quietly, untilKnown } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { onReady } from '@/runtime/page'
 import type { Registration } from './records'
 
@@ -17,7 +18,7 @@ export function useRegistration() {
   const record = ref<Registration & { mobile: string }>({ mobile: '' })
   const agree = ref(false)
   const shown = ref(false)
-  const saving = ref(false)
+  const { busy: saving, alone } = oneAtATime()
   /** What the server has. */
   const saved = shallowRef<Registration>({})
 
@@ -45,13 +46,10 @@ export function useRegistration() {
   }
 
   async function save() {
-    if (saving.value) return
     const sent = { ...record.value }
     const fault = faultIn(sent)
     if (fault) return msg(fault)
-    saving.value = true
-    const res = await $http(apis.mokao_post_userinfo, sent, { type: 'post' })
-    saving.value = false
+    const res = await alone(() => $http(apis.mokao_post_userinfo, sent, { type: 'post' }))
     if (res?.code !== 1) return
     saved.value = sent
     shown.value = false

@@ -8,10 +8,10 @@ import { posterBoard, type ScoreRecord } from './posterBoard'
 /** The score of a national exam as a picture to save and pass on. `ScorePoster` shows it. */
 export function useScorePoster(request: () => Promise<Answer<{ info?: ScoreRecord }>>) {
   const page = usePage()
-  const sheet = shallowRef<HTMLCanvasElement>()
+  const canvas = shallowRef<HTMLCanvasElement>()
   const info = shallowRef<ScoreRecord>()
   /** The finished picture. Until then, and where it can't be made, the canvas stands there. */
-  const tempFilePath = ref('')
+  const picture = ref('')
 
   const load = useReload(
     async () => recordOf(await request(), 'poster', 'avatar', 'username', 'er_code')?.info || undefined,
@@ -24,16 +24,16 @@ export function useScorePoster(request: () => Promise<Answer<{ info?: ScoreRecor
 
   async function draw(record: ScoreRecord) {
     await nextTick()
-    const canvas = sheet.value
+    const sheet = canvas.value
     // The page was left before the answer came.
-    if (!canvas) return
+    if (!sheet) return
     const { clientWidth, clientHeight } = page.scroller!
     const board = posterBoard(record, clientWidth, clientHeight)
-    if (await paintBoard(canvas, board)) tempFilePath.value = pictureOf(canvas)
-    else await paintBoard(canvas, board, { readable: false })
+    if (await paintBoard(sheet, board)) picture.value = pictureOf(sheet)
+    else await paintBoard(sheet, board, { readable: false })
   }
 
-  return reactive({ load, info, sheet, tempFilePath })
+  return reactive({ load, info, canvas, picture })
 }
 
 export type Poster = ReturnType<typeof useScorePoster>

@@ -1,5 +1,5 @@
 import { apis } from '@/request/api'
-import { $cm, api, type OlderAnswer } from '@/request/interface'
+import { $second, api, type SecondAnswer } from '@/request/secondApi'
 
 /** What candidates write, by what it is about. `type` goes with likes and deletions; longer notes arrive folded. */
 export const noteKinds = {
@@ -53,10 +53,10 @@ export interface QuestionNote {
   replies: NoteReply[]
 }
 
-const worked = (answer: OlderAnswer<unknown>) => answer !== undefined && !answer.requestFail
+const worked = (answer: SecondAnswer<unknown>) => answer !== undefined && !answer.isRefusal
 
 export const likeNote = async ({ id }: Pick<QuestionNote, 'id'>) =>
-  worked(await $cm(api.talkLikeAction, { id, type: 1 }, { type: 'post' }))
+  worked(await $second(api.talkLikeAction, { id, type: 1 }, { type: 'post' }))
 
 export const replyToNote = async (id: number | undefined, content: string) =>
-  worked(await $cm(api.talkReplyAction, { id, content, type: 3 }, { type: 'post' }))
+  worked(await $second(api.talkReplyAction, { id, content, type: 3 }, { type: 'post' }))

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { openPage, type PageOptions } from '../../../tests/openPage'
-import NoteSheets from './NoteSheets.vue'
+import NoteActions from './NoteActions.vue'
 import NotesList from './NotesList.vue'
 import { useNotes } from './useNotes'
 
@@ -21,7 +21,7 @@ const openNotes = (answers: PageOptions['answers'], options?: Parameters<typeof 
       h('button', { onClick: () => (shown.value = false) }, '关闭'),
       h('button', { onClick: open }, '打开'),
       shown.value && h(NotesList, { notes }),
-      h(NoteSheets, { notes }),
+      h(NoteActions, { notes }),
     ]
   }
   return openPage('/pages/test/test', {

@@ -58,7 +58,7 @@ export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote =>
 
 /**
  * What candidates wrote about a question, a lesson or news, page by page; `ids` names it. `NotesList` shows the notes,
- * `NoteSheets` what they open.
+ * `NoteActions` what they open.
  */
 export function useNotes(
   ids: () => Fields,
@@ -107,11 +107,11 @@ export function useNotes(
   )
 
   watch(list.info, info => {
-    if (info) notes.commentTotal = info.total
+    if (info) notes.total = info.total
   })
   watch(list.items, () => written.forEach(placeReply))
 
-  async function likeNotes(note: WrittenNote) {
+  async function like(note: WrittenNote) {
     if (liking.has(note)) return
     liking.add(note)
     const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
@@ -123,26 +123,19 @@ export function useNotes(
     note.like_status = status
   }
 
-  /** Opens the reply sheet for a note. */
-  function showPop3(note: WrittenNote) {
-    notes.nowComment = note
-    notes.replyShown = true
-  }
-
-  /** Opens the action sheet. */
-  function showRepaly(item: WrittenNote | WrittenReply) {
-    notes.nowComment = item
-    notes.actionsShown = true
-  }
-
-  /** From the action sheet to the reply sheet. */
-  function hideReplay() {
+  function openReply(note: WrittenNote) {
+    notes.chosen = note
     notes.actionsShown = false
     notes.replyShown = true
   }
 
-  async function commentWriting(content: string) {
-    const note = notes.nowComment as WrittenNote
+  function openActions(item: WrittenNote | WrittenReply) {
+    notes.chosen = item
+    notes.actionsShown = true
+  }
+
+  async function reply(content: string) {
+    const note = notes.chosen as WrittenNote
     const res = await $http<{ id: number }>(
       apis.talkReplyAction,
       { id: note.id, content, type: replyType },
@@ -164,7 +157,7 @@ export function useNotes(
     if (countsReplies) note.reply_num++
   }
 
-  async function deleteNotes(item: WrittenNote | WrittenReply) {
+  async function remove(item: WrittenNote | WrittenReply) {
     if (deleting.has(item)) return
     deleting.add(item)
     const what = isNote(item) ? noun : '回复'
@@ -176,7 +169,7 @@ export function useNotes(
     const res = await request
     deleting.delete(item)
     if (wanted && res?.code !== 1) return
-    if (notes.nowComment === item) notes.actionsShown = false
+    if (notes.chosen === item) notes.actionsShown = false
     if (!wanted) return
     msg('删除成功')
     drop(item)
@@ -185,7 +178,7 @@ export function useNotes(
   function drop(item: WrittenNote | WrittenReply) {
     if (isNote(item)) {
       list.drop(item)
-      notes.commentTotal--
+      notes.total--
       return
     }
     const place = written.findIndex(({ reply }) => reply.id === item.id)
@@ -197,20 +190,20 @@ export function useNotes(
     }
   }
 
-  const goPerson = ({ member_id }: WrittenNote) =>
+  const openAuthor = ({ member_id }: WrittenNote) =>
     linksAuthor && push(buildUrl('/pages/personal/personal', { id: member_id }))
 
-  function goReport() {
-    const item = notes.nowComment!
+  function report() {
+    const item = notes.chosen!
     notes.actionsShown = false
     push(buildUrl('/pages/vip-subject/report', { type: isNote(item) ? 1 : 0, id: item.id }))
   }
 
   const notes = reactive({
     list: markRaw(list),
-    commentTotal: 0,
+    total: 0,
     /** The note or reply that a sheet is about. */
-    nowComment: undefined as WrittenNote | WrittenReply | undefined,
+    chosen: undefined as WrittenNote | WrittenReply | undefined,
     actionsShown: false,
     replyShown: false,
     replyLength,
@@ -220,14 +213,13 @@ export function useNotes(
     noun,
     isOwn: (item: WrittenNote | WrittenReply) => item.member_id === Number(storedUser()?.id),
     isLong: (note: WrittenNote) => note.content.length > foldLength,
-    likeNotes,
-    showPop3,
-    showRepaly,
-    hideReplay,
-    commentWriting,
-    deleteNotes,
-    goPerson,
-    goReport,
+    like,
+    openReply,
+    openActions,
+    reply,
+    remove,
+    openAuthor,
+    report,
   })
   return notes
 }

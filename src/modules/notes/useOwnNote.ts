@@ -18,12 +18,12 @@ export function useOwnNote<About>(
 ) {
   let about: About
 
-  function editNote(subject: About) {
+  function open(subject: About) {
     about = subject
     note.shown = true
   }
 
-  async function submitNote(content: string) {
+  async function submit(content: string) {
     const subject = about
     const res = await $http(noteKinds[kind].writing, { ...ids(subject), content }, { type: 'post' })
     if (res?.code !== 1) return false
@@ -31,8 +31,8 @@ export function useOwnNote<About>(
     return true
   }
 
-  const note = reactive({ shown: false, doneText, noun, editNote, submitNote })
+  const note = reactive({ shown: false, doneText, noun, open, submit })
   return note
 }
 
-export type OwnNote = Omit<ReturnType<typeof useOwnNote>, 'editNote'>
+export type OwnNote = Omit<ReturnType<typeof useOwnNote>, 'open'>

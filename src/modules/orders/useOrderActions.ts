@@ -1,7 +1,8 @@
-import { readonly, ref } from 'vue'
+import { readonly } from 'vue'
 import { $http, apis } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { confirm, msg, type Question } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { push } from '@/runtime/stack'
 import { type OrderAct, orderPages } from './orders'
 
@@ -39,7 +40,7 @@ export function useOrderActions<Order extends { id: number | string }>(
   renew: () => unknown,
 ) {
   const certain = makeCertain(renew)
-  const busy = ref(false)
+  const { busy, alone } = oneAtATime()
 
   async function perform(order: Order, { path, question, done }: Request): Promise<boolean> {
     if (question && (await confirm(question)) !== 'ok') return false
@@ -51,10 +52,9 @@ export function useOrderActions<Order extends { id: number | string }>(
   async function act(name: OrderAct, order: Order) {
     const page = orderPages[name]
     if (page) return push(page + order.id)
-    if (busy.value) return
-    busy.value = true
-    if (await perform(order, requests[name]!)) await follow(name, order)
-    busy.value = false
+    await alone(async () => {
+      if (await perform(order, requests[name]!)) await follow(name, order)
+    })
   }
 
   return { busy: readonly(busy), act }

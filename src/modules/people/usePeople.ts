@@ -1,5 +1,6 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import { quietly } from '@/request/quiet'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { followAll, toggleFollow } from './follow'
 import { askSuggestions, asSuggestion, type Person } from './people'
 
@@ -8,7 +9,7 @@ export function usePeople(onFollow = () => {}) {
   /** Nothing until they are here. */
   const cards = shallowRef<Person[]>()
   const allFollowed = computed(() => !!cards.value?.every(person => asSuggestion(person).grey))
-  const busy = ref(false)
+  const { busy, alone } = oneAtATime()
   let loading: Promise<void> | undefined
 
   /** Asks for them, once at a time; the old ones stay until the new ones are here. */
@@ -25,12 +26,8 @@ export function usePeople(onFollow = () => {}) {
   }
 
   async function followEverybody() {
-    if (busy.value || allFollowed.value) return
     const others = cards.value?.filter(person => !asSuggestion(person).grey) ?? []
-    busy.value = true
-    const done = await followAll(others.map(({ id }) => id))
-    busy.value = false
-    if (done) onFollow()
+    if (await alone(() => followAll(others.map(({ id }) => id)))) onFollow()
   }
 
   return reactive({ cards, allFollowed, busy, load, follow, followEverybody })

@@ -31,7 +31,7 @@ export function usePlanLessons({ course, handIn = handInQuiz }: PlanOptions) {
   function open(lesson: PlanLesson) {
     last = lesson
     if (isVideo(lesson)) push(buildUrl('/pages/course_share/video', { id: lesson.id }))
-    else quiz.showCard(lesson)
+    else quiz.open(lesson)
   }
 
   return { open, quiz }

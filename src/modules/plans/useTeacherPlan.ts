@@ -33,7 +33,7 @@ interface Options extends Pick<PlanOptions, 'handIn'> {
 export function useTeacherPlan({ path, handIn, isLocked, onLocked }: Options) {
   const { tid = 0 } = usePage().query
   const info = ref<PlanInfo>()
-  const lists = ref<PlanDay[]>([])
+  const days = ref<PlanDay[]>([])
 
   onLoad(rememberRoute)
   const load = useReload(
@@ -43,21 +43,21 @@ export function useTeacherPlan({ path, handIn, isLocked, onLocked }: Options) {
     },
     answer => {
       info.value = answer.info
-      lists.value = answer.lists ?? []
+      days.value = answer.lists ?? []
     },
     { once: true },
   )
 
-  const { open, quiz } = usePlanLessons({ course: () => info.value!.course_id, handIn })
+  const { open: openLesson, quiz } = usePlanLessons({ course: () => info.value!.course_id, handIn })
 
   const isClosed = (day: number) => day > 0 && isLocked(info.value)
 
-  function getLast(lesson: PlanLesson, day: number) {
+  function open(lesson: PlanLesson, day: number) {
     if (isClosed(day)) onLocked()
-    else open(lesson)
+    else openLesson(lesson)
   }
 
-  return reactive({ tid, info, lists, load, quiz, isClosed, getLast })
+  return reactive({ tid, info, days, load, quiz, isClosed, open })
 }
 
 export type TeacherPlan = ReturnType<typeof useTeacherPlan>

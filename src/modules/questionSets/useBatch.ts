@@ -12,7 +12,7 @@ interface Options {
   removed?: (count: number) => void
 }
 
-/** Removes rows of a list: one that is swiped, or in batch mode those that are chosen. `BatchList` shows it. */
+/** Removes rows of a list: one that is swiped, or several that are chosen. `BatchList` shows it. */
 export function useBatch<Row extends { id: number }>(
   list: PagedList<Row>,
   { path, fields, removed }: Options,
@@ -21,7 +21,7 @@ export function useBatch<Row extends { id: number }>(
     question.shown = false
     list.reset({ keep: true })
   })
-  const isEdit = ref(false)
+  const isChoosing = ref(false)
   const chosen = ref<number[]>([])
   /** Those that the user is asked about. */
   let doomed: Row[] = []
@@ -32,19 +32,19 @@ export function useBatch<Row extends { id: number }>(
     chosen.value = chosen.value.filter(id => rows.some(row => row.id === id))
   })
 
-  function editChange() {
-    isEdit.value = !isEdit.value
+  function toggleChoosing() {
+    isChoosing.value = !isChoosing.value
     chosen.value = []
   }
 
   const isChosen = ({ id }: Row) => chosen.value.includes(id)
   const isWhole = computed(() => !!chosen.value.length && chosen.value.length === list.items.value.length)
 
-  function selectChange(row: Row) {
+  function toggle(row: Row) {
     chosen.value = isChosen(row) ? chosen.value.filter(id => id !== row.id) : [...chosen.value, row.id]
   }
 
-  function selectAll() {
+  function toggleAll() {
     chosen.value = isWhole.value ? [] : list.items.value.map(({ id }) => id)
   }
 
@@ -53,14 +53,14 @@ export function useBatch<Row extends { id: number }>(
     Object.assign(question, { shown: true, text })
   }
 
-  const swiped = (row: Row) => ask([row], '确认删除吗?')
+  const askForOne = (row: Row) => ask([row], '确认删除吗?')
 
-  function delBtnShow() {
+  function askForChosen() {
     if (chosen.value.length) ask(list.items.value.filter(isChosen), '确定删除所选吗?')
     else msg('请选择')
   }
 
-  async function delConfirm() {
+  async function remove() {
     const rows = doomed
     const request = change(path, { ...fields, ids: rows.map(({ id }) => id) })
     list.shrink(request, rows.length)
@@ -68,23 +68,23 @@ export function useBatch<Row extends { id: number }>(
     question.shown = false
     for (const row of rows) list.drop(row)
     removed?.(rows.length)
-    if (!isEdit.value) return
-    editChange()
+    if (!isChoosing.value) return
+    toggleChoosing()
     list.reset({ keep: !!list.items.value.length })
   }
 
   return reactive({
-    isEdit,
+    isChoosing,
     chosen,
     isWhole,
     question,
-    editChange,
+    toggleChoosing,
     isChosen,
-    selectChange,
-    selectAll,
-    swiped,
-    delBtnShow,
-    delConfirm,
+    toggle,
+    toggleAll,
+    askForOne,
+    askForChosen,
+    remove,
   })
 }
 

@@ -2,20 +2,18 @@ import { $http } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import type { Fields } from '@/request/core'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 
 /**
  * Sends changes one at a time, and tells the user what has worked. The result says whether it did. `renew`: an answer was
  * lost, so what is on screen may be old.
  */
 export function useChange(renew = () => {}) {
-  let busy = false
+  const { alone } = oneAtATime()
   const certain = makeCertain(renew)
 
   return async (path: string, fields: Fields): Promise<boolean> => {
-    if (busy) return false
-    busy = true
-    const res = await certain($http(path, fields, { type: 'post', showLoading: true }))
-    busy = false
+    const res = await alone(() => certain($http(path, fields, { type: 'post', showLoading: true })))
     if (res?.code === 1) msg(res.msg)
     return res?.code === 1
   }

@@ -3,7 +3,7 @@ import { defineComponent, h } from 'vue'
 import type { QuestionItem } from '@/modules/answering/records'
 import { openPage } from '../../../tests/openPage'
 import QuizSheet from './QuizSheet.vue'
-import { type QuizResult, toTime, useQuiz } from './useQuiz'
+import { type QuizResult, timeTaken, useQuiz } from './useQuiz'
 
 test.each([
   [59, '59秒'],
@@ -11,7 +11,7 @@ test.each([
   [75, '1分15秒'],
   [3600, '60分0秒'],
 ])('%i seconds read %s', (seconds, text) => {
-  expect(toTime(seconds)).toBe(text)
+  expect(timeTaken(seconds)).toBe(text)
 })
 
 const question = (id: number, type: number, answer: string) =>
@@ -37,7 +37,7 @@ async function openQuiz() {
         return new Promise(resolve => answers.push(resolve))
       },
     })
-    const button = (lesson: number) => h('button', { onClick: () => quiz.showCard(lesson) }, `测验${lesson}`)
+    const button = (lesson: number) => h('button', { onClick: () => quiz.open(lesson) }, `测验${lesson}`)
     return () => [button(0), button(5), button(6), h(QuizSheet, { quiz })]
   }
   const page = await openPage('/pages/test/test', {

@@ -23,7 +23,7 @@ interface Options<Lesson> {
   onOpen?: () => void
 }
 
-export function toTime(seconds: number): string {
+export function timeTaken(seconds: number): string {
   const minutes = Math.floor(seconds / 60)
   return `${minutes ? `${minutes}分` : ''}${seconds % 60}秒`
 }
@@ -31,38 +31,39 @@ export function toTime(seconds: number): string {
 /** The short quiz after a lesson. `QuizSheet` shows it over the page. */
 export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Lesson>) {
   const shown = ref(false)
-  const projectList = ref<QuestionItem[]>([])
-  const projectIndex = ref(0)
-  const resultDetail = ref<QuizResult & { time: string }>()
+  const questions = ref<QuestionItem[]>([])
+  const index = ref(0)
+  const result = ref<QuizResult & { time: string }>()
   const clock = useClock()
-  const media = useMedia({ question: () => projectList.value[projectIndex.value] })
+  const media = useMedia({ question: () => questions.value[index.value] })
   /** What was asked for an earlier quiz is dropped. */
   let round = 0
   let lesson: Lesson
-  let request = false
+  /** The answers are out. A new round doesn't wait for them. */
+  let sending = false
 
-  async function showCard(about: Lesson) {
+  async function open(about: Lesson) {
     const mine = ++round
-    const questions = await load(about)
-    if (mine !== round || !questions) return
-    if (!questions.length && !opensEmpty) return msg('暂无测验！')
+    const loaded = await load(about)
+    if (mine !== round || !loaded) return
+    if (!loaded.length && !opensEmpty) return msg('暂无测验！')
     lesson = about
-    projectList.value = questions
-    reDo()
+    questions.value = loaded
+    restart()
     shown.value = true
   }
 
   /** The same questions from the start. */
-  function reDo() {
+  function restart() {
     round++
-    request = false
-    for (const question of projectList.value) renew(question)
-    projectIndex.value = 0
-    resultDetail.value = undefined
+    sending = false
+    for (const question of questions.value) renew(question)
+    index.value = 0
+    result.value = undefined
     clock.start(0)
   }
 
-  function closeCard() {
+  function close() {
     shown.value = false
   }
 
@@ -74,44 +75,44 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     media.stop()
   })
 
-  function RadioboxChange(question: QuestionItem, value: string) {
+  function answer(question: QuestionItem, value: string) {
     choose(question, value)
     if (question.type === 1) question.showAnswer = true
   }
 
   function move(step: 1 | -1) {
-    projectIndex.value = Math.max(0, Math.min(projectIndex.value + step, projectList.value.length - 1))
+    index.value = Math.max(0, Math.min(index.value + step, questions.value.length - 1))
   }
 
-  async function submitResult() {
-    if (request) return
-    request = true
+  async function submit() {
+    if (sending) return
+    sending = true
     const mine = round
-    const list = projectList.value
+    const list = questions.value
     media.stop()
     clock.stop()
-    const result = await handIn(lesson, { right_num: longestRun(list), exams: entries(list) })
+    const verdict = await handIn(lesson, { right_num: longestRun(list), exams: entries(list) })
     if (mine !== round) return
-    request = false
+    sending = false
     // An empty record is no score.
-    if (result?.correct_rate !== undefined)
-      resultDetail.value = { ...result, time: toTime(clock.seconds.value) }
+    if (verdict?.correct_rate !== undefined)
+      result.value = { ...verdict, time: timeTaken(clock.seconds.value) }
   }
 
   return reactive({
     shown,
-    projectList,
-    projectIndex,
-    resultDetail,
+    questions,
+    index,
+    result,
     media,
-    showCard,
-    reDo,
-    closeCard,
-    RadioboxChange,
-    prv: () => move(-1),
+    open,
+    restart,
+    close,
+    answer,
+    previous: () => move(-1),
     next: () => move(1),
-    submitResult,
+    submit,
   })
 }
 
-export type Quiz = Omit<ReturnType<typeof useQuiz>, 'showCard'>
+export type Quiz = Omit<ReturnType<typeof useQuiz>, 'open'>

@@ -32,10 +32,10 @@ export type RegistrationState = ReturnType<typeof useRegistration>
 export function useRegistration<T = unknown>({ key, path, take, go }: Registration<T>) {
   const { invite_id = '0', lid = '' } = usePage().query
   const { phone, code, busy, bind } = useBinding()
-  const invite_info = ref<Invitation['invite']>()
-  const basics = ref<NonNullable<Invitation['basics']>>([])
-  /** The chosen subject's. */
-  const basic_type = ref<number>()
+  const inviter = ref<Invitation['invite']>()
+  const subjects = ref<NonNullable<Invitation['basics']>>([])
+  /** The chosen one. */
+  const subjectId = ref<number>()
   /** The form has done its work; it may lie below the next page. */
   const isUsed = ref(false)
 
@@ -50,15 +50,15 @@ export function useRegistration<T = unknown>({ key, path, take, go }: Registrati
         ? undefined
         : recordOf(await $http<Invitation & T>(apis.authorize_invite, { invite_id, path }), 'mobile'),
     answer => {
-      invite_info.value = answer.invite ?? undefined
-      basics.value = answer.basics ?? []
+      inviter.value = answer.invite ?? undefined
+      subjects.value = answer.basics ?? []
       take?.(answer)
     },
     { once: true },
   )
 
   async function register() {
-    const fields = { lid, invite_id, basic_type: basic_type.value, path }
+    const fields = { lid, invite_id, basic_type: subjectId.value, path }
     const res = await bind(apis.authorize_wechat_mobile, fields, () => {
       isUsed.value = true
       go()
@@ -66,5 +66,5 @@ export function useRegistration<T = unknown>({ key, path, take, go }: Registrati
     if (refused(res)) msg(res.msg)
   }
 
-  return { load, phone, code, busy, invite_info, basics, basic_type, isUsed, register }
+  return { load, phone, code, busy, inviter, subjects, subjectId, isUsed, register }
 }

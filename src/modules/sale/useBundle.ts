@@ -58,6 +58,6 @@ export function useBundle(base: () => Prices) {
     ids: computed(() => ticked.value.map(({ id }) => id).join(',')),
     count: computed(() => 1 + ticked.value.length),
     total: sum('price'),
-    totalO: sum('original_price'),
+    originalTotal: sum('original_price'),
   }
 }

@@ -3,6 +3,7 @@ import { useCampaign } from '@/modules/campaign/useCampaign'
 import { uploadPicture } from '@/modules/pictures/uploadPicture'
 import { $http, apis } from '@/request/api'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import { back } from '@/runtime/stack'
 
@@ -34,7 +35,7 @@ export function useScoreForm({ path, extra, check }: Options) {
   const title = ref<ProfessionalTitle>()
   /** On the server. */
   const image = shallowRef('')
-  const uploading = ref(false)
+  const { busy: uploading, alone } = oneAtATime()
   const isTaken = ref(false)
 
   const campaign = useCampaign<{ lists?: ProfessionalTitle[] }>({
@@ -49,16 +50,14 @@ export function useScoreForm({ path, extra, check }: Options) {
     },
   })
 
-  async function uploadImg([file]: File[]) {
-    if (uploading.value) return
-    uploading.value = true
-    const endLoading = page.showLoading('上传图片中...')
-    const { url, refusal } = await uploadPicture(file!)
-    endLoading()
-    uploading.value = false
-    if (url) image.value = url
-    else msg(refusal ?? '上传失败请重试！')
-  }
+  const upload = ([file]: File[]) =>
+    alone(async () => {
+      const endLoading = page.showLoading('上传图片中...')
+      const { url, refusal } = await uploadPicture(file!)
+      endLoading()
+      if (url) image.value = url
+      else msg(refusal ?? '上传失败请重试！')
+    })
 
   function missing(): string | undefined {
     if (!title.value) return '请选择职称'
@@ -94,7 +93,7 @@ export function useScoreForm({ path, extra, check }: Options) {
     image,
     /** Nothing can be changed: it is sent, or the picture is on its way. */
     busy: computed(() => campaign.busy || uploading.value || isTaken.value),
-    uploadImg,
+    upload,
     submit,
   })
   return form

@@ -15,8 +15,8 @@ export function useSearchHistory(key: string) {
     add(text: string) {
       if (!history.texts.includes(text)) keep([...history.texts, text])
     },
-    del: (text: string) => keep(history.texts.filter(other => other !== text)),
-    delAll() {
+    remove: (text: string) => keep(history.texts.filter(other => other !== text)),
+    clear() {
       history.deleting = false
       keep([])
     },

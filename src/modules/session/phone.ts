@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import type { Answer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import { now } from '@/utils/clock'
 
@@ -33,13 +34,11 @@ export function useSmsCode(
 ) {
   const page = usePage()
   const countdown = ref(0)
-  let asking = false
+  const { alone } = oneAtATime()
 
   async function request(mobile: string) {
-    if (asking || countdown.value) return
-    asking = true
-    const res = await send(mobile)
-    asking = false
+    if (countdown.value) return
+    const res = await alone(() => send(mobile))
     if (res?.code !== 1) return
     msg(sent)
     // By the clock: timers sleep while the user reads the SMS.

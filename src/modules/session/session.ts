@@ -60,7 +60,7 @@ export function enterAs(
 }
 
 /** Goes on at the remembered route, else on the home tab. */
-export function returnRoute() {
+export function returnToRoute() {
   const route = storage.get<string>('page')
   if (!route || !relaunch(route)) goHome()
 }

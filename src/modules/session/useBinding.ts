@@ -1,17 +1,18 @@
 import { ref } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
-import { enterAs, returnRoute, storedUser, type UserRecord } from './session'
+import { enterAs, returnToRoute, storedUser, type UserRecord } from './session'
 
 /** What a page with a `PhoneForm` holds, and how it hands it in: one request at a time. */
 export function useBinding() {
   const page = usePage()
   const phone = ref('')
   const code = ref('')
-  const busy = ref(false)
+  const { busy, alone } = oneAtATime()
   /** The number belongs to somebody else: the page asks what to do. */
-  const ishavebind = ref(false)
+  const isTaken = ref(false)
 
   /** The number is bound, though the answer that said so was lost. */
   let isBound = false
@@ -22,21 +23,23 @@ export function useBinding() {
     isBound = enterAs({ ...info, ...user, mobile: info.mobile }, '', { from: page, go })
   })
 
-  async function bind(path: string, more: Record<string, unknown> = {}, go = returnRoute) {
-    if (busy.value) return
-    busy.value = true
+  async function bind(path: string, more: Record<string, unknown> = {}, go = returnToRoute) {
     const fields = { ...more, mobile: phone.value, code: code.value }
-    const res = await certain($http<{ info?: UserRecord } | null>(path, fields, { type: 'post' }), go)
-    busy.value = isBound || (res?.code === 1 && enterAs(res.data?.info, res.msg, { from: page, go }))
-    if (res?.code === 2 && !isBound) ishavebind.value = true
+    const res = await alone(() =>
+      certain($http<{ info?: UserRecord } | null>(path, fields, { type: 'post' }), go),
+    )
+    // The button rests until the page is left.
+    if (isBound || (res?.code === 1 && enterAs(res.data?.info, res.msg, { from: page, go })))
+      busy.value = true
+    if (res?.code === 2 && !isBound) isTaken.value = true
     return res
   }
 
   function typeAnew() {
     phone.value = ''
     code.value = ''
-    ishavebind.value = false
+    isTaken.value = false
   }
 
-  return { phone, code, busy, ishavebind, bind, typeAnew }
+  return { phone, code, busy, isTaken, bind, typeAnew }
 }

@@ -2,6 +2,7 @@ import { markRaw, type Ref, reactive, ref, watch } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import type { ShortVideo } from './video'
 
 export interface VideoReply {
@@ -75,6 +76,8 @@ interface Target {
 
 /** What is said about the current video, and what the user adds to it. */
 export function useComments(current: () => ShortVideo | undefined) {
+  const { busy: sending, alone } = oneAtATime()
+
   watch(current, () => {
     comments.thread = comments.target = undefined
   })
@@ -113,15 +116,13 @@ export function useComments(current: () => ShortVideo | undefined) {
   async function send() {
     const { text, target, thread } = comments
     const video = current()
-    if (comments.sending || !video) return
+    if (!video) return
     if (!text.trim()) return msg('请输入')
-    comments.sending = true
     const isSent = target
       ? await reply(target, text)
       : await write<SentComment>(apis.vod_comment_action, { id: video.id, content: text }, written =>
           thread?.own.value.unshift(commentOf(written)),
         )
-    comments.sending = false
     if (!isSent) return
     msg(target ? '回复成功' : '评论成功')
     video.comment_num++
@@ -133,11 +134,11 @@ export function useComments(current: () => ShortVideo | undefined) {
     shown: false,
     thread: undefined as Thread<VideoComment> | undefined,
     text: '',
-    sending: false,
+    sending,
     target: undefined as Target | undefined,
     open,
     answer,
-    send,
+    send: () => alone(send),
   })
   return comments
 }

@@ -25,7 +25,7 @@ const linkOf = (video: ShortVideo) =>
 
 /** Shares and reports the current video; `onScreen`: its page is. */
 export function useSharing(current: () => ShortVideo | undefined, onScreen: () => boolean) {
-  async function count(video: ShortVideo) {
+  async function countShare(video: ShortVideo) {
     const res = await $http(apis.vod_share_action, { id: video.id }, { type: 'post' })
     if (res?.code === 1) video.share_num++
   }
@@ -33,7 +33,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
   const heard = (video: ShortVideo) => (result: 1 | 2) => {
     sharing.shown = false
     sharing.hinted = false
-    if (result === 1) count(video)
+    if (result === 1) countShare(video)
     else msg('取消分享')
   }
 
@@ -54,7 +54,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
     const content = contentOf(video)
     if (target === 'copy' || edition() === 'app') {
       const isShared = await share(target, { ...content, href: linkOf(video) })
-      if (isShared && target !== 'copy') count(video)
+      if (isShared && target !== 'copy') countShare(video)
     } else {
       const page = { ...content, route: routeOf(video) }
       sharing.hinted = sharePage(page, { wrapped: false, onResult: heard(video) })

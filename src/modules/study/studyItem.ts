@@ -75,7 +75,8 @@ export interface Figure {
 }
 
 /** In percent; half a percent counts as one. */
-export const share = (done?: number, total?: number) => (total ? Math.round((100 * (done ?? 0)) / total) : 0)
+export const percentOf = (done?: number, total?: number) =>
+  total ? Math.round((100 * (done ?? 0)) / total) : 0
 
 /** A figure that is missing stays empty. */
 const text = (texts: TemplateStringsArray, ...values: unknown[]) =>
@@ -105,16 +106,19 @@ const tabFigures: Figures = {
     lessonBar(item),
     {
       text: text`测验课时：${item.exercise_num}/${item.exam_num}`,
-      rate: share(item.exercise_num, item.exam_num),
+      rate: percentOf(item.exercise_num, item.exam_num),
     },
   ],
   bank: item => [
     {
       text: text`练习模式：${item.exercise_num}/${item.exam_num}`,
-      rate: share(item.exercise_num, item.exam_num),
+      rate: percentOf(item.exercise_num, item.exam_num),
     },
     { text: text`正确率：${item.exercise_rate}%`, rate: item.exercise_rate },
-    { text: text`考试模式：${item.done_num}/${item.exam_num}`, rate: share(item.done_num, item.exam_num) },
+    {
+      text: text`考试模式：${item.done_num}/${item.exam_num}`,
+      rate: percentOf(item.done_num, item.exam_num),
+    },
     { text: text`正确率：${item.done_rate}%`, rate: item.done_rate },
   ],
   book: bookFigures,

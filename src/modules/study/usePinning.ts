@@ -1,6 +1,7 @@
 import { $http, apis } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import type { StudyItem } from './studyItem'
 
@@ -8,16 +9,16 @@ import type { StudyItem } from './studyItem'
 export function usePinning(reload: () => void) {
   const page = usePage()
   const certain = makeCertain(reload)
-  let sending = false
+  const { alone } = oneAtATime()
   let stopReload = () => {}
 
-  return async function topSelect(item: StudyItem): Promise<boolean> {
-    if (sending) return false
-    sending = true
-    const endLoading = page.showLoading()
-    const res = await certain($http(apis.top_action, { id: item.id }, { type: 'post' }))
-    endLoading()
-    sending = false
+  return async function togglePin(item: StudyItem): Promise<boolean> {
+    const res = await alone(async () => {
+      const endLoading = page.showLoading()
+      const answer = await certain($http(apis.top_action, { id: item.id }, { type: 'post' }))
+      endLoading()
+      return answer
+    })
     if (res?.code !== 1) return false
     // Until the reload, a further tap takes back what is seen.
     item.top_num = item.top_num ? 0 : 1

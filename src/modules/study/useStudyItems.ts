@@ -21,12 +21,12 @@ export function studyChanged() {
 /** What the user studies, one category at a time; a link may name the first one's `type`. */
 export function useStudyItems(firstType?: string) {
   const type = ref(Number(firstType) || 1)
-  const types = ref<Category[]>([])
+  const categories = ref<Category[]>([])
   const keyword = ref('')
   const position = computed(() =>
     Math.max(
       0,
-      types.value.findIndex(category => category.type === type.value),
+      categories.value.findIndex(category => category.type === type.value),
     ),
   )
 
@@ -43,7 +43,7 @@ export function useStudyItems(firstType?: string) {
       }),
     )
     if (!answer) return undefined
-    if (!types.value.length) types.value = answer.types ?? []
+    if (!categories.value.length) categories.value = answer.types ?? []
     const items = answer.lists ?? []
     return { items, last: items.length < 10 }
   })
@@ -51,13 +51,13 @@ export function useStudyItems(firstType?: string) {
   useRenewal(changes, () => list.reset({ keep: true }))
 
   /** The rows of one category never stand under another: they are laid out and opened differently. */
-  function classifyChange(index: number) {
+  function chooseCategory(index: number) {
     const isSame = index === position.value
-    type.value = types.value[index]!.type
+    type.value = categories.value[index]!.type
     list.reset({ keep: isSame })
   }
 
-  return { type, types, keyword, position, list, classifyChange }
+  return { type, categories, keyword, position, list, chooseCategory }
 }
 
 export type StudyItems = ReturnType<typeof useStudyItems>

@@ -3,6 +3,7 @@ import { settings } from '@/config/settings'
 import type { SharedContent, ShareTarget } from '@/platform/host'
 import { shareTo } from '@/platform/share'
 import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { pageKey } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 
@@ -15,21 +16,17 @@ export async function share(target: ShareTarget, content: SharedContent): Promis
   return !!shared
 }
 
-let opening = false
+const { alone } = oneAtATime()
 
 /** Asks over the page on screen where to share. `onResult` hears 1 when the user shared and 2 when not. */
 export async function openShareMenu(content: SharedContent, onResult?: (result: 1 | 2) => void) {
-  if (opening) return
-  opening = true
   const page = topPage()
-  const { default: ShareMenu } = await import('@/components/ShareMenu.vue').finally(() => {
-    opening = false
-  })
-  if (!page?.scroller || page !== topPage()) return
+  const code = await alone(() => import('@/components/ShareMenu.vue'))
+  if (!code || !page?.scroller || page !== topPage()) return
   const place = document.createElement('div')
   const menu = createApp({
     render: () =>
-      h(ShareMenu, {
+      h(code.default, {
         onChosen: async (target?: ShareTarget) => {
           const shared = target && (await share(target, content))
           onResult?.(shared ? 1 : 2)

@@ -19,12 +19,12 @@ const prepay = { package: 'prepay_id=1' }
 
 test('one payment at a time, until its outcome; a paid one leads to the study tab even when the host was left', async () => {
   const page = await openPage(host, { answers: { 'course/single_action': { prepay } } })
-  const { onMessage } = useBridge()
+  const { act } = useBridge()
   const outcomes = ['failed', 'paid']
   pay.mockImplementation(async () => outcomes.shift())
 
-  onMessage(lesson)
-  onMessage(lesson)
+  act(lesson)
+  act(lesson)
   expect(page.loading()).toBe('')
   await page.settle()
   expect(page.sent('course/single_action')).toHaveLength(1)
@@ -32,10 +32,10 @@ test('one payment at a time, until its outcome; a paid one leads to the study ta
   expect(pay).toHaveBeenCalledWith('wxpay', prepay)
   expect([page.toast(), page.loading()]).toEqual(['支付失败！', undefined])
 
-  onMessage(lesson)
+  act(lesson)
   await page.settle()
   expect(page.toast()).toBe('支付成功！')
-  onMessage(lesson)
+  act(lesson)
   replace(host)
   await vi.advanceTimersByTimeAsync(1500)
   expect(page.sent('course/single_action')).toHaveLength(2)
@@ -45,9 +45,9 @@ test('one payment at a time, until its outcome; a paid one leads to the study ta
 test('without order information nothing is paid, and the next tap counts', async () => {
   const answers: unknown[] = [{}, 'offline', { code: 0, msg: '本节课程不单独出售' }]
   const page = await openPage(host, { answers: { 'course/single_action': () => answers.shift() } })
-  const { onMessage } = useBridge()
+  const { act } = useBridge()
   for (let i = 1; i <= 3; i++) {
-    onMessage(lesson)
+    act(lesson)
     await page.settle()
     expect(page.sent('course/single_action')).toHaveLength(i)
     expect(page.loading()).toBeUndefined()
@@ -58,9 +58,9 @@ test('without order information nothing is paid, and the next tap counts', async
 
 test('a campaign page sells by a plain path only', async () => {
   const page = await openPage(host)
-  const { onMessage } = useBridge()
+  const { act } = useBridge()
   const buy = async (api: unknown) => {
-    onMessage({ title: '活动内购买', data: JSON.stringify({ api, id: 1, sce: 's' }) })
+    act({ title: '活动内购买', data: JSON.stringify({ api, id: 1, sce: 's' }) })
     await page.settle()
   }
   const before = page.requests.length
@@ -83,7 +83,7 @@ test('a campaign page sells by a plain path only', async () => {
     fields: { id: 1, sce: 's' },
   })
   const order = { api: 'act/summer/ms_action', root: true, id: 6, ms_id: 91 }
-  onMessage({ title: '活动内购买', data: JSON.stringify(order) })
+  act({ title: '活动内购买', data: JSON.stringify(order) })
   await page.settle()
   expect(page.requests.at(-1)).toMatchObject({ path: order.api, fields: { id: 6, ms_id: 91 } })
 })
@@ -99,7 +99,7 @@ test('other messages open the app’s pages; damaged and unknown ones do nothing
   ]
   for (const [title, data, url] of table) {
     const page = await openPage(host)
-    useBridge().onMessage({ title, data })
+    useBridge().act({ title, data })
     expect(page.stack().at(-1), title).toBe(url)
   }
 })

@@ -1,6 +1,7 @@
 import { settings } from '@/config/settings'
 import type { Sale } from '@/modules/checkout/openPayments'
-import { afterPayment, pay, wechatPay } from '@/modules/checkout/payment'
+import { wechatPay } from '@/modules/checkout/payMethods'
+import { afterPayment, pay } from '@/modules/checkout/payment'
 import { openOffer } from '@/modules/sale/products'
 import { savePicture } from '@/platform/media'
 import { publicRoute } from '@/platform/share'
@@ -33,7 +34,7 @@ const isPlainPath = (path: unknown): path is string =>
 
 /** Does for a web page what only the app can do. `onShared` hears 1 when the user shared what it asked for, and 2 when not. */
 export function useBridge(onShared?: (result: 1 | 2) => void) {
-  async function order(path: string, fields: Fields, sale: Pick<Sale, 'offer' | 'again'>, root = false) {
+  async function sell(path: string, fields: Fields, sale: Pick<Sale, 'offer' | 'again'>, root = false) {
     const post = async () => {
       const endLoading = topPage()?.showLoading()
       const res = await $http(path, fields, { type: 'post' }, root ? '/' : '/mobile/')
@@ -46,42 +47,42 @@ export function useBridge(onShared?: (result: 1 | 2) => void) {
     afterPayment(1500, () => switchTab('/pages/study/study'))
   }
 
-  async function saveImg(address: string) {
+  async function save(address: string) {
     const saved = await savePicture(new URL(address, settings.webUrl).href)
     msg(saved ? '保存成功' : '图片保存失败')
   }
 
-  function uniShare({ title = '', summary = '', imageUrl = '', href = '' }: Fields) {
+  function share({ title = '', summary = '', imageUrl = '', href = '' }: Fields) {
     const link = `${settings.webUrl}/#/${publicRoute(String(href))}`
     openShareMenu({ title, summary, imageUrl, href: link }, onShared)
   }
 
-  function onMessage({ title, data }: BridgeMessage) {
-    if (title === '保存相册') return saveImg(data)
+  function act({ title, data }: BridgeMessage) {
+    if (title === '保存相册') return save(data)
     if (title === '购买会员') return push('/pages/tabbar/member/openVip')
     const fields = readFields(data)
     if (!fields) return
     const { id, sce, ms_id, sid, val_id } = fields
     switch (title) {
       case '分享参数':
-        return uniShare(fields)
+        return share(fields)
       case '购买课程':
         return openOffer({ id, course: true })
       case '每日一练结果页':
         return replace(buildUrl('/pages/practice/practice_end', { id, date: fields.date }))
       case '单节支付':
-        return order(
+        return sell(
           apis.course_single_action,
           { id, chapter_id: fields.chapter_id },
           { offer: ['course', id, fields.chapter_id] },
         )
       case '剩余课程支付':
-        return order(apis.course_remaining_action, { id, price: fields.price }, { offer: ['course', id] })
+        return sell(apis.course_remaining_action, { id, price: fields.price }, { offer: ['course', id] })
       case '活动内跳转购买':
         return openOffer({ id, course: Number(fields.type) === 1 }, sce)
       case '活动内购买':
         if (isPlainPath(fields.api))
-          return order(
+          return sell(
             fields.api,
             { id, sce, ms_id, sid, val_id },
             { offer: [fields.api, id, val_id], again: fields.again === true },
@@ -90,5 +91,5 @@ export function useBridge(onShared?: (result: 1 | 2) => void) {
     }
   }
 
-  return { onMessage }
+  return { act }
 }

@@ -33,7 +33,7 @@ export function openWeb(route: string, pairs: Pairs = {}, after: UserKey[] = [])
 /** Opens what the server linked to an advert or entry: a web address or a route. `slot`: the advert's, to report it. */
 export function openServerLink(url: string | null | undefined, slot?: number) {
   if (!url) return
-  if (slot !== undefined) app.advertView(slot)
+  if (slot !== undefined) app.reportAdvert(slot)
   if (url.includes('https')) openAddress(`${url}?&${session()}`)
   else openRoute(url)
 }

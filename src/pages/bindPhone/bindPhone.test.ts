@@ -100,6 +100,7 @@ test('a new identity takes a number over from another WeChat only when asked to'
 })
 
 test('a new number with a digit too many is refused, not cut, and a clash waits for its buttons', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const answers = { 'center/mobile': { code: 2, data: { info: {} } } }
   const page = await openPage('/pages/bindPhone/changephone', { answers })
   await page.type(phoneField, '139001390001')
@@ -112,9 +113,9 @@ test('a new number with a digit too many is refused, not cut, and a clash waits 
   expect(page.sent('center/mobile')).toHaveLength(0)
   await page.type(phoneField, '13900139000')
   await page.tap('立即更换')
-  vi.setSystemTime(Date.now() + 1000)
+  await vi.advanceTimersByTimeAsync(1000)
   await page.tap('.van-overlay')
-  await new Promise(resolve => setTimeout(resolve, 50))
+  await vi.advanceTimersByTimeAsync(1000)
   await page.tap('重新输入')
   expect(page.root.querySelector<HTMLInputElement>(phoneField)!.value).toBe('')
 })

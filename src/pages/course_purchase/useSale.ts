@@ -12,24 +12,26 @@ import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
 /** A course on sale and what the user has chosen of it. */
 export function useSale({ id: courseId, pid, cid }: Query) {
   const info = ref<SaleInfo>()
-  const composes = ref<Spec[]>([])
-  const selectedSpecs = ref<Spec>()
+  const specs = ref<Spec[]>([])
+  const spec = ref<Spec>()
   /** The current spec was tapped; after a load it is merely the first one. */
   const specChosen = ref(false)
   const combos = ref<Combo[]>()
-  const selectedItems = ref<Combo>()
+  const combo = ref<Combo>()
   const coupons = ref<CouponItem[]>([])
   const labels = ref<ReviewLabel[]>([])
-  const evaluations = ref<Review[]>([])
+  const reviews = ref<Review[]>([])
 
   /** What is bought: the course, or its current spec. */
-  const id = computed(() => selectedSpecs.value?.id ?? courseId)
+  const id = computed(() => spec.value?.id ?? courseId)
 
   const bundle = useBundle(() => {
-    const combo = selectedItems.value
-    if (combo) return { price: combo.sale_price, original_price: combo.origin_price }
-    const spec = specChosen.value ? selectedSpecs.value : undefined
-    return spec ?? info.value ?? { price: 0, original_price: 0 }
+    if (combo.value) {
+      const { sale_price, origin_price } = combo.value
+      return { price: sale_price, original_price: origin_price }
+    }
+    const chosen = specChosen.value ? spec.value : undefined
+    return chosen ?? info.value ?? { price: 0, original_price: 0 }
   })
 
   const ask = () => $http<SaleAnswer>(apis.courseInfo, { id: courseId, sid: pid || 0, cid: cid || 0 })
@@ -42,15 +44,15 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     sale => {
       const isFirst = !info.value
       info.value = sale.info
-      composes.value = sale.composes ?? []
-      selectedSpecs.value = composes.value[0]
+      specs.value = sale.composes ?? []
+      spec.value = specs.value[0]
       specChosen.value = false
       coupons.value = sale.coupons ?? []
       labels.value = sale.labels ?? []
       if (!isFirst) return
-      evaluations.value = sale.evaluations ?? []
+      reviews.value = sale.evaluations ?? []
       if (sale.info.buy_status) return
-      if (sale.info.combo_status === 1) quietly(getCombos)
+      if (sale.info.combo_status === 1) quietly(loadCombos)
       else if (sale.info.collocation_status === 1) bundle.load(getAddOns())
     },
   )
@@ -61,33 +63,33 @@ export function useSale({ id: courseId, pid, cid }: Query) {
 
   useRenewal(paymentsHeard, load.reload)
 
-  const getCombos = untilKnown(async () => {
+  const loadCombos = untilKnown(async () => {
     combos.value = recordOf(await $http<{ lists?: Combo[] }>(apis.courseCombos, { id: id.value }))?.lists
     return !!combos.value
   })
 
-  function selectItem(spec: Spec) {
+  function chooseSpec(chosen: Spec) {
     load.touch()
-    selectedSpecs.value = spec
+    spec.value = chosen
     specChosen.value = true
-    bundle.load(spec.collocation_status === 1 ? getAddOns() : undefined)
+    bundle.load(chosen.collocation_status === 1 ? getAddOns() : undefined)
   }
 
   return {
     id,
     info,
-    composes,
-    selectedSpecs,
+    specs,
+    spec,
     specChosen,
     combos,
-    selectedItems,
+    combo,
     coupons,
     labels,
-    evaluations,
+    reviews,
     bundle,
     ask,
     load,
-    getCombos,
-    selectItem,
+    loadCombos,
+    chooseSpec,
   }
 }

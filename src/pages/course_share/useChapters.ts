@@ -27,7 +27,7 @@ export function useChapters() {
   /** The exam that the plan is for. */
   const type = ref<number>()
   const info = ref<PlanCourse>()
-  const lists = ref<Chapter[]>([])
+  const chapters = ref<Chapter[]>([])
 
   const load = useReload(
     async () => {
@@ -44,7 +44,7 @@ export function useChapters() {
     answer => {
       type.value = answer.plan.type
       info.value = answer.info
-      lists.value = answer.lists
+      chapters.value = answer.lists
       page.setTitle(answer.info.title)
     },
     { once: true },
@@ -69,5 +69,5 @@ export function useChapters() {
     chapter.status = now?.status ?? chapter.status
   }
 
-  return reactive({ type, info, lists, load, toggle, renewStatus })
+  return reactive({ type, info, chapters, load, toggle, renewStatus })
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { pressBack } from '@/runtime/history'
+import { pressBack } from '@/runtime/backKey'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 import examDetail from './examDetail.vue'

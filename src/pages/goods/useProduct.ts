@@ -83,16 +83,16 @@ export function useProduct(productId: string) {
     { once: true },
   )
 
-  function selectItem(chosen: SaleChoice) {
+  function chooseSpec(chosen: SaleChoice) {
     spec.value = chosen
     // Where nothing is recommended with a spec, or nothing came, what goes with the product does.
     bundle.load(getAddOns(chosen.id).then(items => (items?.length ? items : ownAddOns)))
   }
 
-  function selectItem2(chosen: Combo) {
+  function chooseCombo(chosen: Combo) {
     combo.value = chosen
     bundle.load(getAddOns())
   }
 
-  return { product, specs, spec, combos, combo, id, prices, bundle, ask, load, selectItem, selectItem2 }
+  return { product, specs, spec, combos, combo, id, prices, bundle, ask, load, chooseSpec, chooseCombo }
 }

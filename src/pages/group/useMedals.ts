@@ -10,9 +10,9 @@ export const medalTexts = ['icon', 'remark', 'un_desc', 'get_time']
 export function useMedals() {
   const page = usePage()
   const all = ref<GroupMedal[]>([])
-  const groupPop = ref(false)
+  const shown = ref(false)
   /** The place of the medal that was tapped. */
-  const currentModel = ref(0)
+  const tapped = ref(0)
 
   async function renew(id: number) {
     const res = await $http<{ info?: GroupMedal }>(apis.groupMedalInfo, { id })
@@ -20,19 +20,19 @@ export function useMedals() {
     if (info) all.value = all.value.map(medal => (medal.id === id ? { ...medal, ...info } : medal))
   }
 
-  function viewImgs(place: number) {
-    currentModel.value = place
-    groupPop.value = true
+  function open(place: number) {
+    tapped.value = place
+    shown.value = true
     renew(all.value[place]!.id)
   }
 
   /** A swipe came to another medal. */
-  function changeModel(place: number) {
+  function swiped(place: number) {
     const { id } = all.value[place]!
     page.later(350, () => renew(id))
   }
 
-  return { all, groupPop, currentModel, viewImgs, changeModel }
+  return { all, shown, tapped, open, swiped }
 }
 
 export type Medals = ReturnType<typeof useMedals>

@@ -100,7 +100,7 @@ test('the calendar marks the month it shows, and offers no day before its marks 
   })
   await vi.waitFor(() => expect(root.querySelector('.number')).toBeTruthy())
   const numbers = (selector: string) => [...root.querySelectorAll(selector)].map(cell => cell.textContent)
-  const days = () => [numbers('.done').join(' '), numbers('.patch').length]
+  const days = () => [numbers('.done').join(' '), numbers('.make-up').length]
   const answer = async (month: string, lists?: string[]) => {
     arrive[month]!(lists ? { info: {}, lists } : { code: 0 })
     await settle()
@@ -209,12 +209,12 @@ test('days done are marked as soon as they are done, and a day that ends without
       'every/patch_action': { code: 1 },
     },
   })
-  await vi.waitFor(() => expect(root.querySelector('.patch')).toBeTruthy())
+  await vi.waitFor(() => expect(root.querySelector('.make-up')).toBeTruthy())
   const numbers = (selector: string) =>
     [...root.querySelectorAll(selector)]
       .map(cell => cell.parentElement!.firstElementChild!.textContent)
       .join(' ')
-  const days = () => [numbers('.done'), numbers('.patch')]
+  const days = () => [numbers('.done'), numbers('.make-up')]
   expect(days()).toEqual(['1', '2'])
 
   await tap('补卡')

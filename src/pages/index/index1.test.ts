@@ -103,6 +103,7 @@ test('a new subject changes the whole page, and no late article of the old one c
 })
 
 test('a subject that is taken after its picker was closed changes the page, too', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   let subject = '护士资格'
   let take = () => {}
   const { tap, settle, text } = await openHome({
@@ -118,7 +119,7 @@ test('a subject that is taken after its picker was closed changes the page, too'
     'home/material': () => ({ lists: articles(subject), total_page: 1 }),
   })
   await tap('.subject')
-  await new Promise(resolve => setTimeout(resolve, 450))
+  await vi.advanceTimersByTimeAsync(450)
   await tap('初级护师')
   await tap('.van-overlay')
   take()
@@ -129,11 +130,12 @@ test('a subject that is taken after its picker was closed changes the page, too'
 test.each([{ lists: [{ id: 1, title: '护理', children: [] }] }, { lists: [] }])(
   '"select" chooses a subject before the page loads, if there is one: %o',
   async groups => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
     const { sent, find, tap, text } = await openHome({ 'index/basic_list': groups }, '?select=1')
     if (groups.lists.length) {
       expect(sent('index/index')).toEqual([])
       expect(find('.van-popup')?.textContent).toContain('请选择你的考试')
-      await new Promise(resolve => setTimeout(resolve, 450))
+      await vi.advanceTimersByTimeAsync(450)
       await tap('.van-overlay')
     }
     expect(sent('index/index')).toHaveLength(1)

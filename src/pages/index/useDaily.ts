@@ -5,7 +5,7 @@ import { $http, apis, recordOf } from '@/request/api'
 import type { Options } from '@/request/core'
 import { onShow } from '@/runtime/page'
 import { now } from '@/utils/clock'
-import { dateFormat } from '@/utils/time'
+import { formatDate } from '@/utils/time'
 import { useSection } from './useSection'
 
 export interface DailyInfo {
@@ -25,18 +25,18 @@ interface DailyAnswer {
   info?: DailyInfo
 }
 
-const thisMonth = () => dateFormat(new Date(now()), 'yyyy-MM')
+const thisMonth = () => formatDate(new Date(now()), 'yyyy-MM')
 
 /** "每日一练" */
 export function useDaily() {
-  const everyData = ref<DailyAnswer>({})
-  const isFold = ref(false)
+  const daily = ref<DailyAnswer>({})
+  const isFolded = ref(false)
 
   /** The month that the calendar shows, "YYYY-MM", and the one that its marks belong to. */
   const month = ref(thisMonth())
   const marked = ref('')
   const marks = ref<CheckinMonth>()
-  const calendarData = computed(() => (marked.value === month.value ? marks.value : undefined))
+  const shownMarks = computed(() => (marked.value === month.value ? marks.value : undefined))
   let asked = 0
   let awaited = ''
   /** A practice may have been done since the marks came. */
@@ -55,7 +55,7 @@ export function useDaily() {
   const askDaily = async (options?: Options) =>
     recordOf(await $http<DailyAnswer>(apis.homeEvery, {}, options))
 
-  async function getCalendarInfo() {
+  async function loadMarks() {
     const request = ++asked
     const wanted = month.value
     awaited = wanted
@@ -70,7 +70,7 @@ export function useDaily() {
   }
 
   function renewMarks() {
-    if ((mayBeOld || !calendarData.value) && awaited !== month.value) getCalendarInfo()
+    if ((mayBeOld || !shownMarks.value) && awaited !== month.value) loadMarks()
   }
 
   function madeUp(day: string) {
@@ -80,7 +80,7 @@ export function useDaily() {
 
   function changeMonth(shown: string) {
     month.value = shown
-    getCalendarInfo()
+    loadMarks()
   }
 
   /** The calendar always opens on this month. */
@@ -90,30 +90,30 @@ export function useDaily() {
   }
 
   const section = useSection(
-    () => !!everyData.value.info,
+    () => !!daily.value.info,
     async () => {
       renewMarks()
       const answer = await askDaily()
-      if (answer) everyData.value = answer
+      if (answer) daily.value = answer
       return !!answer?.info
     },
     async () => {
       const answer = await askDaily({ quiet: true })
       if (!answer?.info) return undefined
       return () => {
-        everyData.value = answer
+        daily.value = answer
       }
     },
   )
 
   return reactive({
-    everyData,
-    isFold,
-    calendarData,
+    daily,
+    isFolded,
+    shownMarks,
     ...section,
     changeMonth,
     calendarOpened,
-    getCalendarInfo,
+    loadMarks,
     renewMarks,
     madeUp,
   })

@@ -25,39 +25,39 @@ export interface Claim {
 /** "免费专区" */
 export function useFreeZone() {
   const { query } = usePage()
-  const myFreeData = ref<FreeIndex>()
-  const items = useFreeItems(myFreeData)
+  const zone = ref<FreeIndex>()
+  const items = useFreeItems(zone)
   const logs = computed(() =>
-    (myFreeData.value?.logs ?? []).map(log => `${log.nickname}领取了【${log.object_title}】`),
+    (zone.value?.logs ?? []).map(log => `${log.nickname}领取了【${log.object_title}】`),
   )
-  const freeCurrent = ref<0 | 1>(0)
-  const myFreeList = ref<Claim[]>([])
+  const currentTab = ref<0 | 1>(0)
+  const claims = ref<Claim[]>([])
 
   const section = useSection(
-    () => !!myFreeData.value,
+    () => !!zone.value,
     async () => {
       const { sid = null, cid = null, course_id = null } = query
       const answer = recordOf(await $http<FreeIndex>(apis.free_index, { sid, cid, course_id }))
-      if (answer?.info) myFreeData.value = answer
-      return !!myFreeData.value
+      if (answer?.info) zone.value = answer
+      return !!zone.value
     },
   )
 
-  const claims = useSection(
-    () => myFreeList.value.length > 0,
+  const claimsSection = useSection(
+    () => claims.value.length > 0,
     async () => {
       const lists = recordOf(await $http<{ lists?: Claim[] }>(apis.free_haves))?.lists
-      if (lists) myFreeList.value = lists
+      if (lists) claims.value = lists
       return !!lists
     },
   )
 
-  function navFreeChange(tab: 0 | 1) {
-    freeCurrent.value = tab
-    claims.load()
+  function chooseTab(tab: 0 | 1) {
+    currentTab.value = tab
+    claimsSection.load()
   }
 
-  return reactive({ myFreeData, ...items, logs, freeCurrent, myFreeList, ...section, navFreeChange })
+  return reactive({ zone, ...items, logs, currentTab, claims, ...section, chooseTab })
 }
 
 export type FreeZone = ReturnType<typeof useFreeZone>

@@ -50,7 +50,7 @@ const figures = ['day_num', 'done_num', 'correct_rate'] as const
 /** "推荐"; `hear` gets each answer's `info`. */
 export function useRecommend(hear: (info: HomeInfo) => void) {
   const { query } = usePage()
-  const infos = ref<HomeAnswer>({ info: {} })
+  const home = ref<HomeAnswer>({ info: {} })
   /** The first one ever received. */
   const banner = ref<Banner>()
 
@@ -58,11 +58,11 @@ export function useRecommend(hear: (info: HomeInfo) => void) {
     recordOf(await $http<HomeAnswer>(apis.index, { basic_id: query.basic_id ?? '' }, options))
 
   const section = useSection(
-    () => !!infos.value.info.id,
+    () => !!home.value.info.id,
     async () => {
       const answer = await askHome()
       if (!answer?.info) return false
-      infos.value = answer
+      home.value = answer
       banner.value ??= answer.banner?.find(({ type }) => type === homeBanner)
       hear(answer.info)
       return true
@@ -71,16 +71,16 @@ export function useRecommend(hear: (info: HomeInfo) => void) {
       const info = (await askHome({ quiet: true }))?.info
       if (!info) return undefined
       return () => {
-        for (const name of figures) infos.value.info[name] = info[name] ?? infos.value.info[name]
+        for (const name of figures) home.value.info[name] = info[name] ?? home.value.info[name]
       }
     },
   )
 
   function finish(card: ProductItem) {
-    infos.value.courses = infos.value.courses?.filter(other => other !== card)
+    home.value.courses = home.value.courses?.filter(other => other !== card)
   }
 
-  return reactive({ infos, banner, ...section, finish })
+  return reactive({ home, banner, ...section, finish })
 }
 
 export type Recommend = ReturnType<typeof useRecommend>

@@ -12,7 +12,7 @@ export function useVisitor() {
   const page = usePage()
   const openid = ref(storage.get<string>('live_openid') ?? '')
 
-  async function getAuth(code: string) {
+  async function identify(code: string) {
     // A link keeps its code, which counts once: known visitors hear nothing of that.
     const options = { type: 'post', quiet: !!openid.value }
     const res = await $http<{ openid: string }>(apis.live_authorize, { code }, options, '/api/')
@@ -27,7 +27,7 @@ export function useVisitor() {
     const answer = await visitorCode(booking)
     if (!answer) return new Promise<never>(() => {})
     if ('error' in answer) return answer.error
-    await getAuth(answer.code)
+    await identify(answer.code)
   }
 
   /** By the code of a way back from WeChat or of the link, else as stored; only who comes without all that is sent to WeChat. */
@@ -36,7 +36,7 @@ export function useVisitor() {
     // Links from the app carry its session by the same name.
     const linked = page.query.code?.startsWith('qadu') ? undefined : page.query.code
     const code = returned ?? linked
-    if (code) await getAuth(code)
+    if (code) await identify(code)
     else if (returned === undefined && !openid.value) await askWechat()
   }
 

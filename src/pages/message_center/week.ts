@@ -1,4 +1,4 @@
-import { contDown, dateFormat } from '@/utils/time'
+import { countdownParts, formatDate } from '@/utils/time'
 
 /** Weeks run from Monday, 1, to Sunday, 7. */
 const weekdayOf = (date: Date) => date.getDay() || 7
@@ -10,11 +10,11 @@ const dayFrom = (date: Date, offset: number) =>
 /** Monday and Sunday of the week before a date's own. */
 export function lastWeek(date: Date) {
   const monday = -weekdayOf(date) - 6
-  return [monday, monday + 6].map(offset => dateFormat(dayFrom(date, offset), 'yyyy-MM-dd'))
+  return [monday, monday + 6].map(offset => formatDate(dayFrom(date, offset), 'yyyy-MM-dd'))
 }
 
 /** How long a date's week still lasts. */
 export function leftOfWeek(date: Date) {
   const end = dayFrom(date, 8 - weekdayOf(date))
-  return contDown(Math.round((end.getTime() - date.getTime()) / 1000))
+  return countdownParts(Math.round((end.getTime() - date.getTime()) / 1000))
 }

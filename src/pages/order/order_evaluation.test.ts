@@ -5,18 +5,23 @@ import { emptyPages, openPage } from '../../../tests/openPage'
 const line = (id: number) => ({ id, img: '', title: `商品${id}` })
 const labels = ['发货快', '包装完好', '性价比高'].map((name, i) => ({ id: i + 1, name }))
 
-test('one line of several is reviewed, once', async () => {
+async function open(answers: Record<string, unknown>) {
   vi.useFakeTimers()
-  const answers: Record<string, unknown> = {
-    'order/evaluation': { lists: [line(31), line(32)], labels },
-    'order/evaluation_action': { code: 0, msg: '请稍后再试' },
-  }
   const page = await openPage('/pages/order/order_list', {
     answers,
     pages: { ...emptyPages, './pages/order/order_evaluation.vue': () => import('./order_evaluation.vue') },
   })
   push('./order_evaluation?id=7')
   await page.settle()
+  return page
+}
+
+test('one line of several is reviewed, once', async () => {
+  const answers: Record<string, unknown> = {
+    'order/evaluation': { lists: [line(31), line(32)], labels },
+    'order/evaluation_action': { code: 0, msg: '请稍后再试' },
+  }
+  const page = await open(answers)
   expect(page.find('textarea')).toBeUndefined()
 
   await page.tap('商品31')
@@ -36,6 +41,20 @@ test('one line of several is reviewed, once', async () => {
   expect(page.sent('evaluation_action').map(({ fields }) => fields)).toEqual(
     Array(2).fill({ id: 32, content: '很好用', labels: '1,3', images: '' }),
   )
+  await vi.advanceTimersByTimeAsync(700)
+  expect(page.stack()).toEqual(['/pages/order/order_list'])
+})
+
+test('the last review counts though its answer got lost', async () => {
+  const answers: Record<string, unknown> = { 'order/evaluation': { lists: [line(31)], labels } }
+  answers['order/evaluation_action'] = () => {
+    answers['order/evaluation'] = { lists: [], labels }
+    return 'offline'
+  }
+  const page = await open(answers)
+  await page.type('textarea', '很好用')
+  await page.tap('提交')
+  expect(page.toast()).toBe('评价成功')
   await vi.advanceTimersByTimeAsync(700)
   expect(page.stack()).toEqual(['/pages/order/order_list'])
 })

@@ -1,5 +1,6 @@
 import { edition } from '@/config/edition'
-import { afterPayment, type CheckoutResult, pay, wechatPay } from '@/modules/checkout/payment'
+import { wechatPay } from '@/modules/checkout/payMethods'
+import { afterPayment, type CheckoutResult, pay } from '@/modules/checkout/payment'
 import { isOfMall } from '@/modules/orders/orders'
 import { wechatAnswered } from '@/platform/wechat'
 import { $http, apis, recordOf } from '@/request/api'
@@ -30,7 +31,7 @@ export function useOrderPayment() {
       method: wechatPay,
       post: fields => $http<CheckoutResult>(path, fields, { type: 'post' }),
       paidInFull: () => false,
-      cancelled: '支付失败！',
+      cancelledText: '支付失败！',
     })
     if (!paid) return
     afterPayment(0, () => {

@@ -45,7 +45,7 @@ export function useArticle() {
   const page = usePage()
   const { id, pid = 0 } = page.query
   const info = ref<ExamPointArticle>()
-  const lists = ref<Article[]>([])
+  const related = ref<Article[]>([])
   const rule = ref('')
   /** ms until the lower price ends, when the article came. */
   const discountLeft = ref(0)
@@ -69,7 +69,7 @@ export function useArticle() {
       discountLeft.value = Math.max(0, 1000 * (Number(article.discount_time) || 0) - now())
       if (unlocked.has(article.id)) article.buy_status = 1
       info.value = article
-      lists.value = answer.lists ?? []
+      related.value = answer.lists ?? []
       rule.value = answer.rule ?? ''
       wanted.value = article.id
       if (!isOther) return
@@ -105,7 +105,7 @@ export function useArticle() {
   const certain = makeCertain(load.reload)
 
   /** The article was shared, which may open it. */
-  async function jiesuo({ id, share_status, buy_status }: ExamPointArticle) {
+  async function unlock({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
     const res = await certain($http(apis.materialShare, { id }, { type: 'post' }))
     if (res?.code !== 1) return
@@ -126,7 +126,7 @@ export function useArticle() {
   return {
     load,
     info,
-    lists,
+    related,
     rule,
     discountLeft,
     isFree,
@@ -140,6 +140,6 @@ export function useArticle() {
     goNext,
     stay,
     buy,
-    jiesuo,
+    unlock,
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { pressBack } from '@/runtime/history'
+import { pressBack } from '@/runtime/backKey'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const info = { share_status: 0, day: '2027-03-07', correct_rate: 70, every_tips: '<p>再做一遍</p>' }

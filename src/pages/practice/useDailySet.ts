@@ -9,7 +9,7 @@ import { usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
 import { buildUrl, type Query } from '@/runtime/url'
-import { prefix } from '@/utils/pictures'
+import { pictureAddress } from '@/utils/pictures'
 
 /** `subject_img`: the stem's picture, maybe without its host. */
 type DailyQuestion = QuestionItem & { subject_img?: string }
@@ -27,7 +27,7 @@ interface DailySet {
 }
 
 const withPicture = (question: DailyQuestion): QuestionItem =>
-  question.subject_img ? { ...question, image: prefix(question.subject_img) } : question
+  question.subject_img ? { ...question, image: pictureAddress(question.subject_img) } : question
 
 /** The finished practice that a link names. Behind the session it is the user's own id. */
 function practiceIn(query: Query): string | undefined {

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { useReload } from '@/runtime/reload'
 
 /** A chest for days in a row. `status`: 1 can be claimed, 2 claimed, else still to be earned. */
@@ -41,16 +42,16 @@ export function useRewards() {
   const boxes = useReload(
     async () => recordOf(await $http<BoxLevel>(apis.every_box_level)),
     ({ box, level, tasks }) => {
-      rewards.boxInfo = box
+      rewards.streak = box
       rewards.level = level
-      rewards.taskList = tasks ?? []
+      rewards.tasks = tasks ?? []
     },
     { once: true },
   )
   const levels = useReload(
     async () => recordOf(await $http<{ info?: LevelInfo }>(apis.every_level), 'next_level')?.info,
     info => {
-      rewards.userLevelInfo = info
+      rewards.levelTask = info
     },
     { once: true },
   )
@@ -60,12 +61,12 @@ export function useRewards() {
 
   const certain = makeCertain(() => Promise.all([boxes.reload(), levels.reload()]))
 
-  /** One claim at a time. Gives the points won; nothing after a refusal. */
+  const { busy: claiming, alone } = oneAtATime()
+
+  /** Gives the points won; nothing after a refusal. */
   async function claim(path: string, fields = {}): Promise<number | undefined> {
-    rewards.claiming = true
     boxes.touch()
     const res = await certain($http<{ score: number }>(path, fields, { type: 'post' }))
-    rewards.claiming = false
     return res?.code === 1 ? (recordOf(res)?.score ?? 0) : undefined
   }
 
@@ -75,32 +76,32 @@ export function useRewards() {
     rewards.chestShown = true
   }
 
-  async function openChest(task: ChestTask) {
-    if (rewards.claiming) return
-    const score = await claim(apis.everyBoxAction, { id: task.id })
-    if (score === undefined) return
-    task.status = 2
-    rewards.tasksShown = false
-    showChest(score)
-  }
+  const openChest = (task: ChestTask) =>
+    alone(async () => {
+      const score = await claim(apis.everyBoxAction, { id: task.id })
+      if (score === undefined) return
+      task.status = 2
+      rewards.tasksShown = false
+      showChest(score)
+    })
 
-  async function openLevelChest() {
-    if (rewards.claiming) return
-    const score = await claim(apis.everyLevelAction)
-    if (score === undefined) {
-      // It may have been opened before.
-      if (rewards.userLevelInfo?.status === 2) rewards.refused = true
-      else rewards.chestShown = false
-      return
-    }
-    showChest(score)
-    levels.reload()
-    boxes.reload()
-  }
+  const openLevelChest = () =>
+    alone(async () => {
+      const score = await claim(apis.everyLevelAction)
+      if (score === undefined) {
+        // It may have been opened before.
+        if (rewards.levelTask?.status === 2) rewards.refused = true
+        else rewards.chestShown = false
+        return
+      }
+      showChest(score)
+      levels.reload()
+      boxes.reload()
+    })
 
-  function openUserLevel() {
-    if (rewards.userLevelInfo?.status === 2) showChest()
-    else rewards.levelShown = !!rewards.userLevelInfo
+  function openLevel() {
+    if (rewards.levelTask?.status === 2) showChest()
+    else rewards.levelShown = !!rewards.levelTask
   }
 
   function hideChest() {
@@ -109,10 +110,10 @@ export function useRewards() {
   }
 
   const rewards = reactive({
-    boxInfo: undefined as BoxLevel['box'],
+    streak: undefined as BoxLevel['box'],
     level: undefined as BoxLevel['level'],
-    taskList: [] as ChestTask[],
-    userLevelInfo: undefined as LevelInfo | undefined,
+    tasks: [] as ChestTask[],
+    levelTask: undefined as LevelInfo | undefined,
     tasksShown: false,
     levelShown: false,
     chestShown: false,
@@ -120,10 +121,10 @@ export function useRewards() {
     award: undefined as number | undefined,
     /** The server kept the chest closed. */
     refused: false,
-    claiming: false,
+    claiming,
     openChest,
     openLevelChest,
-    openUserLevel,
+    openLevel,
     hideChest,
   })
   return rewards

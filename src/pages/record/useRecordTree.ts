@@ -22,10 +22,10 @@ export function useRecordTree(tab: number) {
   }
 
   /** `keep`: the old rows stay until the new ones are here, and the open ones open. */
-  async function getList({ keep = false } = {}) {
+  async function load({ keep = false } = {}) {
     const asked = ++round
-    if (!keep) tree.lists = tree.tops = undefined
-    tree.isLoading = !tree.lists
+    if (!keep) tree.courses = tree.tops = undefined
+    tree.isLoading = !tree.courses
     const res = await $http<RecordIndex>(recordKinds[tree.current]!.index, fields())
     if (asked !== round) return
     const { lists, tops = [], years } = recordOf(res) ?? {}
@@ -33,17 +33,17 @@ export function useRecordTree(tab: number) {
     if (asked !== round) return
     tree.isLoading = false
     if (!lists) return
-    if (!tree.columns.length && years?.length) {
-      tree.columns = years.map(String)
-      tree.year = tree.columns[0]!
+    if (!tree.years.length && years?.length) {
+      tree.years = years.map(String)
+      tree.year = tree.years[0]!
     }
-    tree.lists = lists
+    tree.courses = lists
     tree.tops = tops
   }
 
   /** The rows that are open stay open, with their chapters as they are now. */
   async function keepOpen(lists: CourseRow[]) {
-    const before = ({ id }: CourseRow) => tree.lists?.find(course => course.id === id && course.open)
+    const before = ({ id }: CourseRow) => tree.courses?.find(course => course.id === id && course.open)
     const loaded = new Map<CourseRow, ChapterRow[] | undefined>()
     await Promise.all(lists.filter(before).map(async course => loaded.set(course, await chaptersOf(course))))
     for (const course of lists) {
@@ -59,7 +59,7 @@ export function useRecordTree(tab: number) {
   }
 
   /** Opens or closes a course. */
-  async function change(course: CourseRow) {
+  async function toggle(course: CourseRow) {
     if (course.open) {
       course.open = false
       return
@@ -68,7 +68,7 @@ export function useRecordTree(tab: number) {
     const children = course.children ?? (await chaptersOf(course))
     if (current !== tree.current || year !== tree.year) return
     // The lists may have come anew meanwhile.
-    const row = tree.lists?.find(({ id }) => id === course.id)
+    const row = tree.courses?.find(({ id }) => id === course.id)
     if (row) Object.assign(row, { children, open: true })
   }
 
@@ -76,12 +76,12 @@ export function useRecordTree(tab: number) {
     current: tab,
     /** Empty until the server has named the years. */
     year: '',
-    columns: [] as string[],
+    years: [] as string[],
     tops: undefined as TopRow[] | undefined,
-    lists: undefined as CourseRow[] | undefined,
+    courses: undefined as CourseRow[] | undefined,
     isLoading: true,
-    getList,
-    change,
+    load,
+    toggle,
   })
   return tree
 }

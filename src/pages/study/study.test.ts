@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { placeOrder } from '@/modules/checkout/payment'
-import { share } from '@/modules/study/studyItem'
+import { percentOf } from '@/modules/study/studyItem'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { back, push } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
@@ -112,9 +112,13 @@ test.each([
 })
 
 test('a share is rounded once, and nothing of nothing is nothing', () => {
-  expect([share(29, 200), share(2, 3), share(1, 8), share(3, 0), share(undefined, 5)]).toEqual([
-    15, 67, 13, 0, 0,
-  ])
+  expect([
+    percentOf(29, 200),
+    percentOf(2, 3),
+    percentOf(1, 8),
+    percentOf(3, 0),
+    percentOf(undefined, 5),
+  ]).toEqual([15, 67, 13, 0, 0])
 })
 
 test('a link marks its category as soon as the categories are known', async () => {

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { pressBack } from '@/runtime/history'
+import { expect, test, vi } from 'vitest'
+import { pressBack } from '@/runtime/backKey'
 import { push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
@@ -36,6 +36,7 @@ async function open() {
 }
 
 test('a trial ends at the teacher, however its candidate goes on, and back leaves it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const roads = [['交卷'], ['下一题', '下一题'], ['选项1A', '下一题', '选项2B', '下一题', '是', '选项3A']]
   for (const road of roads) {
     const { tap, hasEnded, hasSent, stack, text, sent } = await open()
@@ -43,9 +44,9 @@ test('a trial ends at the teacher, however its candidate goes on, and back leave
     expect(sent('examination/exams')[0]!.fields).toEqual({ id: '9', type: '1', tid: '5' })
     for (const step of road) {
       expect(hasEnded(), step).toBe(false)
-      if (step === '是') await new Promise(resolve => setTimeout(resolve, 450))
+      if (step === '是') await vi.advanceTimersByTimeAsync(450)
       await tap(step)
-      await new Promise(resolve => setTimeout(resolve, 350))
+      await vi.advanceTimersByTimeAsync(350)
     }
     expect(hasEnded()).toBe(true)
     await tap('.van-overlay')

@@ -70,10 +70,10 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const lists = ref<VideoLesson[]>([])
   const single = ref<LessonsAnswer['single']>()
   /** The lesson in the player, and what its video says. */
-  const currentVideo = ref<VideoLesson>()
-  const currentVideoUrl = ref<VideoInfo>()
+  const currentLesson = ref<VideoLesson>()
+  const currentVideo = ref<VideoInfo>()
   /** The lesson tapped or stepped to last: what is bought singly. */
-  const videoCureent = ref(0)
+  const chosen = ref(0)
   /** In the player's place, why nothing plays. */
   const trouble = ref('')
 
@@ -91,12 +91,12 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const load = useReload<LessonsAnswer>(
     ask,
     answer => {
-      const chosen = lists.value[videoCureent.value]?.id
+      const chosenId = lists.value[chosen.value]?.id
       info.value = answer.info
       lists.value = answer.lists ?? []
       single.value = answer.single
-      const first = lists.value.find(lesson => lesson.id === chosen && !isLocked(lesson)) ?? firstLesson()
-      if (first) quietly(() => playVideo(first))
+      const first = lists.value.find(lesson => lesson.id === chosenId && !isLocked(lesson)) ?? firstLesson()
+      if (first) quietly(() => start(first))
     },
     { once: true },
   )
@@ -117,11 +117,11 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   }
 
   function choose(lesson: VideoLesson) {
-    videoCureent.value = lists.value.findIndex(({ id }) => id === lesson.id)
+    chosen.value = lists.value.findIndex(({ id }) => id === lesson.id)
   }
 
   const positionAt = (seconds: number) => ({
-    id: currentVideo.value!.id,
+    id: currentLesson.value!.id,
     seconds,
     definition: player!.definition(),
   })
@@ -132,7 +132,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
 
   /** Shows what the server makes of a reported position of the lesson in the player. */
   async function showRate<Res extends Answer<Watched>>(report: Promise<Res>): Promise<Res> {
-    const lesson = currentVideo.value!
+    const lesson = currentLesson.value!
     const mine = ++reports
     const res = await report
     const rate = recordOf(res)?.rate
@@ -143,15 +143,15 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     return res
   }
 
-  function saveVideoProgress() {
-    lastLessons.played(info.value!.id, currentVideo.value!.id)
+  function keepProgress() {
+    lastLessons.played(info.value!.id, currentLesson.value!.id)
     const seconds = player!.position()
     if (seconds) showRate(keepPosition(positionAt(seconds)))
   }
 
   /** Nothing plays on out of sight. */
   function rest() {
-    if (player?.pause()) saveVideoProgress()
+    if (player?.pause()) keepProgress()
   }
 
   function endPlayer() {
@@ -160,11 +160,11 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     player = undefined
   }
 
-  async function playVideo(lesson: VideoLesson) {
+  async function start(lesson: VideoLesson) {
     const mine = ++starts
     endPlayer()
-    currentVideo.value = lesson
-    currentVideoUrl.value = undefined
+    currentLesson.value = lesson
+    currentVideo.value = undefined
     choose(lesson)
     trouble.value = ''
     const endLoading = page.showLoading('切换中...', { mask: true })
@@ -173,7 +173,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     const source = answer?.info && (await sourceOf(answer))
     endLoading()
     if (mine !== starts) return
-    currentVideoUrl.value = answer?.info
+    currentVideo.value = answer?.info
     if (source) create(lesson, source, answer!.info!)
     else trouble.value = (res?.code === 0 && res.msg) || '加载失败，点击重试'
   }
@@ -184,7 +184,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
       cover: cover_img || info.value!.cover_img,
       from: limit ? 0 : view_length,
       limit,
-      onPause: saveVideoProgress,
+      onPause: keepProgress,
       onEnded() {
         if (!limit || player!.position() < limit) return
         lesson.try_num = 0
@@ -192,7 +192,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
       },
       onDefinition: definition =>
         $http(apis.video_definition, { id, video_id, definition }, { type: 'post', quiet: true }),
-      onNext: playNextVideo,
+      onNext: playNext,
     })
     if (!player) trouble.value = '当前设备无法播放此视频'
   }
@@ -209,23 +209,23 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     return !!res
   }
 
-  async function videoPlay(lesson: VideoLesson) {
+  async function play(lesson: VideoLesson) {
     const mine = ++taps
     choose(lesson)
     if (isLocked(lesson)) return onLocked()
-    if (lesson.id === currentVideo.value?.id && !trouble.value) return
+    if (lesson.id === currentLesson.value?.id && !trouble.value) return
     const isLeft = !isBought.value || (await leaveLesson())
     if (mine !== taps) return
-    if (isLeft) playVideo(lesson)
-    else choose(currentVideo.value!)
+    if (isLeft) start(lesson)
+    else choose(currentLesson.value!)
   }
 
-  function playNextVideo() {
-    if (videoCureent.value >= lists.value.length - 1) return msg('已经是最后一个视频了~')
+  function playNext() {
+    if (chosen.value >= lists.value.length - 1) return msg('已经是最后一个视频了~')
     taps++
-    const lesson = lists.value[++videoCureent.value]!
+    const lesson = lists.value[++chosen.value]!
     if (isLocked(lesson)) msg('请先购买该节课程')
-    else playVideo(lesson)
+    else start(lesson)
   }
 
   onHide(rest)
@@ -247,14 +247,14 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     lists,
     single,
     isBought,
+    currentLesson,
     currentVideo,
-    currentVideoUrl,
-    videoCureent,
+    chosen,
     trouble,
     isLocked,
     trialOf,
     choose,
-    videoPlay,
+    play,
     rest,
   })
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { pressBack } from '@/runtime/history'
+import { pressBack } from '@/runtime/backKey'
 import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 

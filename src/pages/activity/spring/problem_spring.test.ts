@@ -1,8 +1,8 @@
-import { setTimeout } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../../tests/openPage'
 
 test('a quiz is done once the server has taken it, and left by its user', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const question = {
     name: '首要的措施是',
     option: [
@@ -30,7 +30,7 @@ test('a quiz is done once the server has taken it, and left by its user', async 
   answers['act/dragon/complete'] = { code: 1 }
   await page.tap('重新提交')
   expect(page.toast()).toBe('完成练习')
-  await setTimeout(50)
+  await vi.advanceTimersByTimeAsync(10_000)
   expect(page.text(), 'there is time to read it').toContain('先补液。')
   await page.tap('返回')
   expect(page.stack()).toEqual(['/pages/activity/spring/index'])

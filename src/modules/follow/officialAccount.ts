@@ -1,7 +1,7 @@
 import { $http, apis } from '@/request/api'
 
 /** Whether the user follows the official account; nothing while that isn't known. */
-export async function follows(): Promise<boolean | undefined> {
+export async function followsAccount(): Promise<boolean | undefined> {
   const res = await $http<{ subscribe?: number | string | null } | null>(
     apis.wechatIsFollow,
     {},

@@ -6,27 +6,27 @@ import { completePaging, type Fields, type Options, send } from './core'
 import { isQuiet } from './quiet'
 import { signedOut, storedToken, subjectMissing, userChanges } from './session'
 
-export { api } from './olderEndpoints'
+export { api } from './secondEndpoints'
 
-export interface OlderOptions extends Options {
-  showToast?: boolean
-  showToastSuccess?: boolean
+export interface SecondOptions extends Options {
+  showRefusal?: boolean
+  showSuccess?: boolean
 }
 
-export type Failure = Refusal & { requestFail: true }
+export type Failure = Refusal & { isRefusal: true }
 
 /** The data alone on success; a refusal is marked; nothing when there is no result. */
-export type OlderAnswer<T> = (T & { requestFail?: undefined }) | Failure | undefined
+export type SecondAnswer<T> = (T & { isRefusal?: undefined }) | Failure | undefined
 
 /** Request to the second server. Missing options take their defaults; it never rejects. */
-export async function $cm<T = any>(
+export async function $second<T = any>(
   path = '',
   fields: Fields = {},
-  options: OlderOptions = {},
+  options: SecondOptions = {},
   root = false,
-): Promise<OlderAnswer<T>> {
+): Promise<SecondAnswer<T>> {
   const quiet = options.quiet || isQuiet()
-  const { showToast = !quiet, showToastSuccess = false } = options
+  const { showRefusal = !quiet, showSuccess = false } = options
   completePaging(fields)
   const token = storedToken()
   const asked = userChanges()
@@ -42,10 +42,10 @@ export async function $cm<T = any>(
   )
   switch (body?.code) {
     case 1:
-      if (showToastSuccess) msg(body.msg)
+      if (showSuccess) msg(body.msg)
       return body.data ?? {}
     case 0:
-      if (showToast) msg(body.msg)
+      if (showRefusal) msg(body.msg)
       break
     case 201:
     case 202:
@@ -55,5 +55,5 @@ export async function $cm<T = any>(
     case 301:
       if (!quiet && asked === userChanges()) subjectMissing()
   }
-  return body && { ...body, requestFail: true }
+  return body && { ...body, isRefusal: true }
 }

@@ -1,0 +1,31 @@
+import { isTab } from '@/config/appConfig'
+import { edition } from '@/config/edition'
+import { dialogs } from './feedback'
+import { back, pages, topPage } from './stack'
+
+/** In the app, what took the place of all other pages leads home: by the back key as by the arrow in its bar. */
+function leadsHome(): boolean {
+  const page = topPage()!
+  return edition() === 'app' && pages().length === 1 && !page.isAddressed && !isTab(page.route)
+}
+
+/** Whether the back key has something to do here, besides leading to the page below. */
+export const isKeyAwaited = () => dialogs.length > 0 || topPage()!.keepsBackKey || leadsHome()
+
+/** The phone's back key; false: it leaves the app. */
+export function pressBack(): boolean {
+  if (dialogs[0]) dialogs[0].answer('dismissed')
+  else if (topPage()?.pressBack()) return true
+  else if (pages().length > 1 || leadsHome()) back()
+  else return false
+  return true
+}
+
+/** Esc closes what the back key would close, and leaves no page. */
+export function closeByEscape(event: KeyboardEvent) {
+  if (event.key !== 'Escape' || event.isComposing) return
+  if (dialogs[0]) dialogs[0].answer('dismissed')
+  else if (!topPage()?.closeLayer()) return
+  // A dialog would answer by itself, too.
+  event.stopPropagation()
+}
