@@ -20,9 +20,12 @@ export interface Options {
   keepalive?: boolean
 }
 
+/** How many rows the server sends at a time. */
+export const pageSize = 10
+
 /** Adds the page size that the server expects to the caller's own record. */
 export function completePaging(fields: Fields) {
-  if (fields.page && !fields.limit) fields.limit = 10
+  if (fields.page && !fields.limit) fields.limit = pageSize
 }
 
 function withQuery(address: string, fields: Fields): string {

@@ -1,5 +1,6 @@
 import { app } from '@/app'
 import { isWebAddress, openAddress } from '@/platform/webView'
+import { $http, apis } from '@/request/api'
 import { openRoute } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 
@@ -16,6 +17,10 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
   storage.set(seenPicture, image)
   return isNew
 }
+
+/** Counts a tap on what a page itself advertises, by its place; those of slots go by `app.reportAdvert`. */
+export const countTap = (place: 1 | 2 | 3 | 4 | 5 | 6) =>
+  $http(apis.postAdv, { type: place }, { quiet: true, keepalive: true })
 
 interface Opening {
   /** Where the advert stands, to report the tap. */

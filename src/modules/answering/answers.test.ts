@@ -15,8 +15,8 @@ test('the longest run counts right answers in a row, past open questions', () =>
   expect(longestRun(answered('C,A', right))).toBe(1)
 })
 
-test('open questions are handed in only where they are wanted', () => {
+test('unanswered questions are handed in only where they are wanted', () => {
   const list = answered('C,A', '')
   expect(entries(list)).toEqual([{ id: 0, answer: 'C,A' }])
-  expect(entries(list, { open: true })).toHaveLength(2)
+  expect(entries(list, { withUnanswered: true })).toHaveLength(2)
 })

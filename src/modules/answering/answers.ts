@@ -47,13 +47,13 @@ export const restoreHandedIn = (list: QuestionItem[]) =>
 /** Whether what was handed in isn't the right answer. */
 export const isWrong = ({ answer, check_answer }: QuestionItem) => answer !== check_answer
 
-/** The answers to hand in; the daily quiz also sends the open questions. */
-export const entries = (list: QuestionItem[], { open = false } = {}): AnswerEntry[] =>
+/** The answers to hand in; the daily quiz names the unanswered questions, too. */
+export const entries = (list: QuestionItem[], { withUnanswered = false } = {}): AnswerEntry[] =>
   list
     .map(question => ({ id: question.id, answer: answerText(question) }))
-    .filter(({ answer }) => open || answer)
+    .filter(({ answer }) => withUnanswered || answer)
 
-/** `right_num`: the longest run of right answers. Open questions neither lengthen nor end a run. */
+/** `right_num`: the longest run of right answers. Unanswered ones neither lengthen nor end a run. */
 export function longestRun(list: QuestionItem[]): number {
   let run = 0
   let longest = 0

@@ -5,7 +5,7 @@ export type Mark = 'chosen' | 'right' | 'wrong' | undefined
 /** How a page marks the options of a question. */
 export type MarkOf = (question: QuestionItem) => (option: QuestionOption) => Mark
 
-/** While the question is open: what was chosen. */
+/** Until the question is answered: what was chosen. */
 export const markChosen: MarkOf =
   ({ userAnswer }) =>
   ({ value }) =>

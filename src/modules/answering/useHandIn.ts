@@ -16,14 +16,14 @@ export interface HandInOptions<Result> {
 interface Options<Result> extends HandInOptions<Result> {
   /** Stands from the hand-in on. */
   clock?: ReturnType<typeof useClock>
-  /** Open questions are handed in, too. */
-  open?: boolean
+  /** Unanswered questions are handed in, too. */
+  withUnanswered?: boolean
 }
 
 /** "提交": hands in what is answered, once, and leads to the result. */
 export function useHandIn<Result>(
   questions: () => QuestionItem[],
-  { handIn, resultPage, clock, open }: Options<Result>,
+  { handIn, resultPage, clock, withUnanswered }: Options<Result>,
 ) {
   const showResult = useResultPage()
   /** It is out, or has led to its result. */
@@ -31,7 +31,7 @@ export function useHandIn<Result>(
 
   async function submit() {
     if (sending.value) return
-    const exams = entries(questions(), { open })
+    const exams = entries(questions(), { withUnanswered })
     if (!exams.length) return msg('请至少做完一题')
     sending.value = true
     clock?.stop()

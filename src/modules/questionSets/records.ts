@@ -1,4 +1,5 @@
 import { type Answer, recordOf } from '@/request/api'
+import { pageSize } from '@/request/core'
 
 /** A question as lists show it: the `id` is the entry's own. */
 export interface ListedQuestion {
@@ -19,5 +20,5 @@ export interface ComposedSet {
 export function pageIn<Row, More = unknown>(res: Answer<{ lists?: Row[] } & More>) {
   const info = recordOf(res, 'names', 'alias')
   const items = info?.lists ?? []
-  return info && { items, last: items.length < 10, info }
+  return info && { items, last: items.length < pageSize, info }
 }

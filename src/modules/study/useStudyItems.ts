@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { insideApp, tellStudyChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
+import { pageSize } from '@/request/core'
 import { useRenewal } from '@/runtime/reload'
 import type { StudyItem } from './studyItem'
 
@@ -45,7 +46,7 @@ export function useStudyItems(firstType?: string) {
     if (!answer) return undefined
     if (!categories.value.length) categories.value = answer.types ?? []
     const items = answer.lists ?? []
-    return { items, last: items.length < 10 }
+    return { items, last: items.length < pageSize }
   })
 
   useRenewal(changes, () => list.reset({ keep: true }))

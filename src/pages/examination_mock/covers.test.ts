@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { drawNumber, drawPlace } from '@/modules/mock/draws'
+import { drawNumber, drawPlace } from '@/modules/mock/seat'
 import { admission } from '@/modules/mock/records'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'

@@ -60,7 +60,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
   const day = () => info.value?.day || date || 0
 
   const { sending, submit } = useHandIn<{ id?: number }>(() => pager.list, {
-    open: true,
+    withUnanswered: true,
     async handIn(sheet) {
       const fields = { day: day(), ...sheet, may: info.value?.may }
       const res = await $http(apis.everySubmitAction, fields, { type: 'post', showLoading: true })

@@ -2,7 +2,7 @@ import { app } from '@/app'
 import { redirectLink } from '@/platform/share'
 
 /** What the browser's menu sends from the pages of a mock paper: the way to all of them. */
-export const offerHub = () =>
+export const shareMockHome = () =>
   app.share(
     '人机模拟考试',
     '',
