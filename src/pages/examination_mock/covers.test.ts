@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { drawNumber, drawPlace } from '@/modules/mock/seat'
 import { admission } from '@/modules/mock/records'
+import { drawNumber, drawPlace } from '@/modules/mock/seat'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 
