@@ -1,6 +1,6 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { type Answer, recordOf } from '@/request/api'
-import { quietly } from '@/request/quiet'
+import { isQuiet, quietly } from '@/request/quiet'
 
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
 export type PageOfList<Item, Info = unknown> =
@@ -75,11 +75,11 @@ export function usePagedList<Item, Info = unknown>(
   async function lookFurther() {
     if (state.value === 'loading') return
     const wasComplete = state.value === 'end'
-    const isQuiet = aside && state.value !== 'failed'
+    const quiet = isQuiet() || (aside && state.value !== 'failed')
     const asked = round
     state.value = 'loading'
     if (shrinking.size) await Promise.allSettled(shrinking)
-    if (asked === round) await fetchPage({ wasComplete, isQuiet })
+    if (asked === round) await fetchPage({ wasComplete, quiet })
   }
 
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
@@ -93,10 +93,10 @@ export function usePagedList<Item, Info = unknown>(
       items.value = []
       started.value = false
     }
-    await fetchPage({ isQuiet: aside })
+    await fetchPage({ quiet: aside })
   }
 
-  async function fetchPage({ wasComplete = false, isQuiet = false }) {
+  async function fetchPage({ wasComplete = false, quiet = false }) {
     const asked = round
     const isFirst = furthest === 0
     const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - left / pageSize) + 1)
@@ -104,7 +104,7 @@ export function usePagedList<Item, Info = unknown>(
     const wasShrinking = shrinking.size > 0
     let answer: PageOfList<Item, Info>
     try {
-      answer = await (isQuiet ? quietly(() => load(wanted)) : load(wanted))
+      answer = await (quiet ? quietly(() => load(wanted)) : load(wanted))
     } catch (error) {
       console.error(error)
     }
@@ -137,8 +137,9 @@ export function usePagedList<Item, Info = unknown>(
     shrinking.add(request)
     const answered = () => {
       shrinking.delete(request)
+      left += rows
       // Of a list begun anew meanwhile, any page may have changed while it was read.
-      left += asked === round ? rows : furthest * pageSize
+      if (asked !== round) left += furthest * pageSize
       if (asked !== round && state.value === 'end') state.value = 'idle'
     }
     request.then(answered, answered)

@@ -56,23 +56,23 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
   }
 
   /** An empty field gets the number that the server has. */
-  const fillFields = () =>
+  const restoreEmpty = () =>
     release(() => {
       for (const line of lines.value) if (line.num === '') line.num = line.taken
     })
 
   /** Whether the server has the numbers of these lines, once all is sent. */
-  async function settle(wanted: CountedLine[]): Promise<boolean> {
-    fillFields()
+  async function sendAll(wanted: CountedLine[]): Promise<boolean> {
+    restoreEmpty()
     await Promise.all(wanted.map(send))
     return wanted.every(agrees)
   }
 
   return {
     change,
-    fillFields,
-    settle,
+    restoreEmpty,
+    sendAll,
     /** Once nothing is on its way for the line. */
-    sent: (line: CountedLine) => underWay.get(line.id),
+    whenSent: (line: CountedLine) => underWay.get(line.id),
   }
 }
