@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { after } from '@/utils/clock'
 import { openPage } from '../../tests/openPage'
-import { confirm } from './feedback'
+import { confirm, dialogs } from './feedback'
 import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
 import { back, openRoute, push, relaunch, renewTab, replace, switchTab, topPage } from './stack'
 
@@ -139,6 +139,23 @@ test('Esc closes what was opened last, and leaves no page', async () => {
   }
   expect(closed).toEqual(['dismissed', 'menu', 'sheet'])
   expect(stack()).toHaveLength(2)
+})
+
+test('the second tap of a double tap neither answers a question nor goes past it', async () => {
+  vi.useFakeTimers()
+  const { root, settle } = await open()
+  const isCovered = async () => {
+    await settle()
+    return !!root.querySelector('.mask')
+  }
+  confirm({ text: '确定吗' })
+  expect(await isCovered()).toBe(true)
+  vi.advanceTimersByTime(300)
+  expect(await isCovered()).toBe(false)
+  dialogs[0]!.answer('ok')
+  expect(await isCovered()).toBe(true)
+  vi.advanceTimersByTime(300)
+  expect(await isCovered()).toBe(false)
 })
 
 test('Enter and Space tap ready-made controls once, and leave buttons to the browser', async () => {

@@ -58,7 +58,7 @@ test('an exam point is found, bought in part with the balance, and stands on the
   /** Where the line at which the text is cut stands on the screen. */
   const lineOfCut = () =>
     page.locator('.frame:visible .text').evaluate(text => text.getBoundingClientRect().top)
-  await onTop('点击查看全文').scrollIntoViewIfNeeded()
+  await onTop('点击查看全文').tap({ trial: true })
   const beforeSale = await lineOfCut()
   await onTop('点击查看全文').tap()
   await page.getByRole('switch', { name: '积分抵扣' }).tap()

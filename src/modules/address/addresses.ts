@@ -68,9 +68,9 @@ export const addressChanges = () => changes
 
 /** The address as it reads now; the default one, if it is gone or there was none. Without an answer, as it was. */
 export async function currentAddress(address?: AddressRecord) {
-  const lists = await addressBook()
-  if (!lists) return address
-  return lists.find(({ id }) => id === address?.id) ?? lists.find(({ type }) => type === 1)
+  const addresses = await addressBook()
+  if (!addresses) return address
+  return addresses.find(({ id }) => id === address?.id) ?? addresses.find(({ type }) => type === 1)
 }
 
 /** Hands an address to the page that opened the address book, and goes back there. */

@@ -8,7 +8,7 @@ import { type ChapterListInfo, type ChapterNode, isParent, loadChapters, loadSub
 export function useChapterTree() {
   const page = usePage()
   const { id } = page.query
-  const lists = ref<ChapterNode[]>([])
+  const chapters = ref<ChapterNode[]>([])
   const info = ref<ChapterListInfo>()
   const children = reactive(new Map<number, ChapterNode[]>())
   const open = reactive(new Set<number>())
@@ -17,13 +17,13 @@ export function useChapterTree() {
 
   /** The chapter on the summary card. */
   const current = computed(
-    () => lists.value.find(chapter => chapter.id === info.value?.chapter_id) ?? lists.value[0],
+    () => chapters.value.find(chapter => chapter.id === info.value?.chapter_id) ?? chapters.value[0],
   )
 
   const load = useReload(
     () => loadChapters(page, id),
     loaded => {
-      lists.value = loaded.lists
+      chapters.value = loaded.lists
       info.value = loaded.info
       page.setTitle(loaded.info.title)
     },
@@ -58,7 +58,7 @@ export function useChapterTree() {
   /** The question set that a chapter stands for: of a parent the first one. Nothing: it has none, or comes too late. */
   async function firstSet(chapter_id: number): Promise<number | undefined> {
     const mine = taps
-    const chapter = lists.value.find(({ id }) => id === chapter_id)
+    const chapter = chapters.value.find(({ id }) => id === chapter_id)
     if (!chapter || !isParent(chapter)) return chapter_id
     const sets = await childrenOf(chapter)
     if (mine !== taps) return undefined
@@ -68,9 +68,9 @@ export function useChapterTree() {
 
   /** A chapter of either level, once it is loaded. */
   const find = (chapter_id: number | '') =>
-    [...lists.value, ...[...children.values()].flat()].find(({ id }) => id === chapter_id)
+    [...chapters.value, ...[...children.values()].flat()].find(({ id }) => id === chapter_id)
 
-  return reactive({ id, lists, info, load, current, children, open, toggle, touch, firstSet, find })
+  return reactive({ id, chapters, info, load, current, children, open, toggle, touch, firstSet, find })
 }
 
 export type ChapterTree = ReturnType<typeof useChapterTree>

@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
+import { pageSize } from '@/request/core'
 import { type Reload, useReload, useRenewal } from '@/runtime/reload'
 import type { Commission, CommissionOrder, Earner, PromotedFriend, PromotedProduct } from './earnings'
 import { withdrawals } from './withdrawals'
@@ -54,8 +55,6 @@ interface Listing {
   num?: number | ''
 }
 
-const fullPage = 10
-
 /**
  * A promoter centre: figures, and four tabs with products, orders, friends and the ranking. `firstType` is what the
  * server calls the first tab, which differs between the two centres.
@@ -88,7 +87,7 @@ export function useEarnings(firstType: 0 | 1) {
         }
       }
       const items = lists.map(row => ({ [kinds[tab]!]: row }))
-      return { items, last: total_page ? total_page <= number : lists.length < fullPage }
+      return { items, last: total_page ? total_page <= number : lists.length < pageSize }
     },
     { grows: true, aside: true },
   )

@@ -176,3 +176,27 @@ test.each([
   const ids = list.items.value.map(({ id }) => id).sort((a, b) => a - b)
   expect(ids).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
 })
+
+test('no row is skipped when another leaves while the list begins anew', async () => {
+  const server = serverWith(7)
+  let during: (() => void) | undefined
+  const list = usePagedList(async page => {
+    const answer = server.read(page)
+    await during?.()
+    during = undefined
+    return answer
+  })
+  await list.next()
+  list.shrink(
+    new Promise<void>(answered => {
+      during = () => {
+        server.drop(0)
+        answered()
+      }
+    }),
+  )
+  await list.reset()
+  list.drop({ id: 0 })
+  while (list.state.value !== 'end') await list.next()
+  expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6])
+})

@@ -3,7 +3,7 @@ import { answerText } from '@/modules/answering/answers'
 import { type QuestionItem, questionsIn } from '@/modules/answering/records'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http } from '@/request/api'
-import type { Fields } from '@/request/core'
+import { type Fields, pageSize } from '@/request/core'
 import type { RecordKind } from './records'
 
 interface PageOfRecords {
@@ -11,8 +11,6 @@ interface PageOfRecords {
   more: boolean
   total_num: number
 }
-
-const pageSize = 10
 
 /** A list of the candidate's questions on the server. It shrinks while one reads it, and its later pages move up. */
 export function useRecordList(

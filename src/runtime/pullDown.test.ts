@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../tests/openPage'
+
+function pull(track: Element) {
+  // Without styles, the window counts as what scrolls. Here it doesn't say how far.
+  Object.assign(window, { scrollTop: 0 })
+  for (const [name, y] of [
+    ['touchstart', 0],
+    ['touchmove', 50],
+    ['touchmove', 300],
+    ['touchend', 300],
+  ] as const) {
+    const event = new Event(name, { bubbles: true, cancelable: true })
+    track.dispatchEvent(Object.assign(event, { touches: [{ clientX: 0, clientY: y }] }))
+  }
+}
+
+test.each([
+  '/pages/index/index1',
+  '/pages/invite/index',
+  '/pages/message_center/question',
+  '/pages/share/share2',
+])('the pull-down sign of %s turns until all is loaded, or has failed', async route => {
+  let answers: (() => void)[] | undefined
+  const page = await openPage(route, {
+    async server() {
+      await new Promise<void>(answer => (answers ? answers.push(answer) : answer()))
+      return new Response(null, { status: 502 })
+    },
+  })
+  const isTurning = () => !!page.root.querySelector('.van-pull-refresh__loading')
+  answers = []
+  pull(page.root.querySelector('.van-pull-refresh__track')!)
+  await page.settle()
+  expect([answers.length > 0, isTurning()]).toEqual([true, true])
+  while (answers.length) {
+    expect(isTurning()).toBe(true)
+    answers.shift()!()
+    await page.settle()
+  }
+  expect(isTurning()).toBe(false)
+})
