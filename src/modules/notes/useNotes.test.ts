@@ -157,7 +157,7 @@ test('a deletion that hangs holds back no other', async () => {
   expect(text()).not.toContain('笔记2')
 })
 
-test('a deletion whose answer is lost lets no later note be skipped', async () => {
+test('a deletion whose answer is lost shows what is left, and skips none of it', async () => {
   let left = [1, 2, 3, 4].map(id => note(id, { member_id: 10001 }))
   const { text, tap, dialog, settle } = await openNotes({
     'talk/exam_comment': ({ fields: { page } }: { fields: { page: string } }) =>
@@ -172,6 +172,27 @@ test('a deletion whose answer is lost lets no later note be skipped', async () =
   await tap('[aria-label=删除]')
   dialog()!.answer('ok')
   await settle()
-  await tap('.again')
-  expect(text()).toMatch(/笔记1.*笔记2.*笔记3.*笔记4/)
+  expect(text()).not.toContain('笔记1')
+  expect(text()).toMatch(/笔记2.*笔记3.*笔记4/)
+})
+
+test('a reply written here goes, though the answer to its deletion is lost', async () => {
+  let replies: unknown[] = []
+  const { text, tap, type, dialog, settle } = await openNotes({
+    'talk/exam_comment': () => ({ total: 1, total_page: 1, lists: [note(1, { replies })] }),
+    'talk/reply_action': { id: 32 },
+    'talk/reply_del': () => {
+      replies = []
+      return 'offline'
+    },
+  })
+  await tap('.van-icon-chat-o')
+  await type('textarea', '说得对')
+  await tap('发送')
+  replies = [{ id: 32, member_id: 10001, nickname: '小林同学', content: '说得对' }]
+  await tap('说得对')
+  await tap('删除')
+  dialog()!.answer('ok')
+  await settle()
+  expect(text()).not.toContain('小林同学：说得对')
 })

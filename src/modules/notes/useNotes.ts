@@ -2,6 +2,7 @@ import { markRaw, reactive, watch } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { storedUser } from '@/modules/session/session'
 import { $http, apis, recordOf } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import type { Fields } from '@/request/core'
 import { confirm, msg } from '@/runtime/feedback'
 import { push } from '@/runtime/stack'
@@ -83,7 +84,7 @@ export function useNotes(
   /** Those whose like is on its way: a second tap would undo it. */
   const liking = new Set<WrittenNote>()
   /** Replies written here, by note: a page of the list that was asked for before knows nothing of them. */
-  const written: { note: number; reply: WrittenReply }[] = []
+  let written: { note: number; reply: WrittenReply }[] = []
 
   const list = usePagedList<WrittenNote, { total: number }>(
     async page => {
@@ -157,6 +158,8 @@ export function useNotes(
     if (countsReplies) note.reply_num++
   }
 
+  const certain = makeCertain(() => list.reset({ keep: true }))
+
   async function remove(item: WrittenNote | WrittenReply) {
     if (deleting.has(item)) return
     deleting.add(item)
@@ -166,7 +169,8 @@ export function useNotes(
     const request = wanted ? $http(path, { id: item.id, type }, { type: 'post' }) : undefined
     if (request) onDelete?.(request)
     if (request && isNote(item)) list.shrink(request)
-    const res = await request
+    else if (request) written = written.filter(({ reply }) => reply.id !== item.id)
+    const res = request && (await certain(request))
     deleting.delete(item)
     if (wanted && res?.code !== 1) return
     if (notes.chosen === item) notes.actionsShown = false
@@ -181,8 +185,6 @@ export function useNotes(
       notes.total--
       return
     }
-    const place = written.findIndex(({ reply }) => reply.id === item.id)
-    if (place >= 0) written.splice(place, 1)
     for (const note of list.items.value) {
       const left = note.replies.filter(({ id }) => id !== item.id)
       if (countsReplies) note.reply_num -= note.replies.length - left.length
