@@ -2,7 +2,7 @@ import { type Component, nextTick } from 'vue'
 import { type Edition, setEdition } from '@/config/edition'
 import { routes } from '@/config/routes'
 import { start } from '@/main'
-import { clearSavings } from '@/modules/answering/savings'
+import { clearKeepers } from '@/modules/answering/answerKeeper'
 import { clearPayment } from '@/modules/checkout/payment'
 import { type HostSignal, hostedFrame } from '@/platform/webView'
 import { clearLoading, dialogs, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
@@ -120,7 +120,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     hideToast()
     clearLoading()
     clearPayment()
-    clearSavings()
+    clearKeepers()
   }
 
   /** Lets answers arrive and the screen follow, without moving the clock. */

@@ -2,9 +2,9 @@ import { ref } from 'vue'
 import { $http, recordOf } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
+import { type CacheKind, cachePaths, keeperOf } from './answerKeeper'
 import { answerText, restore } from './answers'
 import type { CachedAnswers, QuestionItem, QuestionSet } from './records'
-import { type CacheKind, cachePaths, savingsOf } from './savings'
 
 /** Fields beside the answers that are texts: under what a mock exam is sat. */
 const cachedTexts = ['number', 'room', 'play']
@@ -24,8 +24,8 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   let saves = 0
   let isHandedIn = false
 
-  const savings = () => savingsOf(kind, chapter_id)
-  const leave = () => savings().sendAll({ atOnce: true })
+  const keeper = () => keeperOf(kind, chapter_id)
+  const leave = () => keeper().sendAll({ atOnce: true })
   onHide(leave)
   onUnload(leave)
 
@@ -36,7 +36,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   ): Promise<CachedAnswers | null | undefined> {
     chapter_id = set
     const before = saves
-    const { isCleared, unsaved, sendAll } = savings()
+    const { isCleared, unsaved, sendAll } = keeper()
     const newer = unsaved()
     sendAll()
     const kept = isCleared ? null : await ask(otherwise)
@@ -69,11 +69,11 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     if (readOnly || isHandedIn) return
     saves++
     isEmpty.value = false
-    savings().save({ exam_id: question.id, answer: answerText(question) }, figures)
+    keeper().save({ exam_id: question.id, answer: answerText(question) }, figures)
   }
 
   async function clear(): Promise<boolean> {
-    const isCleared = await savings().clear()
+    const isCleared = await keeper().clear()
     if (isCleared) isEmpty.value = true
     return isCleared
   }
@@ -81,7 +81,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   /** The set is handed in: nothing of it may come back with the next attempt. `set`: where it is deleted by another id. */
   async function end(set = chapter_id) {
     isHandedIn = true
-    if (!readOnly) await savings().clear({ set, quiet: true })
+    if (!readOnly) await keeper().clear({ set, quiet: true })
   }
 
   return { isEmpty, load, resume, save, clear, end }

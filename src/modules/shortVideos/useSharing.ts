@@ -32,7 +32,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
 
   const heard = (video: ShortVideo) => (result: 1 | 2) => {
     sharing.shown = false
-    sharing.hinted = false
+    sharing.hintShown = false
     if (result === 1) countShare(video)
     else msg('取消分享')
   }
@@ -57,7 +57,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
       if (isShared && target !== 'copy') countShare(video)
     } else {
       const page = { ...content, route: routeOf(video) }
-      sharing.hinted = sharePage(page, { wrapped: false, onResult: heard(video) })
+      sharing.hintShown = sharePage(page, { wrapped: false, onResult: heard(video) })
     }
   }
 
@@ -71,7 +71,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
     /** The card with the ways to share. */
     shown: false,
     /** The words that point to the browser's menu. */
-    hinted: false,
+    hintShown: false,
     open() {
       sharing.shown = true
     },

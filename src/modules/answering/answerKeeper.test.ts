@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { savingsOf } from './savings'
+import { keeperOf } from './answerKeeper'
 
 /** Chance that repeats itself. */
 function chance(seed: number) {
@@ -37,27 +37,27 @@ test.each(['exam', 'practice'] as const)(
     for (let seed = 1; seed <= 500; seed++) {
       const next = chance(seed)
       const kept = slowServer(next)
-      const savings = savingsOf(kind, seed)
+      const keeper = keeperOf(kind, seed)
       let tapped: Record<string, unknown> = {}
       for (let i = 1; i <= 15; i++) {
         const act = next(10)
         if (act === 0) {
           tapped = {}
-          await Promise.all([savings.clear(), vi.advanceTimersByTimeAsync(5000)])
-        } else if (act < 4) savings.sendAll({ atOnce: true })
+          await Promise.all([keeper.clear(), vi.advanceTimersByTimeAsync(5000)])
+        } else if (act < 4) keeper.sendAll({ atOnce: true })
         else {
           const exam_id = next(3)
           const figures = kind === 'exam' ? { exam_time: i } : undefined
           tapped = { ...tapped, ...figures, [exam_id]: `${i}` }
-          savings.save({ exam_id, answer: `${i}` }, figures)
+          keeper.save({ exam_id, answer: `${i}` }, figures)
         }
         await vi.advanceTimersByTimeAsync(next(1500))
       }
       // Where the server doesn't know it yet, the device does.
-      expect({ ...(savings.isCleared ? {} : kept()), ...savings.unsaved() }).toEqual(tapped)
+      expect({ ...(keeper.isCleared ? {} : kept()), ...keeper.unsaved() }).toEqual(tapped)
       for (let i = 0; i < 10; i++) {
         await vi.advanceTimersByTimeAsync(60_000)
-        savings.sendAll()
+        keeper.sendAll()
       }
       expect(kept(), `seed ${seed}`).toEqual(tapped)
     }

@@ -16,7 +16,7 @@ export type CacheKind = keyof typeof cachePaths
 
 type SetId = number | string | undefined
 
-interface Saving {
+interface GivenAnswer {
   exam_id: number | string
   answer: string
 }
@@ -25,7 +25,7 @@ interface Saving {
 interface Unsaved {
   of: string
   at: number
-  savings: Saving[]
+  savings: GivenAnswer[]
   figures: Fields
 }
 
@@ -38,14 +38,15 @@ function readFromDevice(name: string): Unsaved | undefined {
   return left?.of === name && now() - left.at < keptFor ? left : undefined
 }
 
-function keepOnDevice(name: string, savings: Saving[], figures: Fields) {
-  if (savings.length) storage.set(deviceKey, { of: name, at: now(), savings, figures } satisfies Unsaved)
+function keepOnDevice(name: string, answers: GivenAnswer[], figures: Fields) {
+  if (answers.length)
+    storage.set(deviceKey, { of: name, at: now(), savings: answers, figures } satisfies Unsaved)
   else if (storage.get<Unsaved>(deviceKey)?.of === name) storage.remove(deviceKey)
 }
 
 /** An answer on its way, with the figures that went along. */
-interface Request {
-  saving: Saving
+interface Sending {
+  answer: GivenAnswer
   figures: Fields
   reply: Promise<unknown>
 }
@@ -57,18 +58,18 @@ const noFigures: Fields = {}
  * Requests may arrive late, in another order or never. So an answer counts as kept once its request got a reply and was
  * the only one for its question; else it is sent again.
  */
-function openSavings(kind: CacheKind, chapter_id: SetId, token: string | undefined) {
+function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefined) {
   const { keep, del } = cachePaths[kind]
   const name = `${keep} ${chapter_id}`
   const left = readFromDevice(name)
 
   /** The last answer to each question, until the server is sure to have it. */
-  const unsaved = new Map(left?.savings.map(saving => [saving.exam_id, saving]))
+  const unsaved = new Map(left?.savings.map(answer => [answer.exam_id, answer]))
   /** What is kept with the whole set: its clock, its open part. */
   let figures = left?.figures ?? noFigures
-  let lastAnswer: Saving | undefined
+  let lastAnswer: GivenAnswer | undefined
 
-  const underWay = new Set<Request>()
+  const underWay = new Set<Sending>()
   /** Different figures were under way together: the older ones may have arrived last. */
   let figuresMayBeOld = false
   /** The last request got no reply, and the user was told. */
@@ -78,48 +79,48 @@ function openSavings(kind: CacheKind, chapter_id: SetId, token: string | undefin
 
   /** Or somebody else has signed in. */
   const isSignedOut = () => token !== storedToken()
-  const requestsFor = ({ exam_id }: Saving) =>
-    [...underWay].filter(({ saving }) => saving.exam_id === exam_id)
+  const requestsFor = ({ exam_id }: GivenAnswer) =>
+    [...underWay].filter(({ answer }) => answer.exam_id === exam_id)
   const remember = () => keepOnDevice(name, [...unsaved.values()], figures)
 
-  function save(saving: Saving, withFigures = noFigures) {
-    lastAnswer = saving
+  function save(answer: GivenAnswer, withFigures = noFigures) {
+    lastAnswer = answer
     figures = withFigures
-    unsaved.set(saving.exam_id, saving)
+    unsaved.set(answer.exam_id, answer)
     remember()
     sendAll()
   }
 
   /** An answer waits until the one before it was answered or lost; `atOnce`: there may be no later. */
   function sendAll({ atOnce = false } = {}) {
-    for (const saving of unsaved.values()) {
-      const earlier = requestsFor(saving)
-      const isOut = earlier.some(request => request.saving === saving)
-      if (atOnce ? !isOut : !earlier.length && !deletions) send(saving)
+    for (const answer of unsaved.values()) {
+      const earlier = requestsFor(answer)
+      const isOut = earlier.some(request => request.answer === answer)
+      if (atOnce ? !isOut : !earlier.length && !deletions) send(answer)
     }
   }
 
-  async function send(saving: Saving) {
+  async function send(answer: GivenAnswer) {
     if (isSignedOut()) return
-    const wasAlone = !requestsFor(saving).length && !deletions
+    const wasAlone = !requestsFor(answer).length && !deletions
     figuresMayBeOld = [...underWay].some(other => figuresMayBeOld || other.figures !== figures)
 
     const reply = $http(
       keep,
-      { ...figures, chapter_id, ...saving },
+      { ...figures, chapter_id, ...answer },
       { type: 'post', keepalive: true, knownOffline: isOffline },
     )
-    const request = { saving, figures, reply }
+    const request = { answer, figures, reply }
     underWay.add(request)
     const res = await reply
     underWay.delete(request)
     isOffline = !res
 
     // Whatever ends last goes on from here.
-    if (deletions || requestsFor(saving).length) return
-    const last = unsaved.get(saving.exam_id)
-    if (last && (last !== saving || !wasAlone)) send(last)
-    else if (res?.code !== undefined) unsaved.delete(saving.exam_id)
+    if (deletions || requestsFor(answer).length) return
+    const last = unsaved.get(answer.exam_id)
+    if (last && (last !== answer || !wasAlone)) send(last)
+    else if (res?.code !== undefined) unsaved.delete(answer.exam_id)
     if (figuresMayBeOld && !underWay.size) sendFigures()
     remember()
   }
@@ -169,8 +170,8 @@ function openSavings(kind: CacheKind, chapter_id: SetId, token: string | undefin
   }
 
   /** Questions answered since keep their new answers. */
-  function takeBack(savings: Saving[]) {
-    for (const saving of savings) if (!unsaved.has(saving.exam_id)) unsaved.set(saving.exam_id, saving)
+  function takeBack(answers: GivenAnswer[]) {
+    for (const answer of answers) if (!unsaved.has(answer.exam_id)) unsaved.set(answer.exam_id, answer)
   }
 
   return {
@@ -190,22 +191,22 @@ function openSavings(kind: CacheKind, chapter_id: SetId, token: string | undefin
   }
 }
 
-type Savings = ReturnType<typeof openSavings>
+type AnswerKeeper = ReturnType<typeof openKeeper>
 
-const sets = new Map<string, Savings>()
+const sets = new Map<string, AnswerKeeper>()
 
 /** Those of the signed-in user. */
-export function savingsOf(kind: CacheKind, set: SetId): Savings {
+export function keeperOf(kind: CacheKind, set: SetId): AnswerKeeper {
   const token = storedToken()
   const key = `${token} ${kind} ${set}`
-  const savings = sets.get(key) ?? openSavings(kind, set, token)
-  sets.set(key, savings)
-  return savings
+  const keeper = sets.get(key) ?? openKeeper(kind, set, token)
+  sets.set(key, keeper)
+  return keeper
 }
 
 addEventListener('pagehide', () => {
-  for (const savings of sets.values()) savings.sendAll({ atOnce: true })
+  for (const keeper of sets.values()) keeper.sendAll({ atOnce: true })
 })
 
 /** For tests, which open the app again and again. */
-export const clearSavings = () => sets.clear()
+export const clearKeepers = () => sets.clear()
