@@ -1,11 +1,11 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { endpointPaths } from './scripts/endpointPaths.ts'
-import { leanPdf } from './scripts/leanPdf.ts'
-import { longWords } from './scripts/longWords.ts'
-import { preloads } from './scripts/preloads.ts'
-import { iconFont, vantStyles } from './scripts/vantStyles.ts'
+import { endpointPaths } from './scripts/vite/endpointPaths.ts'
+import { leanPdf } from './scripts/vite/leanPdf.ts'
+import { longWords } from './scripts/vite/longWords.ts'
+import { preloads } from './scripts/vite/preloads.ts'
+import { iconFont, vantStyles } from './scripts/vite/vantStyles.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -92,7 +92,7 @@ export default defineConfig(({ mode }) => ({
           name: 'browser',
           environment: 'node',
           include: ['tests/browser/*.test.ts'],
-          globalSetup: ['tests/browser/serve.ts'],
+          globalSetup: ['tests/browser/buildApp.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
           // After the others: a browser wants the cores for itself.

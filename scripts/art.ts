@@ -19,6 +19,7 @@ function size(svg: string, name: 'width' | 'height'): number {
   return value
 }
 
+/** A part of a PNG: length, type, data and checksum. All but the data take four bytes. */
 function chunk(type: string, data: Buffer): Buffer {
   const body = Buffer.concat([Buffer.from(type, 'latin1'), data])
   const ends = Buffer.alloc(8)

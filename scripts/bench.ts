@@ -1,16 +1,11 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
-import { serveSample } from '../server/serve'
+import { openSample } from '../server/serve'
 import { sampleUser, userRecord } from '../server/users'
 import { launchBrowser, phone } from './browser'
 
 /** Prints the figures behind the app's speed goals, measured in Chromium against the sample server. */
 
-const { listener } = await serveSample()
-const server = createServer(listener)
-await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
-const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+const { origin, close } = await openSample()
 const browser = await launchBrowser()
 
 async function openApp(url: string, { slowdown = 1, edition = 'app' } = {}) {
@@ -54,7 +49,7 @@ async function idleLoad({ page, devtools }: Awaited<ReturnType<typeof openApp>>)
 }
 
 /** Milliseconds from a tap until what it changes is drawn. */
-const timeOf = (page: Page, selector: string) =>
+const tapTime = (page: Page, selector: string) =>
   page.evaluate(async target => {
     const drawn = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
     const element = [...document.querySelectorAll<HTMLElement>(target)].find(
@@ -179,7 +174,7 @@ report('Load of an idle home tab, CPU slowed 4 times', await idleLoad(home), '%'
 const { page } = await openApp('/pages/me/help_center', { slowdown: 4 })
 const times: number[] = []
 for (let i = 0; i < 7; i++) {
-  times.push(await timeOf(page, '.frame .row'))
+  times.push(await tapTime(page, '.frame .row'))
   await page.waitForTimeout(300)
   await page.goBack()
   await page.waitForTimeout(300)
@@ -197,7 +192,7 @@ for (const [size, chapter] of [
 const quiz = await openApp('/pages/practice/practice?type=0', { slowdown: 4, edition: 'web' })
 const taps: number[] = []
 for (let i = 0; i < 9; i++) {
-  taps.push(await timeOf(quiz.page, '.slide .options button'))
+  taps.push(await tapTime(quiz.page, '.slide .options button'))
   await quiz.page.waitForTimeout(400)
 }
 report('Tap in the daily quiz until the next question moves, slowed 4 times', median(taps), 'ms', 50)
@@ -217,5 +212,4 @@ for (const [what, url] of [
   report(`${what} on a slow line`, await sharedPageTime(url), 'ms', 2500)
 
 await browser.close()
-server.closeAllConnections()
-server.close()
+await close()

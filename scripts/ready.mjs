@@ -34,7 +34,7 @@ const isDebian = existsSync('/usr/bin/apt-get')
 
 const hasChromium = () => {
   try {
-    execFileSync(process.execPath, ['--import', 'tsx', 'scripts/findBrowser.ts'], { stdio: 'ignore' })
+    execFileSync(process.execPath, ['--import', 'tsx', 'scripts/hasChromium.ts'], { stdio: 'ignore' })
     return true
   } catch {
     return false

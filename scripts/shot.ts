@@ -1,10 +1,8 @@
 import { mkdir, mkdtemp, rm } from 'node:fs/promises'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { parseArgs } from 'node:util'
-import { serveSample } from '../server/serve'
+import { openSample } from '../server/serve'
 import { userRecord, users } from '../server/users'
 import { launchBrowser, phone } from './browser'
 
@@ -33,10 +31,7 @@ if (!url) {
 }
 
 const cacheDir = await mkdtemp(join(tmpdir(), 'shot-'))
-const { listener, close } = await serveSample({ dev: true, once: cacheDir })
-const server = createServer(listener)
-await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
-const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+const { origin, close } = await openSample({ dev: true, cacheDir })
 
 const browser = await launchBrowser()
 const context = await browser.newContext({
@@ -95,7 +90,5 @@ console.log(`${out}  ${page.url().replace(origin, '')}`)
 
 await browser.close()
 await close()
-server.closeAllConnections()
-server.close()
 await rm(cacheDir, { recursive: true, force: true })
 process.exit(0)

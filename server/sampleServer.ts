@@ -34,7 +34,8 @@ function turnedAway(audience: Audience, { user, guest, request }: Call): Envelop
 const asTexts = (value: unknown) =>
   JSON.parse(JSON.stringify(value), (_, part) => (typeof part === 'number' ? String(part) : part))
 
-function worded({ code, ...rest }: Envelope, { numbersAsText, codeAsText }: TextOptions) {
+/** An answer as it is sent. */
+function sent({ code, ...rest }: Envelope, { numbersAsText, codeAsText }: TextOptions) {
   return { code: codeAsText ? String(code) : code, ...(numbersAsText ? asTexts(rest) : rest) }
 }
 
@@ -47,27 +48,28 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
 
   const server = new Hono()
   const log: LoggedCall[] = []
-  const next = new Map<string, Envelope[]>()
-  let texts = options
+  /** By path, what it answers the next times in place of its own answer. */
+  const presets = new Map<string, Envelope[]>()
+  let textOptions = options
 
   // For tests and for looking at rare states.
   server.post('/__next', async context => {
     const { path, answer } = await context.req.json()
-    next.set(path, [...(next.get(path) ?? []), answer])
+    presets.set(path, [...(presets.get(path) ?? []), answer])
     return context.json({ ok: true })
   })
   server.get('/__log', context => context.json(log))
   server.post('/__texts', async context => {
-    texts = await context.req.json()
+    textOptions = await context.req.json()
     return context.json({ ok: true })
   })
 
-  const drawn = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' }
+  const svgHeaders = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' }
   const textOf = (context: Context) => context.req.param('text')!.replace(/\.svg$/, '')
   server.get('/files/drawn/:kind/:text', context =>
-    context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, drawn),
+    context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, svgHeaders),
   )
-  server.get('/files/qr/:text', async context => context.body(await drawQr(textOf(context)), 200, drawn))
+  server.get('/files/qr/:text', async context => context.body(await drawQr(textOf(context)), 200, svgHeaders))
 
   async function fieldsOf({ req }: Context): Promise<Record<string, any>> {
     if (req.method !== 'POST') return req.query()
@@ -80,16 +82,16 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
     const path = decodeURIComponent(context.req.path.slice(base.length))
     const fields = await fieldsOf(context)
     const known = answerers.get(prefix + path)
-    const set = next.get(prefix + path)?.shift()
-    if (!known && !set) return pass()
+    const preset = presets.get(prefix + path)?.shift()
+    if (!known && !preset) return pass()
     log.push({ path: prefix + path, method: context.req.method, fields })
-    if (set) return context.json(worded(set, texts))
+    if (preset) return context.json(sent(preset, textOptions))
 
     const token = context.req.header('authorization') ?? context.req.header('wxtoken')
     const user = users.find(user => token && user.token === token)
     const call: Call = { fields, user: user ?? guestUser, guest: !user, request: context.req.raw }
     const result = turnedAway(known!.audience, call) ?? (await known!.answerer(call))
-    return result instanceof Response ? result : context.json(worded(result, texts))
+    return result instanceof Response ? result : context.json(sent(result, textOptions))
   }
 
   server.use('*', cors())
@@ -97,6 +99,7 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
   server.all('/api/*', respond('', '/api/'))
   server.all('/second/mobile/*', respond('second:', '/second/mobile/'))
   server.all('/second/*', respond('second:', '/second/'))
+  // Campaigns and some web pages lie at the server's root.
   server.all('*', respond('', '/'))
   server.all('/mobile/*', context => context.json(refuse('暂未开放')))
   server.all('/second/*', context => context.json(refuse('暂未开放')))

@@ -1,4 +1,5 @@
-import type { IncomingMessage, ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
@@ -7,18 +8,20 @@ import { createSampleServer } from './sampleServer'
 
 type Listener = (request: IncomingMessage, response: ServerResponse) => void
 
+interface Options {
+  dev?: boolean
+  /** Folder of the build. */
+  root?: string
+  /** With a folder of its own for what it compiles, a server lives for one picture, without hot reload. */
+  cacheDir?: string
+}
+
 /** The sample server and the app in one listener: from its build, or with hot reload from its sources. */
 export async function serveSample({
   dev = false,
   root = 'dist-sample',
-  once,
-}: {
-  dev?: boolean
-  /** Folder of the build. */
-  root?: string
-  /** Folder for the cache of a server that lives for one picture, without hot reload. */
-  once?: string
-} = {}): Promise<{ listener: Listener; close: () => Promise<void> }> {
+  cacheDir,
+}: Options = {}): Promise<{ listener: Listener; close: () => Promise<void> }> {
   const server = await createSampleServer()
   if (!dev) {
     const app = new Hono()
@@ -34,19 +37,35 @@ export async function serveSample({
     return { listener: getRequestListener(app.fetch), close: async () => {} }
   }
 
-  const { createServer } = await import('vite')
-  const vite = await createServer({
+  const { createServer: createVite } = await import('vite')
+  const vite = await createVite({
     mode: 'sample',
     appType: 'mpa',
-    cacheDir: once,
-    server: { middlewareMode: true, ...(once && { hmr: false, ws: false, watch: null }) },
+    cacheDir,
+    server: { middlewareMode: true, ...(cacheDir && { hmr: false, ws: false, watch: null }) },
   })
   const answer = getRequestListener(server.fetch)
-  const ownPaths =
+  /** What the sample server answers, not the app. */
+  const serverPaths =
     /^\/(mobile|api|act|second|files|vod|talk|pages\/index\/agreement|__next|__log|__texts)(\/|$|\?)/
   return {
     listener: (request, response) =>
-      ownPaths.test(request.url ?? '') ? answer(request, response) : vite.middlewares(request, response),
+      serverPaths.test(request.url ?? '') ? answer(request, response) : vite.middlewares(request, response),
     close: () => vite.close(),
+  }
+}
+
+/** The same on a free port of this machine. */
+export async function openSample(options?: Options) {
+  const { listener, close } = await serveSample(options)
+  const server = createServer(listener)
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  return {
+    origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    async close() {
+      await close()
+      server.closeAllConnections()
+      server.close()
+    },
   }
 }

@@ -2,6 +2,7 @@ import { watchEffect } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { edition } from '@/config/edition'
 import { keepAwake, onForeground } from '@/platform/device'
+import type { ShareResult } from '@/platform/host'
 import { redirectLink } from '@/platform/share'
 import { joinWechat, type SignPackage, setPageShare } from '@/platform/wechat'
 import { $http, apis, recordOf } from '@/request/api'
@@ -16,12 +17,13 @@ const week = 604_800_000
 
 const planNextCheck = () => storage.set('appCheckUpload', now() + week)
 
-let forgetCheck = () => {}
+let cancelCheck = () => {}
 
-function onShow() {
+/** At the start, and each time the app comes back to the foreground. */
+function becomeActive() {
   keepAwake()
-  forgetCheck()
-  forgetCheck = after(200, () => {
+  cancelCheck()
+  cancelCheck = after(200, () => {
     const due = storage.get<number>('appCheckUpload')
     if (!due || due >= now()) return
     planNextCheck()
@@ -29,7 +31,7 @@ function onShow() {
   })
 }
 
-/** What the server says for this page to WeChat. */
+/** The server's signature for this page, by which WeChat accepts it. */
 const signPage = async (url: string) =>
   recordOf(
     await $http<SignPackage>(apis.getSignPackage, { url }, { quiet: true }),
@@ -61,32 +63,32 @@ const followPages = () =>
 
 /** The App object: what it does at launch, and what every page may ask of it. */
 export const app = {
-  /** Runs the launch and show hooks; the result ends them. */
+  /** The result ends what it starts. */
   launch(): () => void {
     if (edition() === 'app') {
       checkForUpdate()
       planNextCheck()
     } else joinWechat(signPage)
-    onShow()
-    const stopListening = onForeground(onShow)
+    becomeActive()
+    const stopListening = onForeground(becomeActive)
     const stopFollowing = followPages()
     return () => {
       stopFollowing()
       stopListening()
-      forgetCheck()
+      cancelCheck()
     }
   },
 
   /**
-   * Web edition: what the WeChat page menu shares while a page is on screen, by itself the one on top. The callback hears
-   * 1 (shared) or 2 (cancelled).
+   * Web edition: what the WeChat page menu shares while `page` is on screen. The callback hears of each share that the
+   * user makes or gives up.
    */
   share(
     title: string,
     summary = '',
     picture = '',
     link = '',
-    callback?: (result: 1 | 2) => void,
+    callback?: (result: ShareResult) => void,
     page = topPage(),
   ) {
     if (edition() !== 'web') return

@@ -1,6 +1,6 @@
 import { settings } from '@/config/settings'
 import { openStore, platform, runningVersion } from '@/platform/device'
-import { download, installPackage, installResources } from '@/platform/packages'
+import { downloadPackage, installPackage, installResources } from '@/platform/packages'
 import { $http, apis } from '@/request/api'
 import { confirm, msg, showLoading, toast } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
@@ -64,7 +64,7 @@ async function updatePackage(url: string) {
     endLoading()
     endLoading = showLoading(title)
   }
-  const loaded = await download(url, (state, part) => {
+  const loaded = await downloadPackage(url, (state, part) => {
     if (state === 'connected') say('已连接到服务器')
     if (state === 'receiving') say(`  正在下载${Math.floor(part * 100)}%  `)
   })
@@ -77,6 +77,6 @@ async function updatePackage(url: string) {
 
 /** New resources, without a word to the user. */
 async function updateResources(url: string) {
-  const loaded = await download(url)
+  const loaded = await downloadPackage(url)
   if (loaded?.status === 200) await installResources(loaded.file)
 }

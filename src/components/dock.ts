@@ -39,8 +39,8 @@ const overlap = (a: Place, b: Place) =>
 
 const controls = 'a, button, input, textarea, [role=button], [role=checkbox], [role=switch], [role=tab]'
 
-/** Whether something to read or to tap lies in one of the places; the empty part of a wide row is neither. */
-function isNeeded(places: Place[], page: HTMLElement): boolean {
+/** Whether the places cover something to read or to tap; the empty part of a wide row is neither. */
+function isContentUnder(places: Place[], page: HTMLElement): boolean {
   const isHit = (box: Place) => places.some(place => overlap(place, box))
   const range = document.createRange()
   const parts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, part => {
@@ -115,38 +115,40 @@ class Dock {
 
   private arrange() {
     const { scroller } = this
-    // Another page may cover this one.
+    // Without a height, the page lies hidden under another one.
     if (!this.floats.size || !scroller.offsetHeight) return
     this.end = scroller.scrollHeight - scroller.clientHeight
-    // What comes late hasn't heard of it.
+    // One that is mounted late has missed the last scroll event.
     this.scrolled(scroller.scrollTop)
-    const places = this.place()
+    const places = this.placeAll()
     if (scroller.scrollTop > 0) return
-    this.isInTheWay = isNeeded(places, scroller)
+    this.isInTheWay = isContentUnder(places, scroller)
     this.aside.value = this.isInTheWay
   }
 
-  /** Those that the page places come first; the result tells where all stand when none is half off. */
-  private place(): Place[] {
+  /** First those that the page gives a place, then the others. The result: where all stand when none is half off. */
+  private placeAll(): Place[] {
     const { scroller } = this
-    const page = scroller.getBoundingClientRect()
+    const view = scroller.getBoundingClientRect()
     const bars = [...scroller.querySelectorAll('[data-foot]')].map(bar => bar.getBoundingClientRect())
-    const taken = [{ from: 0, to: Math.max(0, ...bars.map(bar => (bar.height ? page.bottom - bar.top : 0))) }]
-    const isFree = ({ wish }: Float) => wish.bottom === undefined && wish.top === undefined
+    // In px from the page's lower edge.
+    const barsEnd = Math.max(0, ...bars.map(bar => (bar.height ? view.bottom - bar.top : 0)))
+    const taken = [{ from: 0, to: barsEnd }]
+    const hasNoWish = ({ wish }: Float) => wish.bottom === undefined && wish.top === undefined
 
     return [...this.floats]
-      .sort((a, b) => Number(isFree(a)) - Number(isFree(b)))
+      .sort((a, b) => Number(hasNoWish(a)) - Number(hasNoWish(b)))
       .map(({ box, wish, bottom }) => {
         const height = box.offsetHeight
         let from =
-          wish.top === undefined ? toPx(wish.bottom ?? lowest, scroller) : page.height - wish.top - height
+          wish.top === undefined ? toPx(wish.bottom ?? lowest, scroller) : view.height - wish.top - height
         for (const other of taken)
           if (from < other.to + gap && from + height + gap > other.from) from = other.to + gap
         taken.push({ from, to: from + height })
         taken.sort((a, b) => a.from - b.from)
         bottom.value = from
-        const top = page.bottom - from - height
-        return { left: page.right - box.offsetWidth - gap, right: page.right, top, bottom: top + height }
+        const top = view.bottom - from - height
+        return { left: view.right - box.offsetWidth - gap, right: view.right, top, bottom: top + height }
       })
   }
 }

@@ -1,12 +1,12 @@
-/** What of the signed-in user may stand behind the session of a link to the web edition. */
+/** What a link to the web edition may tell of the signed-in user, after the session. */
 export type UserKey = 'nickname' | 'avatar' | 'id'
 
 interface Shell {
   /** Query keys that the web page gets as well, as far as they were given. */
   keys?: string[]
-  /** For keys that weren't. */
+  /** For keys that weren't given. */
   defaults?: Record<string, string>
-  after?: UserKey[]
+  userKeys?: UserKey[]
   /** A stored record that the web page needs, too: its storage is another. The link ends with it, under the same name. */
   stored?: string
   /** Begins a query without keys of its own; "?" by itself. */
@@ -17,10 +17,10 @@ interface Shell {
 export const shells: Record<string, Shell> = {
   'pages/vip-subject/detail': { keys: ['course_id', 'chapter_id'] },
   'pages/vip-subject/list': { keys: ['id', 'course_title'] },
-  'pages/record/record': { keys: ['type'], defaults: { type: '0' }, after: ['nickname'] },
+  'pages/record/record': { keys: ['type'], defaults: { type: '0' }, userKeys: ['nickname'] },
   'pages/video_class/detail': { keys: ['course_id', 'chapter_id', 'total_length', 'node_num'] },
   'pages/tabbar/member/goodsDetails': { keys: ['id'] },
   'pages/examination_mock/examDetail': { keys: ['id', 'chapter_id', 'type', 'gid', 'tid'], stored: 'mock' },
-  'pages/examination_mock/examination_mock': { after: ['nickname', 'avatar'] },
-  'pages/practice/practice': { keys: ['type', 'date'], after: ['avatar', 'id'], start: '?&' },
+  'pages/examination_mock/examination_mock': { userKeys: ['nickname', 'avatar'] },
+  'pages/practice/practice': { keys: ['type', 'date'], userKeys: ['avatar', 'id'], start: '?&' },
 }

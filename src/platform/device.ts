@@ -43,9 +43,7 @@ export function onForeground(fn: () => void): () => void {
   return () => document.removeEventListener('visibilitychange', changed)
 }
 
-/**
- * Runs `fn` once the user is back from another app whose `answer` doesn't come along. The result ends the wait for that.
- */
+/** Runs `fn` when the user is back from another app and its `answer` still doesn't come. The result ends the wait. */
 export function onReturnWithout(answer: Promise<unknown>, fn: () => void): () => void {
   let isOver = false
   const stop = onForeground(() => {

@@ -13,7 +13,7 @@ export interface CacheEntry {
   isFolder: boolean
 }
 
-export interface Download {
+export interface DownloadOptions {
   /** 0 to 1, once the size is known */
   onState?: (state: 'started' | 'connected' | 'receiving' | 'finished', part: number) => void
 }
@@ -24,6 +24,9 @@ export interface SharedContent {
   imageUrl: string
   href: string
 }
+
+/** 1: the user shared; 2: the user didn't. */
+export type ShareResult = 1 | 2
 
 export type ShareTarget = 'friend' | 'moments' | 'copy' | 'more'
 
@@ -85,7 +88,7 @@ export interface PhoneHost {
   /** Keeps the screen lit while the app is shown. */
   keepAwake?(): void
   /** Fetches a package; the answer holds the HTTP status and where the file lies. */
-  download?(url: string, options: Download): Promise<{ status: number; file: string }>
+  download?(url: string, options: DownloadOptions): Promise<{ status: number; file: string }>
   /** Hands a whole package to the system's installer. */
   installPackage?(file: string): Promise<boolean>
   /** Puts new resources into the installed app. */

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { useBridge } from '@/modules/webpages/useBridge'
 import { openPage } from '../../tests/openPage'
-import { keepPictures, savePicture } from './media'
+import { savePicture, savePictures } from './media'
 
 test('in a web page of the app, the app saves a picture and tells how it went', async () => {
   const web = await openPage('/pages/webview/index', { edition: 'web', insideApp: true })
@@ -24,7 +24,7 @@ test('in a web page of the app, the app saves a picture and tells how it went', 
 test("in WeChat's browser a download isn't taken for a saved picture: it says what saves one", async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('… MicroMessenger/8.0')
   const page = await openPage('/pages/webview/index', { edition: 'web' })
-  await keepPictures(['data:image/png;base64,'])
+  await savePictures(['data:image/png;base64,'])
   expect(page.toast()).toBe('请长按图片保存')
   agent.mockRestore()
 })

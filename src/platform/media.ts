@@ -33,7 +33,7 @@ export async function savePicture(address: string): Promise<boolean | undefined>
 }
 
 /** Saves pictures one after the other, and says how it went. */
-export async function keepPictures(addresses: string[]) {
+export async function savePictures(addresses: string[]) {
   const outcomes: (boolean | undefined)[] = []
   for (const address of addresses) outcomes.push(await savePicture(address))
   if (outcomes.includes(false)) msg('图片保存失败')

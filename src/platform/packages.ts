@@ -1,7 +1,7 @@
-import { type Download, phoneHost } from './host'
+import { type DownloadOptions, phoneHost } from './host'
 
 /** Nothing when the download can't start or breaks off. */
-export async function download(url: string, onState?: Download['onState']) {
+export async function downloadPackage(url: string, onState?: DownloadOptions['onState']) {
   try {
     return await phoneHost().download?.(url, { onState })
   } catch {

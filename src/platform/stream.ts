@@ -3,8 +3,8 @@ import type Hls from 'hls.js'
 const streamType = 'application/vnd.apple.mpegurl'
 
 /**
- * Puts addresses into a video element, one in place of the other. Of a stream it loads nothing but what that says of
- * itself, until `load`; a script plays it only where the browser can't.
+ * Puts addresses into a video element, one in place of the other. Of a stream only the description is fetched until
+ * `load` is called. A script plays streams where the browser can't.
  */
 export function streamFor(video: HTMLVideoElement, onFail: () => void) {
   let stream: Hls | undefined
@@ -15,7 +15,7 @@ export function streamFor(video: HTMLVideoElement, onFail: () => void) {
     const isPlain = !/\.m3u8(\?|$)/i.test(address) || !!video.canPlayType(streamType)
     endStream()
     if (isPlain) video.src = address
-    // What played here until now would stay until the script is there.
+    // Otherwise the last video stays on screen until the script has come.
     else if (video.hasAttribute('src')) empty()
     opened = address
     if (isPlain) return
@@ -33,7 +33,7 @@ export function streamFor(video: HTMLVideoElement, onFail: () => void) {
     opened = undefined
   }
 
-  /** Until then it would go on loading. */
+  /** Without an address the element also stops loading. */
   function empty() {
     video.removeAttribute('src')
     video.load()

@@ -6,7 +6,7 @@ import { isRoute, notOpen, openRoute, push, standInside, topPage } from '@/runti
 import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'
 import { within } from '@/utils/clock'
-import type { SharedContent } from './host'
+import type { SharedContent, ShareResult } from './host'
 
 /** The route that a link to the web edition names. */
 export function routeIn(address: string): string | undefined {
@@ -75,8 +75,8 @@ export type WebSignal =
 export type HostSignal =
   /** "hide" and "show": another page of the app lies over it, or does no longer. */
   | { signal: 'hello' | 'back' | 'hide' | 'show' }
-  /** What became of the share that it asked for: 1 shared, 2 not. */
-  | { signal: 'shared'; result: 1 | 2 }
+  /** What became of the share that it asked for. */
+  | { signal: 'shared'; result: ShareResult }
 
 const tell = (signal: WebSignal) => post(window.parent, signal)
 
@@ -88,9 +88,9 @@ export const tellStudyChanged = () => tell({ signal: 'studyChanged' })
 
 export const postFile = (name: string, file: Blob) => tell({ signal: 'file', name, file })
 
-let onShared: ((result: 1 | 2) => void) | undefined
+let onShared: ((result: ShareResult) => void) | undefined
 
-/** The app's menu shares a route of the web edition. `onResult` hears 1 when the user shared and 2 when not. */
+/** The app's menu shares a route of the web edition. */
 export function shareByApp(content: SharedContent, onResult?: typeof onShared) {
   onShared = onResult
   postToHost('分享参数', { ...content })

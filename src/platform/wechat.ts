@@ -1,5 +1,5 @@
 import { now } from '@/utils/clock'
-import type { PaymentOutcome } from './host'
+import type { PaymentOutcome, ShareResult } from './host'
 import { insideApp } from './webView'
 
 /** What a page opened in the WeChat browser can ask of it. */
@@ -10,8 +10,7 @@ export interface PageShare {
   imgUrl: string
 }
 
-/** Hears of each share that the user makes: 1; of one given up: 2. */
-type OnResult = (result: 1 | 2) => void
+type OnResult = (result: ShareResult) => void
 
 type HeardShare = PageShare & { success(): void; cancel(): void }
 
@@ -66,7 +65,7 @@ const calls = [
 
 let answered: Promise<void> = Promise.resolve()
 
-/** Kept once WeChat has accepted or refused the page; at once in other browsers. */
+/** Resolves once WeChat has accepted or refused the page; at once in other browsers. */
 export const wechatAnswered = () => answered
 
 export const inWechat = () => /MicroMessenger/i.test(navigator.userAgent)
@@ -116,7 +115,7 @@ let onShared: OnResult | undefined
 /** false: a later WeChat, without the calls that tell of shares. */
 let tellsShares = true
 
-/** The calls that WeChat was given a share by. It forgets neither, so both follow the page on screen from then on. */
+/** Which kinds of calls have given WeChat a share. It keeps both, so each kind has to follow the page on screen. */
 const used = { plain: false, telling: false }
 
 function offer() {

@@ -5,7 +5,7 @@ import { now } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { completePaging, type Fields, type Options, send } from './core'
 import { isQuiet } from './quiet'
-import { phoneMissing, signedOut, storedToken, subjectMissing, userChanges } from './session'
+import { phoneMissing, signedOut, storedToken, subjectMissing, userVersion } from './session'
 
 export { apis } from './endpoints'
 
@@ -60,7 +60,7 @@ export async function $http<T = any>(
 ): Promise<Answer<T>> {
   completePaging(fields)
   const token = storedToken()
-  const asked = userChanges()
+  const version = userVersion()
   const quiet = options.quiet || isQuiet()
   const body = await send(
     settings.apiHost + base + path,
@@ -83,10 +83,10 @@ export async function $http<T = any>(
       signedOut(token)
       return body.data ?? undefined
     case 204:
-      if (asked === userChanges()) phoneMissing()
+      if (version === userVersion()) phoneMissing()
       return body.data ?? undefined
     case 301:
-      if (asked === userChanges()) subjectMissing()
+      if (version === userVersion()) subjectMissing()
       return body
   }
   if (body?.code === 0 && !options.tellsRefusal) msg(body.msg)

@@ -57,8 +57,8 @@ export function timeLimit(): AbortSignal {
 }
 
 /**
- * The answer in a body; nothing in its place when the body is none, like an error page. Codes arrive as texts at times.
- * "0" alone stays one: it says nothing to the user, and is no success either.
+ * The answer in a body; nothing for any other body, like an error page. Codes arrive as texts at times and become
+ * numbers. "0" alone stays a text: that answer is no success, and its message isn't shown.
  */
 export function readBody(text: string) {
   try {

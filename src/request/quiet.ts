@@ -1,9 +1,12 @@
 let isOn = false
 
-/** Whether what is asked for at this moment is nobody's wish: its failure shows nothing and leads nowhere. */
+/** Whether nobody waits for what is asked at this moment: its failure shows nothing and leads nowhere. */
 export const isQuiet = () => isOn
 
-/** Runs `ask`, whose requests are quiet. Those that it sends only after an answer have to ask `isQuiet` before. */
+/**
+ * Runs `ask`, whose requests are quiet: those that it sends at once. Code that sends more of them after an `await` has to
+ * look at `isQuiet` before it.
+ */
 export function quietly<T>(ask: () => T): T {
   const before = isOn
   isOn = true

@@ -4,7 +4,7 @@ import { now } from '@/utils/clock'
 import type { Refusal } from './api'
 import { completePaging, type Fields, type Options, send } from './core'
 import { isQuiet } from './quiet'
-import { signedOut, storedToken, subjectMissing, userChanges } from './session'
+import { signedOut, storedToken, subjectMissing, userVersion } from './session'
 
 export { api } from './secondEndpoints'
 
@@ -29,7 +29,7 @@ export async function $second<T = any>(
   const { showRefusal = !quiet, showSuccess = false } = options
   completePaging(fields)
   const token = storedToken()
-  const asked = userChanges()
+  const version = userVersion()
   const body = await send(
     settings.secondHost + (root ? '/' : '/mobile/') + path,
     fields,
@@ -53,7 +53,7 @@ export async function $second<T = any>(
       if (!quiet) signedOut(token)
       return undefined
     case 301:
-      if (!quiet && asked === userChanges()) subjectMissing()
+      if (!quiet && version === userVersion()) subjectMissing()
   }
   return body && { ...body, isRefusal: true }
 }

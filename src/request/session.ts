@@ -14,14 +14,15 @@ const signInPage = '/pages/login/login'
 const phonePage = '/pages/bindPhone/bindPhone'
 const subjectPage = '/pages/project/project'
 
-let changes = 0
+let version = 0
 
-/** A phone number was bound or a subject chosen: what was asked before says nothing about the user any more. */
+/** A phone number was bound or a subject chosen: answers to earlier requests say nothing about the user any more. */
 export const userChanged = () => {
-  changes++
+  version++
 }
 
-export const userChanges = () => changes
+/** Rises with each change of the user. */
+export const userVersion = () => version
 
 /** Opens the sign-in page, once for any number of answers that ask for it. */
 export function openSignIn() {
@@ -29,7 +30,7 @@ export function openSignIn() {
   else if (!isOnTop(signInPage)) push(signInPage)
 }
 
-/** Whose all that is what the pages keep on the device, while nobody is signed in. */
+/** While nobody is signed in: the id of the last user, whose data the pages still keep on the device. */
 const ownerKey = 'last_user'
 
 /** Ends the session. What the pages keep waits for its user to come back. */
@@ -68,18 +69,18 @@ export function phoneMissing() {
   relaunch(phonePage)
 }
 
-let subjectWaits = false
-/** The state of the user in which the subject was missing last. */
-let missedAt = 0
+/** The message can be read, then the subject page opens. */
+let subjectPageDue = false
+let versionWithoutSubject = 0
 
 export function subjectMissing() {
   msg('您还未选择科目！')
-  missedAt = changes
-  if (subjectWaits) return
-  subjectWaits = true
+  versionWithoutSubject = version
+  if (subjectPageDue) return
+  subjectPageDue = true
   after(1500, () => {
-    subjectWaits = false
-    if (missedAt !== changes || isOnTop(subjectPage)) return
+    subjectPageDue = false
+    if (versionWithoutSubject !== version || isOnTop(subjectPage)) return
     rememberRoute()
     replace(subjectPage)
   })

@@ -21,6 +21,11 @@ export function pressBack(): boolean {
   return true
 }
 
+/** The arrow in a page's bar: like the back key, but it never leaves the app. */
+export const tapBackArrow = () => {
+  if (!pressBack()) back()
+}
+
 /** Esc closes what the back key would close, and leaves no page. */
 export function closeByEscape(event: KeyboardEvent) {
   if (event.key !== 'Escape' || event.isComposing) return

@@ -95,17 +95,18 @@ function moved({ state }: PopStateEvent) {
   const { level, place, before }: Entry = state
   const last = current()
   const way = underway
+  const isBackKey = !way
   const isBelow = (entry: Entry) => entry.level < level || (entry.level === level && entry.place < place)
   entries = [...entries.filter(isBelow), { level, place, before }]
   underway = undefined
   isStepping = false
 
   if (way === 'intoFrame') history.back()
-  else if (!way && level === last.level && place < last.place) {
+  else if (isBackKey && level === last.level && place < last.place) {
     // The key was pressed above a web page that answers it.
     holdBackKey()
     pressBack()
-  } else if (!way && level < last.level && !pressKey()) history.back()
+  } else if (isBackKey && level < last.level && !pressKey()) history.back()
   else sync()
 }
 

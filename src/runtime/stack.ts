@@ -21,7 +21,8 @@ interface Surroundings {
   openTab: (url: string) => void
 }
 
-const renewed = new Set<string>()
+/** Routes of kept tabs whose next visit makes them anew. */
+const outdatedTabs = new Set<string>()
 let around: Surroundings | undefined
 let loadPage: LoadPage
 let changed = () => {}
@@ -48,7 +49,7 @@ export const isRoute = (route: string) => routes.some(entry => entry.route === r
 /** What a page's timer opens, it opens only from the top: nobody is thrown out of a page opened meanwhile. */
 const mayAct = () => !actingPage() || actingPage() === topPage()
 
-function find(url: string): Page | undefined {
+function createPage(url: string): Page | undefined {
   const { path, query } = splitUrl(url)
   const route = resolveRoute(path, topPage()?.route ?? appConfig.entryPage)
   const config = routes.find(entry => entry.route === route)
@@ -81,8 +82,9 @@ function leaveTo(tab: Page): true {
   return true
 }
 
-function findForStack(url: string) {
-  const page = mayAct() ? find(url) : undefined
+/** Any page but a tab. */
+function createSubpage(url: string) {
+  const page = mayAct() ? createPage(url) : undefined
   if (!page || !isTab(page.route)) return page
   console.warn(`a tab opens by switchTab: ${url}`)
   return undefined
@@ -91,30 +93,30 @@ function findForStack(url: string) {
 /** The five ways to another page. They answer whether the page was opened. */
 
 export function push(url: string): boolean {
-  const page = findForStack(url)
+  const page = createSubpage(url)
   return !!page && show(page)
 }
 
 export function replace(url: string): boolean {
-  const page = findForStack(url)
+  const page = createSubpage(url)
   if (!page) return false
   closeTop()
   return show(page)
 }
 
 export function relaunch(url: string, { isAddressed = false } = {}): boolean {
-  const page = mayAct() ? find(url) : undefined
+  const page = mayAct() ? createPage(url) : undefined
   if (!page) return false
   page.isAddressed = isAddressed
   if (around && isTab(page.route)) return leaveTo(page)
   stack.length = 0
   frames.length = 0
-  renewed.clear()
+  outdatedTabs.clear()
   return show(page)
 }
 
 export function switchTab(url: string): boolean {
-  const page = mayAct() ? find(url) : undefined
+  const page = mayAct() ? createPage(url) : undefined
   if (!page) return false
   if (!isTab(page.route)) {
     console.warn(`not a tab: ${url}`)
@@ -122,7 +124,7 @@ export function switchTab(url: string): boolean {
   }
   if (around) return leaveTo(page)
   let kept = frames.find(frame => frame.route === page.route)
-  if (kept && renewed.delete(page.route)) {
+  if (kept && outdatedTabs.delete(page.route)) {
     close(kept)
     kept = undefined
   }
@@ -156,8 +158,8 @@ export function openRoute(url: string): boolean {
   return isTab(route) ? switchTab(url) : push(url)
 }
 
-/** The data of a kept tab changed elsewhere: its next visit makes the page anew. */
+/** The data of a tab changed elsewhere: what was kept of it is out of date. */
 export function renewTab(url: string) {
   const route = resolveRoute(splitUrl(url).path, '')
-  if (frames.some(frame => frame.route === route)) renewed.add(route)
+  if (frames.some(frame => frame.route === route)) outdatedTabs.add(route)
 }

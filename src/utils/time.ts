@@ -1,15 +1,15 @@
 import { now } from './clock'
 
-const two = (value: number) => (value < 10 ? `0${value}` : `${value}`)
+export const twoDigits = (value: number) => (value < 10 ? `0${value}` : `${value}`)
 
 /** The four fields of a countdown, two digits each. */
 export function countdownParts(seconds: number | string) {
   const s = Number(seconds)
   return {
-    day: two(Math.floor(s / 86400)),
-    hour: two(Math.floor((s % 86400) / 3600)),
-    minute: two(Math.floor((s % 3600) / 60)),
-    second: two(Math.floor(s % 60)),
+    day: twoDigits(Math.floor(s / 86400)),
+    hour: twoDigits(Math.floor((s % 86400) / 3600)),
+    minute: twoDigits(Math.floor((s % 3600) / 60)),
+    second: twoDigits(Math.floor(s % 60)),
   }
 }
 
@@ -35,26 +35,26 @@ export function durationText(time: number | string, mode: 1 | 2 = 1): string {
   const s = Number(time)
   const hours = Math.floor(s / 3600)
   const rest = s - 3600 * hours
-  const minutes = two(Math.floor(rest / 60))
-  const seconds = two(rest % 60)
+  const minutes = twoDigits(Math.floor(rest / 60))
+  const seconds = twoDigits(rest % 60)
   if (mode === 2) return `${minutes}分${seconds}秒`
-  return `${hours ? `${two(hours)}:` : ''}${minutes}:${seconds}`
+  return `${hours ? `${twoDigits(hours)}:` : ''}${minutes}:${seconds}`
 }
 
 /** "70分10秒": the minutes go on counting after an hour. */
 export function minutesText(time: number): string {
-  return `${two(Math.floor(time / 60))}分${two(Math.floor(time % 60))}秒`
+  return `${twoDigits(Math.floor(time / 60))}分${twoDigits(Math.floor(time % 60))}秒`
 }
 
 /** "yyyy-MM-dd hh:mm:ss" in local time; every other character stays. */
 export function formatDate(date: Date, format: string): string {
   const fields: Record<string, string> = {
     yyyy: String(date.getFullYear()),
-    MM: two(date.getMonth() + 1),
-    dd: two(date.getDate()),
-    hh: two(date.getHours()),
-    mm: two(date.getMinutes()),
-    ss: two(date.getSeconds()),
+    MM: twoDigits(date.getMonth() + 1),
+    dd: twoDigits(date.getDate()),
+    hh: twoDigits(date.getHours()),
+    mm: twoDigits(date.getMinutes()),
+    ss: twoDigits(date.getSeconds()),
   }
   return format.replace(/yyyy|MM|dd|hh|mm|ss/g, token => fields[token]!)
 }

@@ -1,27 +1,27 @@
-const largest = 4
+const maxZoom = 4
 
-/** Where the middle between two fingers is, and how far they are apart. */
-function spread({ 0: a, 1: b }: TouchList) {
+/** The middle between two fingers, and their distance. */
+function betweenFingers({ 0: a, 1: b }: TouchList) {
   const [dx, dy] = [a!.clientX - b!.clientX, a!.clientY - b!.clientY]
   return { x: a!.clientX - dx / 2, y: a!.clientY - dy / 2, distance: Math.hypot(dx, dy) }
 }
 
-/** Two fingers enlarge `sheets`; what lies between them stays there. The result tells whether they are at it. */
+/** Two fingers enlarge `sheets`; what lies between them stays there. The result tells whether they do so now. */
 export function enlargeByTouch(scroller: HTMLElement, sheets: HTMLElement, done: () => void): () => boolean {
   let zoom = 1
-  let last: ReturnType<typeof spread> | undefined
+  let last: ReturnType<typeof betweenFingers> | undefined
 
   function touched({ touches }: TouchEvent) {
-    const wasEnlarging = last
-    last = touches.length === 2 ? spread(touches) : undefined
+    const wasEnlarging = !!last
+    last = touches.length === 2 ? betweenFingers(touches) : undefined
     if (wasEnlarging && !last) done()
   }
 
   function moved(event: TouchEvent) {
     if (!last) return
     if (event.cancelable) event.preventDefault()
-    const now = spread(event.touches)
-    const wanted = Math.min(Math.max((zoom * now.distance) / last.distance, 1), largest)
+    const now = betweenFingers(event.touches)
+    const wanted = Math.min(Math.max((zoom * now.distance) / last.distance, 1), maxZoom)
     const growth = wanted / zoom
     const left = (scroller.scrollLeft + last.x) * growth - now.x
     const top = (scroller.scrollTop + last.y) * growth - now.y

@@ -1,9 +1,9 @@
-export function loaded() {
+export function endLoading() {
   document.getElementById('loading')?.remove()
 }
 
 export function sayFailed(box: HTMLElement) {
-  loaded()
+  endLoading()
   const button = document.createElement('button')
   button.textContent = '重新加载'
   button.onclick = () => location.reload()

@@ -6,25 +6,25 @@ import {
   type RenderTask,
 } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { enlargeByTouch } from './enlarge'
-import { loaded, sayFailed } from './failure'
+import { endLoading, sayFailed } from './failure'
 import { Resources } from './resources'
 
 interface Sheet {
   number: number
   box: HTMLElement
-  /** For which it was drawn. */
+  /** The width for which it was drawn. */
   width?: number
   drawing?: RenderTask
 }
 
-/** Phones give a canvas no more. */
-const mostPixels = 12_000_000
+/** Phones allow a canvas no more. */
+const maxPixels = 12_000_000
 
 const scroller = document.getElementById('scroller')!
 const column = document.getElementById('sheets')!
 
 const sheets: Sheet[] = []
-/** On screen or next to it: the others hold no picture. */
+/** Those on screen or next to it. Only they are drawn: pictures take much memory. */
 const near = new Set<Sheet>()
 let pdf: PDFDocumentProxy
 
@@ -97,8 +97,10 @@ async function draw(sheet: Sheet) {
     const page = await pdf.getPage(number)
     setRatio(box, ratioOf(page))
     const { width, height } = page.getViewport({ scale: 1 })
-    const sharp = (box.clientWidth * devicePixelRatio) / width
-    const viewport = page.getViewport({ scale: Math.min(sharp, Math.sqrt(mostPixels / (width * height))) })
+    const sharpScale = (box.clientWidth * devicePixelRatio) / width
+    const viewport = page.getViewport({
+      scale: Math.min(sharpScale, Math.sqrt(maxPixels / (width * height))),
+    })
     const canvas = document.createElement('canvas')
     canvas.width = viewport.width
     canvas.height = viewport.height
@@ -109,7 +111,7 @@ async function draw(sheet: Sheet) {
   } catch (error) {
     if (!(error instanceof RenderingCancelledException) && near.has(sheet)) sayFailed(box)
   }
-  loaded()
+  endLoading()
 }
 
 /** What is read stays in its place when a sheet above it turns out higher or lower. */
@@ -125,7 +127,7 @@ const isEnlarging = enlargeByTouch(scroller, column, drawNear)
 /** Another page of the app lies over this one. */
 const isHidden = () => !scroller.clientWidth
 
-/** How far the reader is, as a part of the whole. */
+/** How far the user has read, from 0 to 1. */
 let place = 0
 scroller.addEventListener('scroll', () => {
   place = scroller.scrollTop / column.offsetHeight

@@ -1,6 +1,6 @@
 import '../utils/olderViews'
 import { sayFailed } from './failure'
-import Reader from './pdf.worker?worker'
+import PdfWorker from './pdf.worker?worker'
 import './viewer.css'
 
 // A page of its own, without the app: it shows the PDF whose address stands in the query `file`. From another host the
@@ -8,15 +8,15 @@ import './viewer.css'
 
 const file = new URLSearchParams(location.search).get('file') ?? ''
 
-// The app asks for it: without it the viewer itself is missing.
+// The app looks for this mark: without it, there is no viewer at this address.
 document.documentElement.dataset.viewer = 'here'
 
 // First of all, as it takes longest to be ready.
-const reader = new Reader()
+const worker = new PdfWorker()
 const broken = new Promise<never>((_, reject) => {
-  reader.onerror = reject
+  worker.onerror = reject
 })
 
-Promise.race([import('./sheets').then(({ show }) => show(file, reader)), broken]).catch(() =>
+Promise.race([import('./sheets').then(({ show }) => show(file, worker)), broken]).catch(() =>
   sayFailed(document.body),
 )

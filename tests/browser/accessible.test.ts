@@ -3,11 +3,10 @@ import { createRequire } from 'node:module'
 import type { AxeResults } from 'axe-core'
 import { expect, test } from 'vitest'
 import { phone } from '../../scripts/browser'
-import { sampleUser, userRecord } from '../../server/users'
 import { shells } from '../../src/config/shells'
 import { routeQueries, routeUsers } from '../routeQueries'
 import { covered } from './covered'
-import { context, origin } from './phone'
+import { context, origin, signIn } from './phone'
 
 const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).map(file =>
   file.slice('../../src/'.length, -'.vue'.length),
@@ -81,10 +80,7 @@ async function scrollTo(end: 'top' | 'end') {
 
 test('every page can be read and heard, and so can what a tap opens; nothing floats over controls', async () => {
   const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
-  await context.addInitScript(
-    user => localStorage.setItem('web:user', user),
-    JSON.stringify(userRecord(sampleUser)),
-  )
+  await signIn('web')
   const left = [...routes.map(route => [route]), ...sheets]
   const faults: string[] = []
   const colours = new Set<string>()

@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest'
-import { context, open, page, shown } from './phone'
-
-const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
+import { context, onTop, open, page, shown } from './phone'
 
 test('a printed book is drawn sheet by sheet, with type that it leaves to the viewer', async () => {
   const scripts: string[] = []

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { doubleTap, drag, open, page, shown } from './phone'
+import { answerAll, doubleTap, drag, open, page, shown } from './phone'
 
 const place = () => page.locator('.place').innerText()
 const options = () => page.locator('.slide:last-child .options button')
@@ -17,11 +17,7 @@ test('a chapter is done with ten taps, left and resumed, handed in and reviewed'
 
   await page.reload()
   await expect.poll(place).toBe('2 / 10')
-  for (let i = 2; i <= 10; i++) {
-    await expect.poll(place).toBe(`${i} / 10`)
-    await expect.poll(() => page.locator('.slide').count()).toBe(1)
-    await options().first().tap()
-  }
+  await answerAll(10, { from: 2 })
   await page.getByText('提交', { exact: true }).tap()
   await expect.poll(shown).toContain('#/pages/vip-subject/exam_result?exam_id=')
   const tally = page.getByText('共10题')

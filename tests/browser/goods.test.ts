@@ -1,8 +1,5 @@
 import { expect, test } from 'vitest'
-import { sampleUser, userRecord } from '../../server/users'
-import { context, open, origin, page, shown } from './phone'
-
-const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
+import { onTop, open, origin, page, shown, signIn } from './phone'
 
 test('a spec is ordered to another address, and paid after a payment was cancelled', async () => {
   await open('/pages/goods/detail?id=501')
@@ -29,10 +26,7 @@ test('a spec is ordered to another address, and paid after a payment was cancell
 })
 
 test('in a browser, an order that the balance pays whole needs no payment page', async () => {
-  await context.addInitScript(
-    user => localStorage.setItem('web:user', user),
-    JSON.stringify(userRecord(sampleUser)),
-  )
+  await signIn('web')
   await page.goto(`${origin}/#/pages/goods/purchase?id=504`)
   await page.getByRole('switch', { name: '余额抵扣' }).tap()
   await page.getByPlaceholder('请输入想要抵扣的整数余额').fill('18')

@@ -1,7 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { sampleUser, userRecord } from '../../server/users'
-import { context, open, origin, page } from './phone'
+import { open, origin, page, signIn } from './phone'
 
 const secondOf = (video: HTMLVideoElement) => Math.round(video.currentTime)
 
@@ -31,10 +30,7 @@ test('in the app a lesson goes on where it was left', async () => {
 })
 
 test('in the WeChat browser a trial ends at its limit, and what was bought plays on', async () => {
-  await context.addInitScript(
-    user => localStorage.setItem('web:user', user),
-    JSON.stringify(userRecord(sampleUser)),
-  )
+  await signIn('web')
   await page.goto(`${origin}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
   const video = page.locator('video')
   const drag = () =>

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
 import { phone } from '../../scripts/browser'
 import { open, origin, page } from './phone'
+import { timesAsked } from './server'
 
-const authorizations = async () =>
-  ((await (await fetch(`${origin}/__log`)).json()) as { path: string }[]).filter(
-    ({ path }) => path === 'live/authorize',
-  ).length
+const authorizations = () => timesAsked('live/authorize')
 
 test('back from WeChat, one password and one tap book a lesson; the next visit knows its visitor', async () => {
   const before = await authorizations()

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest'
-import { open, page, shown } from './phone'
+import { open, page, shown, tap } from './phone'
 
 const room = () => page.frameLocator('iframe').locator('.frame:visible')
 const inRoom = (text: string) => room().getByText(text, { exact: true }).filter({ visible: true }).last()
-const tap = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last().tap()
 /** A notice takes no tap in its first moment. */
 async function answer(text: string) {
   await inRoom(text).waitFor()

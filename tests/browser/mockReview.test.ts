@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
 import { sampleUser } from '../../server/users'
-import { drag, open, origin, page, shown } from './phone'
+import { drag, open, origin, page, shown, tap } from './phone'
 
 const folder = '/pages/examination_mock'
 const read = (selector: string) => page.locator(selector).filter({ visible: true }).last().innerText()
-const tap = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last().tap()
 const option = () => page.locator('.slide:last-child .options button').filter({ visible: true }).first()
 const next = () => drag([320, 300], [60, 310])
 

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
-import { context, origin, page, shown } from './phone'
+import { context, origin, page, shown, tap, visible } from './phone'
 
-const onTop = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last()
-const tap = (text: string) => onTop(text).tap()
 /** A notice of the exam room takes no tap in its first moment. */
 async function answer(text: string) {
-  await onTop(text).waitFor()
+  await visible(text).last().waitFor()
   await page.waitForTimeout(500)
   await tap(text)
 }

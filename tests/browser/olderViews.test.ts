@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { beforeEach, expect, inject, test } from 'vitest'
-import { sampleUser, userRecord, users } from '../../server/users'
-import { context, open, origin, page, shown } from './phone'
+import { users } from '../../server/users'
+import { answerAll, context, onTop, open, origin, page, shown, signIn } from './phone'
 
 // What Chrome 88 or iOS 15 lack, and the compiler doesn't tell of: libraries use it, or the browser's own types name it.
 const missing = {
@@ -33,29 +33,18 @@ beforeEach(async () => {
   })
 })
 
-const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
-
 test('both editions start, load and hand in', async () => {
   // Members, whose answers no other test touches.
-  const [one, other] = users.filter(({ level }) => level).map(user => JSON.stringify(userRecord(user)))
-  await context.addInitScript(
-    ([one, other]) => {
-      localStorage.setItem('app:user', one!)
-      localStorage.setItem('web:user', other!)
-    },
-    [one, other],
-  )
+  const [one, other] = users.filter(({ level }) => level)
+  await signIn('app', one)
+  await signIn('web', other)
 
   for (const edition of ['app/', '']) {
     await page.goto(`${origin}/${edition}`)
     await page.getByText('章节题库精讲精练').first().waitFor()
 
     await page.goto(`${origin}/${edition}#/pages/vip-subject/examDetail?course_id=101&chapter_id=1007`)
-    for (let i = 1; i <= 4; i++) {
-      await expect.poll(() => page.locator('.place').innerText()).toBe(`${i} / 4`)
-      await expect.poll(() => page.locator('.slide').count()).toBe(1)
-      await page.locator('.options button').first().tap()
-    }
+    await answerAll(4)
     await page.getByText('提交', { exact: true }).tap()
     await expect.poll(shown).toContain('#/pages/vip-subject/exam_result?exam_id=')
   }
@@ -91,10 +80,7 @@ test('tabs stay above their list', async () => {
 })
 
 test('a lesson plays', async () => {
-  await context.addInitScript(
-    user => localStorage.setItem('web:user', user),
-    JSON.stringify(userRecord(sampleUser)),
-  )
+  await signIn('web')
   await page.goto(`${origin}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
   await page.getByLabel('播放').tap()
   const second = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
-import { open, page, shown } from './phone'
+import { onTop, open, page, shown } from './phone'
 
-const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
 const dialog = (button: string) => page.getByRole('dialog').getByText(button, { exact: true }).tap()
 
 /** The order's card says where it stands. */

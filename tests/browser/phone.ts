@@ -1,7 +1,7 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
+import type { Browser, BrowserContext, FrameLocator, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
 import { launchBrowser, phone } from '../../scripts/browser'
-import { sampleUser, userRecord } from '../../server/users'
+import { sampleUser, type User, userRecord } from '../../server/users'
 import { origin } from './server'
 
 // A phone with the sample user signed in, new for each test of the file that imports it.
@@ -21,18 +21,43 @@ beforeEach(async () => {
   context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
   // Well below a test's own limit, so that a failure names its line.
   context.setDefaultTimeout(10_000)
-  await context.addInitScript(
-    user => localStorage.setItem('app:user', user),
-    JSON.stringify(userRecord(sampleUser)),
-  )
+  await signIn('app')
   page = await context.newPage()
 })
 afterEach(() => context.close())
+
+/** Each page that opens from now on knows the user. */
+export const signIn = (edition: 'app' | 'web', user: User = sampleUser) =>
+  context.addInitScript(
+    ([key, record]) => localStorage.setItem(key!, record!),
+    [`${edition}:user`, JSON.stringify(userRecord(user))],
+  )
 
 export const open = (url: string) => page.goto(`${origin}/app/#${url}`)
 
 /** The address of the page on screen. */
 export const shown = () => new URL(page.url()).hash
+
+/** What shows a text on the page on top. */
+export const onTop = (text: string | RegExp) =>
+  page.locator('.frame:visible').getByText(text, { exact: true })
+
+/** The same on the whole screen, with the sheets and dialogs above the page. */
+export const visible = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true })
+
+export const tap = (text: string) => visible(text).last().tap()
+
+/** Answers the questions of a set, each as soon as it has come to rest. */
+export async function answerAll(
+  count: number,
+  { from = 1, place = page }: { from?: number; place?: Page | FrameLocator } = {},
+) {
+  for (let number = from; number <= count; number++) {
+    await expect.poll(() => place.locator('.place').innerText()).toBe(`${number} / ${count}`)
+    await expect.poll(() => place.locator('.slide').count()).toBe(1)
+    await place.locator('.slide .options button').first().tap()
+  }
+}
 
 /** Two taps in one breath: the second doesn't wait for what the first one does. */
 export const doubleTap = (x: number, y: number) =>

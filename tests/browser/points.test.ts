@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest'
 import { phone } from '../../scripts/browser'
 import { userRecord, users } from '../../server/users'
-import { context, drag, open, origin, page, shown } from './phone'
-
-const onTop = (text: string | RegExp) => page.locator('.frame:visible').getByText(text, { exact: true })
+import { context, drag, onTop, open, origin, page, shown } from './phone'
 
 test('a photographed question is read, corrected and found, with all its kind', async () => {
   await open('/pages/serch2/serch2')

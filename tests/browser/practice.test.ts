@@ -1,21 +1,14 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { open, origin, page, shown } from './phone'
+import { answerAll, open, origin, page, shown, visible } from './phone'
 
 const quiz = () => page.frameLocator('iframe')
 const result = /^#\/pages\/practice\/practice_end\?id=\d+/
 
-/** Ten taps, each as soon as its question has come to rest. */
-async function tapThrough(place: Page | FrameLocator) {
-  for (let i = 1; i <= 10; i++) {
-    await expect.poll(() => place.locator('.place').innerText()).toBe(`${i} / 10`)
-    await expect.poll(() => place.locator('.slide').count()).toBe(1)
-    await place.locator('.slide .options button').first().tap()
-  }
+async function finish(place: Page | FrameLocator) {
+  await answerAll(10, { place })
   await expect.poll(shown).toMatch(result)
 }
-
-const visible = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true })
 
 test('today: ten taps from the home tab to the result, and the home tab knows', async () => {
   await open('/pages/index/index?navName=每日一练')
@@ -23,7 +16,7 @@ test('today: ten taps from the home tab to the result, and the home tab knows', 
   await expect.poll(daysDone).not.toBe('0')
   const before = Number(await daysDone())
   await page.locator('.start').tap()
-  await tapThrough(quiz())
+  await finish(quiz())
   await page.goBack()
   await expect.poll(daysDone).toBe(String(before + 1))
 })
@@ -37,7 +30,7 @@ test('a missed day: paid for in the calendar, done, shared and gone over', async
   await missed.first().tap()
   await visible('确定').tap()
   await expect.poll(() => quiz().locator('.name').innerText()).toMatch(new RegExp(`-0?${day}$`))
-  await tapThrough(quiz())
+  await finish(quiz())
   const rate = await page.locator('.rate b').innerText()
 
   await visible('查看解析并提醒组员做题').tap()
@@ -60,6 +53,6 @@ test('a missed day: paid for in the calendar, done, shared and gone over', async
 
 test('a browser shows the result in the place of the quiz', async () => {
   await page.goto(`${origin}/#/pages/practice/practice?id=15&code=qadusample-user`)
-  await tapThrough(page)
+  await finish(page)
   await visible('查看解析并提醒组员做题').or(visible('查看解析')).first().waitFor()
 })

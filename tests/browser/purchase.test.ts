@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest'
-import { doubleTap, open, page, shown } from './phone'
-
-const onTop = (text: string) => page.locator('.frame:visible').getByText(text, { exact: true })
+import { doubleTap, onTop, open, page, shown } from './phone'
 
 test('a course is found on the home tab, bought with a coupon and opened on the study tab', async () => {
   const course = '主管护师 考前冲刺密卷'

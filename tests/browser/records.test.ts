@@ -1,17 +1,12 @@
 import { expect, test } from 'vitest'
-import { open, page } from './phone'
+import { answerAll, open, page } from './phone'
 
 test('what an exam found wrong stands in the records until it is answered rightly', async () => {
   await open('/pages/vip-subject/examDetail?course_id=101&chapter_id=1007')
-  const place = page.locator('.place')
-  for (let i = 1; i <= 4; i++) {
-    await expect.poll(() => place.innerText()).toBe(`${i} / 4`)
-    await expect.poll(() => page.locator('.slide').count()).toBe(1)
-    await page.locator('.options button').first().tap()
-  }
+  await answerAll(4)
   await page.getByText('提交', { exact: true }).tap()
   await page.getByText('错题重做').tap()
-  await expect.poll(() => place.innerText()).toBe('1 / 3')
+  await expect.poll(() => page.locator('.place').innerText()).toBe('1 / 3')
 
   await open('/pages/record/record')
   await page.reload()

@@ -1,16 +1,23 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { afterAll, inject } from 'vitest'
-import { serveSample } from '../../server/serve'
+import { openSample } from '../../server/serve'
 
 // Each test file that imports it has a sample server of its own: nobody else buys, answers or signs in there.
 
-const { listener } = await serveSample({ root: inject('root') })
-const server = createServer(listener)
-await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
-afterAll(() => {
-  server.closeAllConnections()
-  server.close()
-})
+const { origin, close } = await openSample({ root: inject('root') })
+afterAll(close)
 
-export const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+export { origin }
+
+/** Sets what a path answers the next time. */
+export const answerNext = (path: string, answer: object) =>
+  fetch(`${origin}/__next`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ path, answer }),
+  })
+
+/** How many times a path has been asked for. */
+export async function timesAsked(path: string) {
+  const calls: { path: string }[] = await (await fetch(`${origin}/__log`)).json()
+  return calls.filter(call => call.path === path).length
+}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { context, open, origin, page, shown } from './phone'
+import { answerNext, timesAsked } from './server'
 
 const host = '#/pages/webview/index'
 
@@ -52,11 +53,7 @@ test('a page of the web edition is one with the app: one bar, one way back, one 
   await frame().locator('.frame:visible').getByLabel('返回').tap()
   await expect.poll(shown).toBe('#/pages/index/index')
 
-  await fetch(`${origin}/__next`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ path: 'base/problem/info', answer: { code: 401, msg: '请先登录' } }),
-  })
+  await answerNext('base/problem/info', { code: 401, msg: '请先登录' })
   await open('/pages/webview/index')
   await inFrame('怎么更换手机号？').tap()
   await expect.poll(shown).toBe('#/pages/login/login')
@@ -102,10 +99,7 @@ test('the back key goes the arrow’s way, past all that was opened in a web pag
 
 test('a web page hears from the app whether its user has shared', async () => {
   await openHost(`${origin}/#/pages/activity/woman/get?code=qadusample-user`)
-  const claims = async () => {
-    const asked: { path: string }[] = await (await fetch(`${origin}/__log`)).json()
-    return asked.filter(({ path }) => path.endsWith('women/receive_action')).length
-  }
+  const claims = () => timesAsked('act/women/receive_action')
   await inFrame('立即领取').tap()
   await page.getByText('取消分享').tap()
   await inFrame('立即领取').tap()
@@ -128,14 +122,7 @@ test('the back key leads to the page below, even in the moment a web page arrive
 })
 
 test('the back key closes a dialog that stood there when the address changed, and keeps the page', async () => {
-  await fetch(`${origin}/__next`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({
-      path: 'version/index',
-      answer: { code: 1, update: 1, type: 1, content: '新题库' },
-    }),
-  })
+  await answerNext('version/index', { code: 1, update: 1, type: 1, content: '新题库' })
   await open('/pages/login/login')
   await page.getByText('新的版本已发布').waitFor()
   await page.evaluate(() => {

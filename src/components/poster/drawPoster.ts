@@ -51,24 +51,24 @@ async function loadPicture(src: string, readable: boolean): Promise<HTMLImageEle
   )
 }
 
-function fitText(canvas: CanvasRenderingContext2D, text: string, width: number): string {
-  if (canvas.measureText(text).width <= width) return text
+function fitText(pen: CanvasRenderingContext2D, text: string, width: number): string {
+  if (pen.measureText(text).width <= width) return text
   const letters = [...text]
-  while (letters.length && canvas.measureText(`${letters.join('')}…`).width > width) letters.pop()
+  while (letters.length && pen.measureText(`${letters.join('')}…`).width > width) letters.pop()
   return `${letters.join('')}…`
 }
 
-function drawText(canvas: CanvasRenderingContext2D, text: string, css: Css) {
+function drawText(pen: CanvasRenderingContext2D, text: string, css: Css) {
   const { left = 0, top = 0, baseline, width = Number.POSITIVE_INFINITY } = css
-  canvas.font = `${css.fontWeight ?? 'normal'} ${css.fontSize ?? 28}px ${font}`
-  canvas.fillStyle = css.color ?? '#000'
-  canvas.textBaseline = baseline === undefined ? 'top' : 'alphabetic'
-  canvas.fillText(fitText(canvas, text, width), left, baseline ?? top)
+  pen.font = `${css.fontWeight ?? 'normal'} ${css.fontSize ?? 28}px ${font}`
+  pen.fillStyle = css.color ?? '#000'
+  pen.textBaseline = baseline === undefined ? 'top' : 'alphabetic'
+  pen.fillText(fitText(pen, text, width), left, baseline ?? top)
 }
 
 /** Older web views have no `roundRect`. */
 function traceBox(
-  canvas: CanvasRenderingContext2D,
+  pen: CanvasRenderingContext2D,
   left: number,
   top: number,
   width: number,
@@ -77,49 +77,49 @@ function traceBox(
 ) {
   const [right, bottom] = [left + width, top + height]
   const [topLeft = 0, topRight = topLeft, bottomRight = topLeft, bottomLeft = topRight] = [radius].flat()
-  canvas.beginPath()
-  canvas.moveTo(left + topLeft, top)
-  canvas.arcTo(right, top, right, bottom, topRight)
-  canvas.arcTo(right, bottom, left, bottom, bottomRight)
-  canvas.arcTo(left, bottom, left, top, bottomLeft)
-  canvas.arcTo(left, top, right, top, topLeft)
-  canvas.closePath()
+  pen.beginPath()
+  pen.moveTo(left + topLeft, top)
+  pen.arcTo(right, top, right, bottom, topRight)
+  pen.arcTo(right, bottom, left, bottom, bottomRight)
+  pen.arcTo(left, bottom, left, top, bottomLeft)
+  pen.arcTo(left, top, right, top, topLeft)
+  pen.closePath()
 }
 
-function drawBox(canvas: CanvasRenderingContext2D, css: Css, picture?: HTMLImageElement) {
+function drawBox(pen: CanvasRenderingContext2D, css: Css, picture?: HTMLImageElement) {
   const { left = 0, top = 0, width = 0, radius = 0, background, shadow, border } = css
   const ownHeight = picture ? (width * picture.naturalHeight) / (picture.naturalWidth || 1) : 0
-  traceBox(canvas, left, top, width, css.height ?? ownHeight, radius)
+  traceBox(pen, left, top, width, css.height ?? ownHeight, radius)
   if (background) {
-    canvas.save()
+    pen.save()
     if (shadow) {
-      canvas.shadowColor = shadow.color
-      canvas.shadowBlur = shadow.blur * scale
-      canvas.shadowOffsetY = shadow.top * scale
+      pen.shadowColor = shadow.color
+      pen.shadowBlur = shadow.blur * scale
+      pen.shadowOffsetY = shadow.top * scale
     }
-    canvas.fillStyle = background
-    canvas.fill()
-    canvas.restore()
+    pen.fillStyle = background
+    pen.fill()
+    pen.restore()
   }
   if (picture) {
-    canvas.save()
-    canvas.clip()
-    canvas.drawImage(picture, left, top, width, css.stretched ? css.height! : ownHeight)
-    canvas.restore()
+    pen.save()
+    pen.clip()
+    pen.drawImage(picture, left, top, width, css.stretched ? css.height! : ownHeight)
+    pen.restore()
   }
   if (border) {
-    canvas.lineWidth = border.width
-    canvas.strokeStyle = border.color
-    canvas.stroke()
+    pen.lineWidth = border.width
+    pen.strokeStyle = border.color
+    pen.stroke()
   }
 }
 
 /**
- * Paints a board on a sheet, one view over the other; false: a picture is missing. Without `readable`, pictures stand
- * there too whose hosts let nobody read them: then the sheet can only be looked at.
+ * Paints a board on a canvas, one view over the other; false: a picture is missing. With `readable: false` it also takes
+ * pictures whose hosts let no page read them: the canvas then shows them, but can't be made a picture itself.
  */
 export async function paintBoard(
-  sheet: HTMLCanvasElement,
+  canvas: HTMLCanvasElement,
   { width, height, background, views }: PosterBoard,
   { readable = true } = {},
 ): Promise<boolean> {
@@ -129,26 +129,26 @@ export async function paintBoard(
       return (await loadPicture(view.src, readable)) ?? loadPicture(view.instead ?? '', readable)
     }),
   )
-  sheet.width = width * scale
-  sheet.height = height * scale
-  const canvas = sheet.getContext('2d')!
-  canvas.scale(scale, scale)
-  canvas.fillStyle = background
-  canvas.fillRect(0, 0, width, height)
+  canvas.width = width * scale
+  canvas.height = height * scale
+  const pen = canvas.getContext('2d')!
+  pen.scale(scale, scale)
+  pen.fillStyle = background
+  pen.fillRect(0, 0, width, height)
   views.forEach((view, i) => {
-    canvas.globalAlpha = view.css.opacity ?? 1
-    if (view.type === 'text') drawText(canvas, view.text, view.css)
-    else if (view.type === 'view' || pictures[i]) drawBox(canvas, view.css, pictures[i])
+    pen.globalAlpha = view.css.opacity ?? 1
+    if (view.type === 'text') drawText(pen, view.text, view.css)
+    else if (view.type === 'view' || pictures[i]) drawBox(pen, view.css, pictures[i])
   })
   return views.every(({ type }, i) => type !== 'image' || pictures[i])
 }
 
-/** The address of the picture that a sheet holds. */
-export const pictureOf = (sheet: HTMLCanvasElement) => sheet.toDataURL('image/jpeg', 0.92)
+/** The address of the picture that a canvas holds. */
+export const pictureOf = (canvas: HTMLCanvasElement) => canvas.toDataURL('image/jpeg', 0.92)
 
 /** The address of the picture that a board makes. */
 export async function drawPoster(board: PosterBoard): Promise<string> {
-  const sheet = document.createElement('canvas')
-  await paintBoard(sheet, board)
-  return pictureOf(sheet)
+  const canvas = document.createElement('canvas')
+  await paintBoard(canvas, board)
+  return pictureOf(canvas)
 }

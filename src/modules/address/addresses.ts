@@ -19,7 +19,7 @@ export interface AddressRecord {
 /** The address book of the server, to pick from. */
 const bookRoute = '/pages/setting/address'
 
-/** Where a pick goes: to the membership purchase while that asks for one, else to the next checkout. */
+/** Where a picked address is left: for the membership purchase while that asks for one, else for the next checkout. */
 const purchaseKey = '2022gqj'
 const checkoutKey = 'app_select_address'
 

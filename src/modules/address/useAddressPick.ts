@@ -2,8 +2,8 @@ import { onShow } from '@/runtime/page'
 import { type AddressRecord, askForAddress, takePickedAddress } from './addresses'
 
 /**
- * Asks where something is to be sent; `send` gets it with the address that was picked for it. Coming back without one
- * ends the matter.
+ * Asks where something is to be sent: `send` gets it with the address that was picked. For who comes back without one,
+ * nothing is sent.
  */
 export function useAddressPick<Thing>(send: (thing: Thing, address: AddressRecord) => void) {
   let waiting: { thing: Thing } | undefined

@@ -18,9 +18,19 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
   return isNew
 }
 
-/** Counts a tap on what a page itself advertises, by its place; those of slots go by `app.reportAdvert`. */
-export const countTap = (place: 1 | 2 | 3 | 4 | 5 | 6) =>
-  $http(apis.postAdv, { type: place }, { quiet: true, keepalive: true })
+/** The server's numbers for the places where pages advertise by themselves. */
+const places = {
+  topBanner: 1,
+  practice: 2,
+  practiceResult: 3,
+  middleBanner: 4,
+  firstInMaterials: 5,
+  laterInMaterials: 6,
+}
+
+/** Counts a tap on one of them; taps on adverts of slots go by `app.reportAdvert`. */
+export const countTap = (place: keyof typeof places) =>
+  $http(apis.postAdv, { type: places[place] }, { quiet: true, keepalive: true })
 
 interface Opening {
   /** Where the advert stands, to report the tap. */

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { app } from '@/app'
-import { storedUser } from '@/modules/session/session'
+import { storedUser } from '@/modules/session/user'
 import { redirectLink } from '@/platform/share'
 import { onShow, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'

@@ -54,7 +54,7 @@ test.each(['exam', 'practice'] as const)(
         await vi.advanceTimersByTimeAsync(next(1500))
       }
       // Where the server doesn't know it yet, the device does.
-      expect({ ...(keeper.isCleared ? {} : kept()), ...keeper.unsaved() }).toEqual(tapped)
+      expect({ ...(keeper.isClearing ? {} : kept()), ...keeper.unsaved() }).toEqual(tapped)
       for (let i = 0; i < 10; i++) {
         await vi.advanceTimersByTimeAsync(60_000)
         keeper.sendAll()

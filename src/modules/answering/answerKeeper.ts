@@ -33,6 +33,9 @@ const deviceKey = 'unsavedAnswers'
 /** Later, another device may know better. */
 const keptFor = 24 * 3600_000
 
+/** How long a restart waits for the deletion, in ms. After that it goes on: the deletion is asked for until it counts. */
+const patience = 5000
+
 function readFromDevice(name: string): Unsaved | undefined {
   const left = storage.get<Unsaved>(deviceKey)
   return left?.of === name && now() - left.at < keptFor ? left : undefined
@@ -77,7 +80,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   /** Those under way. Until they are through, all that the server keeps is from an attempt that is over. */
   let deletions = 0
 
-  /** Or somebody else has signed in. */
+  /** Whose answers these are is signed out, or somebody else has signed in. */
   const isSignedOut = () => token !== storedToken()
   const requestsFor = ({ exam_id }: GivenAnswer) =>
     [...underWay].filter(({ answer }) => answer.exam_id === exam_id)
@@ -133,7 +136,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   /**
-   * Begins anew; false: the server refuses. What arrives there later is deleted, too, but nobody waits for that.
+   * Begins anew; false: the server refuses. Requests that arrive there later are deleted, too, but nobody waits for that.
    * `set`: its id, where it is deleted by another. `quiet`: a refusal says nothing to the user.
    */
   async function clear({ set = chapter_id, quiet = false } = {}): Promise<boolean> {
@@ -156,7 +159,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
       sendAll()
     }
     finish()
-    return !refused(await within(5000, deletion))
+    return !refused(await within(patience, deletion))
   }
 
   /** Asks again and again until there is a reply, at longer and longer intervals. */
@@ -178,8 +181,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     save,
     sendAll,
     clear,
-    /** What the server keeps is over and done with. */
-    get isCleared() {
+    /** A deletion is under way: what the server still keeps doesn't count any more. */
+    get isClearing() {
       return deletions > 0
     },
     /** What the server may not know yet. */

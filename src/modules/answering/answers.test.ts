@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { entries, longestRun } from './answers'
+import { answerEntries, longestRun } from './answers'
 import type { QuestionItem } from './records'
 
 const answered = (...answers: string[]) =>
@@ -17,6 +17,6 @@ test('the longest run counts right answers in a row, past open questions', () =>
 
 test('unanswered questions are handed in only where they are wanted', () => {
   const list = answered('C,A', '')
-  expect(entries(list)).toEqual([{ id: 0, answer: 'C,A' }])
-  expect(entries(list, { withUnanswered: true })).toHaveLength(2)
+  expect(answerEntries(list)).toEqual([{ id: 0, answer: 'C,A' }])
+  expect(answerEntries(list, { withUnanswered: true })).toHaveLength(2)
 })

@@ -1,12 +1,14 @@
 import type { AnswerEntry, CachedAnswers, QuestionItem } from './records'
 
-const isTyped = ({ type }: QuestionItem) => type === 4 || type === 5
+export const isSingleChoice = ({ type }: QuestionItem) => type === 1
+export const isMultipleChoice = ({ type }: QuestionItem) => type === 2
+export const isTyped = ({ type }: QuestionItem) => type === 4 || type === 5
 
 /** Takes a tap on an option, or the text typed so far. */
 export function choose(question: QuestionItem, value: string) {
   const { userAnswer } = question
   if (isTyped(question)) question.userAnswer = value.trim() ? [value.trim()] : []
-  else if (question.type === 1) question.userAnswer = [value]
+  else if (isSingleChoice(question)) question.userAnswer = [value]
   else if (userAnswer.includes(value)) question.userAnswer = userAnswer.filter(other => other !== value)
   else question.userAnswer = [...userAnswer, value]
 }
@@ -20,7 +22,7 @@ export function renew(question: QuestionItem, { revealed = false } = {}) {
   question.showAnswer = revealed
 }
 
-/** The questions of a restarted set. What a text field still holds belongs to the old ones. */
+/** Copies without answers, for a restarted set: a text field on its way out still writes to the old ones. */
 export const emptied = (list: QuestionItem[]): QuestionItem[] =>
   list.map(question => ({ ...question, userAnswer: [], showAnswer: false }))
 
@@ -48,7 +50,7 @@ export const restoreHandedIn = (list: QuestionItem[]) =>
 export const isWrong = ({ answer, check_answer }: QuestionItem) => answer !== check_answer
 
 /** The answers to hand in; the daily quiz names the unanswered questions, too. */
-export const entries = (list: QuestionItem[], { withUnanswered = false } = {}): AnswerEntry[] =>
+export const answerEntries = (list: QuestionItem[], { withUnanswered = false } = {}): AnswerEntry[] =>
   list
     .map(question => ({ id: question.id, answer: answerText(question) }))
     .filter(({ answer }) => withUnanswered || answer)

@@ -1,3 +1,4 @@
+import { isWrong } from './answers'
 import type { QuestionItem } from './records'
 
 export type CardMark = 'answered' | 'current' | 'open' | 'right' | 'wrong'
@@ -24,7 +25,7 @@ export const resultCard: CardStyle = {
     ['right', '正确'],
     ['wrong', '错误'],
   ],
-  mark: ({ check_answer, answer }) => (check_answer === answer ? 'right' : 'wrong'),
+  mark: question => (isWrong(question) ? 'wrong' : 'right'),
 }
 
 /** Of an answer key: it only leads to its questions. */

@@ -14,6 +14,7 @@ export type QuestionType = 1 | 2 | 4 | 5
 /** 0 none, 1 picture (stems only), 2 audio, 3 video, 4 protected video, whose address is an id. */
 export type MediaKind = 0 | 1 | 2 | 3 | 4
 
+/** In the server's fields, "exam" mostly means a question, and "chapter" the set that it belongs to. */
 export interface QuestionItem {
   id: number | string
   /** Of an entry in a record list, whose `id` is its own: the question's. */
@@ -45,6 +46,9 @@ export interface QuestionItem {
   /** Answer and analysis are revealed. Added by the pages. */
   showAnswer?: boolean
 }
+
+/** How a page names a question to the server: pages take the course and the chapter from different places. */
+export type IdsOf = (question: QuestionItem) => Record<string, string | number | undefined>
 
 export interface QuestionSetInfo {
   /** Keys the answer cache; may differ from the chapter that the page was opened with. */

@@ -6,7 +6,7 @@ import { type CacheKind, cachePaths, keeperOf } from './answerKeeper'
 import { answerText, restore } from './answers'
 import type { CachedAnswers, QuestionItem, QuestionSet } from './records'
 
-/** Fields beside the answers that are texts: under what a mock exam is sat. */
+/** Fields beside the answers that are texts: the candidate's number, room and slot in a mock exam. */
 const cachedTexts = ['number', 'room', 'play']
 
 /** A set as it was left. */
@@ -29,31 +29,31 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   onHide(leave)
   onUnload(leave)
 
-  /** What is kept of a set: null for nothing; undefined, or `otherwise` after a refusal, where that can't be read. */
+  /** What is kept of a set: null for nothing, undefined where that can't be read. `refusalIsEmpty`: as in `ask`. */
   async function load(
     set: number | string | undefined,
-    otherwise?: null,
+    { refusalIsEmpty = false } = {},
   ): Promise<CachedAnswers | null | undefined> {
     chapter_id = set
     const before = saves
-    const { isCleared, unsaved, sendAll } = keeper()
+    const { isClearing, unsaved, sendAll } = keeper()
     const newer = unsaved()
     sendAll()
-    const kept = isCleared ? null : await ask(otherwise)
+    const kept = isClearing ? null : await ask(refusalIsEmpty)
     if (kept === undefined) return undefined
     const cached = newer ? { ...kept, ...newer } : kept
     if (saves === before) isEmpty.value = !cached
     return cached
   }
 
-  async function ask(otherwise?: null) {
+  /** `refusalIsEmpty`: the server refuses guests and newcomers, for whom it keeps nothing. */
+  async function ask(refusalIsEmpty: boolean) {
     const res = await $http<{ lists?: CachedAnswers | null }>(
       cachePaths[kind].keep,
       { chapter_id },
       { quiet: true },
     )
-    // Nothing is kept for a guest, or a newcomer.
-    if (res?.code !== 1) return res?.code === undefined ? undefined : otherwise
+    if (res?.code !== 1) return refusalIsEmpty && res?.code !== undefined ? null : undefined
     const lists = recordOf(res, ...cachedTexts)?.lists
     // An empty record comes as a list.
     return Array.isArray(lists) ? null : (lists ?? null)
@@ -61,10 +61,11 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
 
   /** Fills in the answers. Where the server keeps none for such a set, it begins anew. */
   async function resume({ info, lists }: QuestionSet): Promise<ResumedSet | undefined> {
-    const cached = await load(info.chapter_id, null)
+    const cached = await load(info.chapter_id, { refusalIsEmpty: true })
     return cached === undefined ? undefined : { info, lists, cached, at: restore(lists, cached) }
   }
 
+  /** `figures`: what is kept with the whole set, like its clock. */
   function save(question: QuestionItem, figures?: Fields) {
     if (readOnly || isHandedIn) return
     saves++

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { edition } from '@/config/edition'
-import { storedUser } from '@/modules/session/session'
+import { storedUser } from '@/modules/session/user'
 import { sharePage } from '@/modules/webpages/webpages'
 import { msg } from '@/runtime/feedback'
 import { buildUrl } from '@/runtime/url'

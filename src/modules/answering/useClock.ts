@@ -9,9 +9,9 @@ export function clockText(seconds: number): string {
 }
 
 /** The seconds spent on a set. The clock ends with its page. */
-export function useClock(from = 0) {
+export function useClock() {
   const page = usePage()
-  const seconds = ref(from)
+  const seconds = ref(0)
   let stop = () => {}
 
   /** Goes on from where it stands, or from `at`. */

@@ -1,8 +1,7 @@
 import { $http, apis, recordOf } from '@/request/api'
-import type { IdsOf } from './ids'
-import type { QuestionItem } from './records'
+import type { IdsOf, QuestionItem } from './records'
 
-/** "收藏" of a page. The server toggles and tells the new state; its words about it are the result. */
+/** "收藏" of a page. The server toggles and tells the new state. The result is its message about it. */
 export function useCollect(ids: IdsOf) {
   /** A second tap would undo the first. */
   const underWay = new Set<QuestionItem>()

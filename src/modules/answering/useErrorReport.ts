@@ -4,8 +4,7 @@ import { usePictures } from '@/modules/pictures/usePictures'
 import { $http, apis } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
-import type { IdsOf } from './ids'
-import type { QuestionItem } from './records'
+import type { IdsOf, QuestionItem } from './records'
 
 interface Options {
   /** The form takes pictures; the header that carries the user's token. */

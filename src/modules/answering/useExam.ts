@@ -1,9 +1,8 @@
 import { reactive } from 'vue'
 import { confirm, msg } from '@/runtime/feedback'
-import { choose, unanswered } from './answers'
-import type { IdsOf } from './ids'
-import { mayStayOpen } from './mayStayOpen'
-import type { QuestionItem } from './records'
+import { choose, isSingleChoice, unanswered } from './answers'
+import { confirmHandIn } from './confirmHandIn'
+import type { IdsOf, QuestionItem } from './records'
 import { useErrorReport } from './useErrorReport'
 import { useMedia } from './useMedia'
 import { usePager } from './usePager'
@@ -34,7 +33,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
   function answer(question: QuestionItem, value: string) {
     choose(question, value)
     save(question)
-    if (question.type !== 1) return
+    if (!isSingleChoice(question)) return
     if (pager.isLast) msg('已答到最后一题，请提交获取结果！')
     else pager.go(1)
   }
@@ -44,7 +43,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
   }
 
   async function pause() {
-    // The question would lie over the result.
+    // The dialog would lie over the result.
     if (set.sending.value) return
     paused = true
     clock.stop()
@@ -58,12 +57,12 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
     clock.start()
   }
 
-  /** "提交" */
-  async function submitAll() {
+  /** "提交": asks first where questions are open. */
+  async function confirmAndSubmit() {
     if (set.sending.value) return
     const open = unanswered(pager.list).length
     const asks = open && (asksFirst || open < pager.list.length)
-    if (!asks || (await mayStayOpen())) set.submit()
+    if (!asks || (await confirmHandIn())) set.submit()
   }
 
   return reactive({
@@ -74,7 +73,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
     answer,
     typed,
     pause,
-    submitAll,
+    confirmAndSubmit,
   })
 }
 

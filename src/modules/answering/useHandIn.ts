@@ -1,7 +1,7 @@
 import { readonly, ref } from 'vue'
 import { type Answer, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
-import { entries, longestRun } from './answers'
+import { answerEntries, longestRun } from './answers'
 import type { AnswerSheet, QuestionItem } from './records'
 import { clockText, type useClock } from './useClock'
 import { useResultPage } from './useResultPage'
@@ -14,7 +14,7 @@ export interface HandInOptions<Result> {
 }
 
 interface Options<Result> extends HandInOptions<Result> {
-  /** Stands from the hand-in on. */
+  /** Stops at the hand-in. */
   clock?: ReturnType<typeof useClock>
   /** Unanswered questions are handed in, too. */
   withUnanswered?: boolean
@@ -26,12 +26,12 @@ export function useHandIn<Result>(
   { handIn, resultPage, clock, withUnanswered }: Options<Result>,
 ) {
   const showResult = useResultPage()
-  /** It is out, or has led to its result. */
+  /** The answers are on their way, or have led to their result. */
   const sending = ref(false)
 
   async function submit() {
     if (sending.value) return
-    const exams = entries(questions(), { withUnanswered })
+    const exams = answerEntries(questions(), { withUnanswered })
     if (!exams.length) return msg('请至少做完一题')
     sending.value = true
     clock?.stop()

@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
-import { answerText, choose, renew } from './answers'
+import { answerText, choose, isMultipleChoice, isSingleChoice, renew } from './answers'
 import type { QuestionItem } from './records'
 import { usePager } from './usePager'
 import { type SetOptions, useQuestionSet } from './useQuestionSet'
@@ -12,11 +12,11 @@ interface PracticeOptions<Result> extends SetOptions<Result> {
    * Each first tap shows the answer, also in a multiple choice, and "确定" needs no choice. "背题模式" marks no options
    * there.
    */
-  reveal?: boolean
+  revealsAtOnce?: boolean
 }
 
 /** A set done with the answers at hand. `PracticeQuestion` shows its questions. */
-export function usePractice<Result>({ reveal = false, ...options }: PracticeOptions<Result>) {
+export function usePractice<Result>({ revealsAtOnce = false, ...options }: PracticeOptions<Result>) {
   const { cache } = options
   const page = usePage()
   const pager = usePager<QuestionItem>({
@@ -25,8 +25,9 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
     },
   })
   const set = useQuestionSet(pager, { ...options, request, handIn }, ({ lists, at }) =>
+    // `prepare` doesn't run for the question that is shown first.
     lists.forEach((question, place) => {
-      question.showAnswer = place === at && at === lists.length - 1 && answerText(question) !== ''
+      question.showAnswer = place === at && answerText(question) !== ''
     }),
   )
   /** All answers lie open. */
@@ -34,7 +35,7 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
   /** What that mode has filled in: a tap there begins a new answer. */
   const filled = new WeakSet<QuestionItem>()
 
-  /** Why nothing came stays to be read for a while. */
+  /** Why nothing came is said twice, which gives more time to read it. */
   async function request() {
     const res = await options.request()
     if (refused(res)) page.later(500, () => msg(res.msg))
@@ -50,7 +51,7 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
   function answer(question: QuestionItem, value: string) {
     if (filled.delete(question)) question.userAnswer = []
     choose(question, value)
-    if (reveal || question.type === 1) question.showAnswer = true
+    if (revealsAtOnce || isSingleChoice(question)) question.showAnswer = true
     cache.save(question)
   }
 
@@ -60,7 +61,7 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
 
   /** "确定" */
   function confirm(question: QuestionItem) {
-    if (!reveal && question.type === 2 && !question.userAnswer.length) msg('请先选择选项')
+    if (!revealsAtOnce && isMultipleChoice(question) && !question.userAnswer.length) msg('请先选择选项')
     else question.showAnswer = true
   }
 
@@ -71,7 +72,8 @@ export function usePractice<Result>({ reveal = false, ...options }: PracticeOpti
       else if (question.userAnswer.length) question.showAnswer = true
       else {
         renew(question, { revealed: true })
-        if (reveal) question.userAnswer = [question.answer]
+        // In one piece it is the value of no option: none is marked.
+        if (revealsAtOnce) question.userAnswer = [question.answer]
         filled.add(question)
       }
     }

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { Answer } from '@/request/api'
 import { onLoad } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
-import { emptied, entries } from './answers'
+import { answerEntries, emptied } from './answers'
 import { type QuestionItem, type QuestionSet, type QuestionSetInfo, questionsIn } from './records'
 import type { AnswerCache, ResumedSet } from './useAnswerCache'
 import { useClock } from './useClock'
@@ -33,8 +33,8 @@ export function useQuestionSet<Result>(
       return set?.info && cache.resume(set)
     },
     set => {
-      // Restarted, and begun anew before this came.
-      if (info.value && (pager.index || entries(pager.list).length)) return
+      // Since a restart, the user has answered or moved on before this came.
+      if (info.value && (pager.index || answerEntries(pager.list).length)) return
       prepare(set)
       info.value = set.info
       pager.open(set.lists, set.at)

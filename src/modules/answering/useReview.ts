@@ -2,9 +2,8 @@ import { reactive, shallowRef } from 'vue'
 import { useSlotAdvert } from '@/modules/adverts/SlotAdvert.vue'
 import { useNotes } from '@/modules/notes/useNotes'
 import { useOwnNote } from '@/modules/notes/useOwnNote'
-import { answerText, choose, renew } from './answers'
-import type { IdsOf } from './ids'
-import type { QuestionItem } from './records'
+import { answerText, choose, isSingleChoice, renew } from './answers'
+import type { IdsOf, QuestionItem } from './records'
 import { useAskFriend } from './useAskFriend'
 import { useCollect } from './useCollect'
 import { useErrorReport } from './useErrorReport'
@@ -106,7 +105,7 @@ export function useReview({
   function answer(question: QuestionItem, value: string) {
     choose(question, value)
     onChoice?.(question)
-    const isDone = question.type === 1
+    const isDone = isSingleChoice(question)
     if (isDone) question.showAnswer = true
     if (isDone || notesEarly) loadNotes(question)
     if (isDone) onAnswer?.(question)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { access, bookIn } from './books'
-import { cover } from './recite'
+import { coverWords } from './recite'
 
 const locked = { lock_status: 0, share_status: 0, try_num: 0 }
 
@@ -33,5 +33,5 @@ test.each([
   ['red', '<p title="red">red cells</p><b style="color:darkred">甲</b>', undefined],
   ['', '<b style="color:#f00">心率</b>', undefined],
 ])('words in %s are covered, and nothing else changes', (color, html, covered = html) => {
-  expect(cover(html, color)).toBe(covered)
+  expect(coverWords(html, color)).toBe(covered)
 })

@@ -27,7 +27,7 @@ export interface BookInfo {
   title: string
   subtitle: string
   cover_img: string
-  /** Readers have two names: of a book, and of a chapter. */
+  /** The number of readers: of a book in `read_num`, of a chapter in `virtual_sale_num`. */
   read_num?: number
   virtual_sale_num?: number
   /** Chapters. */

@@ -10,7 +10,7 @@ interface Entry {
   chapterLastId?: number
 }
 
-/** Of one book only: the last one. */
+/** The device remembers one book only: the last one. */
 const entryOf = (course: number): Entry | undefined =>
   (storage.get<Entry[]>('book') ?? []).find(({ course_id }) => Number(course_id) === course)
 
@@ -26,11 +26,11 @@ export const lastBook = {
 
   document: (course: number, chapter: number) => Number(inChapter(course, chapter)?.chapterLastId),
 
-  openChapter(course: number, chapter: BookEntry) {
+  rememberChapter(course: number, chapter: BookEntry) {
     keep({ ...inChapter(course, chapter.id), course_id: course, chapter })
   },
 
-  openDocument(course: number, chapter: number, document: number) {
+  rememberDocument(course: number, chapter: number, document: number) {
     const entry = inChapter(course, chapter)
     if (entry) keep({ ...entry, chapterLastId: document })
   },

@@ -1,7 +1,7 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { app } from '@/app'
 import { paymentsHeard } from '@/modules/checkout/openPayments'
-import { rememberRoute } from '@/modules/session/session'
+import { rememberRoute } from '@/modules/session/user'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'

@@ -4,7 +4,7 @@ import { formatDate } from '@/utils/time'
 export interface CalendarCell {
   type: -1 | 0 | 1
   date: Date
-  fullYear: number
+  year: number
   month: number
   /** Empty in cells of type -1. */
   day: number | ''
@@ -42,7 +42,7 @@ export function monthRows(date: Date): CalendarCell[][] {
     return {
       type,
       date,
-      fullYear: date.getFullYear(),
+      year: date.getFullYear(),
       month: date.getMonth() + 1,
       day: type === -1 ? '' : date.getDate(),
     }

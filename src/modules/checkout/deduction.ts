@@ -42,9 +42,10 @@ export function useDeduction() {
   const preview = shallowRef({ price: 0, points: 0, balance: 0, reserved: 0, saved: 0 })
   const pointsOn = ref(false)
   const balanceOn = ref(false)
-  /** What the field shows; a refused text stands there for a moment longer. */
+  /** What the field shows: the accepted amount or, for a moment, a refused text. */
   const typedAmount = ref<string | number>('')
   const accepted = ref(0)
+  /** Stops the clearing of a refused text. */
   let keepField = () => {}
 
   const byPoints = computed(() => (pointsOn.value ? Math.min(preview.value.points, preview.value.price) : 0))

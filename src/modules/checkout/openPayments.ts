@@ -8,6 +8,7 @@ import { after } from '@/utils/clock'
 /** What an order action answers. */
 export interface CheckoutResult {
   order_id: number | string
+  /** 1: still to be paid; 2: nothing is left to pay */
   type: number
   /** For the payment service, unread. */
   prepay?: unknown
@@ -24,11 +25,11 @@ export interface Sale {
   isPaid?: () => Promise<unknown>
 }
 
-/** Said to who wants to pay once more. */
+/** Said to a user who wants to pay for the same thing again. */
 export const confirmingText = '已支付，正在确认，请稍候'
 
 const heard = ref(0)
-/** Rises when the server has heard late of a payment: what is on screen may not show it yet. */
+/** Rises when the server has learnt late of a payment: what is on screen may not show it yet. */
 export const paymentsHeard = readonly(heard)
 
 export function paymentHeardLate() {
@@ -39,7 +40,7 @@ export function paymentHeardLate() {
 /** Those that the server is asked about again and again. */
 const followed = new Set<OpenPayment>()
 
-/** By then the server has heard of whatever was paid. */
+/** ms after which the server knows of every payment that was made. */
 const patience = 120_000
 
 const isOrderPaid = async (order_id: CheckoutResult['order_id']) =>
@@ -47,7 +48,7 @@ const isOrderPaid = async (order_id: CheckoutResult['order_id']) =>
 
 /** A payment of which the phone or the server hasn't heard yet. */
 export class OpenPayment {
-  /** Kept once the server says that it is paid. */
+  /** Resolves once the server says that it is paid. */
   readonly confirmed: Promise<'paid'>
   private isConfirmed = false
   private confirm = () => {}
@@ -65,7 +66,10 @@ export class OpenPayment {
     })
   }
 
-  /** What it shares with a sale: the "same" order, the "whole" offer, or "part" of it, which may also be more. */
+  /**
+   * "same": the very order of that sale; "whole": its offer, ordered otherwise; "part": one offer is a part of the
+   * other.
+   */
   overlap({ offer, fields }: Pick<Sale, 'offer'> & Partial<Sale>): 'part' | 'whole' | 'same' | undefined {
     const { sale } = this
     const differs = (part: unknown, i: number) =>
@@ -94,7 +98,7 @@ export class OpenPayment {
     await this.askServer()
   }
 
-  /** Until it is paid or given up: never where the payment service says that it is paid. */
+  /** Asks the server until it is paid. Gives up after a while, unless the payment service says that it is paid. */
   keepAsking() {
     if (followed.has(this)) return
     followed.add(this)
@@ -120,7 +124,7 @@ export class OpenPayment {
   }
 }
 
-/** Those for anything of what is sold. What can be bought again waits for no news of the last time. */
+/** Those that overlap with a sale. What can be bought any number of times doesn't wait for a payment that was made. */
 export const openPayments = (sale: Pick<Sale, 'offer' | 'again'>) =>
   [...followed].filter(payment => payment.overlap(sale) && !(sale.again && payment.isReported))
 

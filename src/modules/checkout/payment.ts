@@ -41,8 +41,8 @@ export interface Paid {
 }
 
 /**
- * One order at a time in the whole app, also when its page was left: from the tap to what follows the payment. Who comes
- * back from a payment service that doesn't answer may order before.
+ * One order at a time in the whole app, from the tap to what follows the payment, even if its page was left. It ends
+ * earlier for a user who comes back from the payment service without an answer.
  */
 const locked = ref(false)
 export const paying = readonly(locked)
@@ -55,12 +55,12 @@ let stopWaiting = () => {}
 /** Orders, and pays what is left to pay. After a success nothing can be ordered before `afterPayment` has gone on. */
 export const pay = (payment: Payment): Promise<Paid | undefined> => alone(lock => settle(payment, lock))
 
-/** Orders what has a payment page of its own. After a success, too, `afterPayment` goes on. */
+/** Posts an order that is paid on a page of its own. After a success, `afterPayment` has to go on here, too. */
 export const placeOrder = (
   post: () => Promise<Answer<CheckoutResult>>,
 ): Promise<CheckoutResult | undefined> => alone(async () => recordOf(await post(), 'prepay'))
 
-/** Goes on once the success could be read, wherever the user is by then. */
+/** Runs `go` once there was time to read of the success, wherever the user is by then. */
 export const afterPayment = (ms: number, go: () => void) => {
   cancelNext = after(ms, () => {
     locked.value = false
@@ -76,7 +76,7 @@ export const clearPayment = () => {
   locked.value = false
 }
 
-/** What one order keeps all others out with. */
+/** Keeps all other orders out while one is under way. */
 class Lock {
   isReleased = false
 
@@ -91,7 +91,7 @@ async function alone<T>(order: (lock: Lock) => Promise<T | undefined>): Promise<
   const page = topPage()
   const lock = new Lock()
   locked.value = true
-  // How the last one failed says nothing about this one.
+  // The message of a failed try would read like the result of this one.
   hideToast()
   let done: T | undefined
   try {
@@ -100,7 +100,7 @@ async function alone<T>(order: (lock: Lock) => Promise<T | undefined>): Promise<
     if (!done) lock.release()
   }
   if (!done) return undefined
-  // Who does something else by now isn't led away from it.
+  // The lock was released early: a user who does something else by now isn't led away from it.
   if (lock.isReleased && (locked.value || page !== topPage())) {
     if (!locked.value) msg('支付成功！')
     paymentHeardLate()
@@ -111,7 +111,7 @@ async function alone<T>(order: (lock: Lock) => Promise<T | undefined>): Promise<
   return done
 }
 
-/** What was paid for by an earlier try isn't ordered again. */
+/** Orders and pays, unless an earlier try turns out to be paid. */
 async function settle(payment: Payment, lock: Lock): Promise<Paid | undefined> {
   const { due = '1', askForCoins = true } = payment
   const { service } = payment.method
@@ -130,14 +130,14 @@ async function settle(payment: Payment, lock: Lock): Promise<Paid | undefined> {
     const overlap = earlier.overlap(payment)
     if (await wasPaid(earlier, lock)) {
       if (overlap !== 'part') return { order: earlier.order, by: 'service' }
-      // What is left has another price.
+      // Only a part is paid. The rest has another price, which the page has to show first.
       paymentHeardLate()
       return undefined
     }
     if (overlap === 'same' && earlier.order.prepay) unpaid = earlier
   }
   if (page !== topPage()) return undefined
-  // What may be paid already is handed over again: no payment service takes the money for an order twice.
+  // An order that may be paid already is handed over again: no payment service takes the money for one order twice.
   return unpaid ? collect(unpaid, payment, lock) : orderAnew(payment, lock)
 }
 
@@ -158,12 +158,12 @@ async function orderAnew(payment: Payment, lock: Lock): Promise<Paid | undefined
   if (!res && !method.service && isPaid) return findOut(payment, lock)
   const order = recordOf(res, 'prepay')
   if (order && paidInFull(order)) return { order, by: 'server' }
-  // Nobody is asked to pay for a page that was left.
+  // A user who has left the page isn't asked to pay any more.
   if (!method.service || !order?.prepay || page !== topPage()) return undefined
   return collect(new OpenPayment(payment, order), payment, lock)
 }
 
-/** The answer of an order that the server settles alone got lost: its user may go on, and the server is asked. */
+/** The answer to an order that needs no payment service was lost: asks the server, while the user may go on. */
 async function findOut(payment: Payment, lock: Lock): Promise<Paid> {
   const order: CheckoutResult = { order_id: '', type: 2 }
   const lost = new OpenPayment(payment, order)
@@ -189,7 +189,10 @@ async function collect(open: OpenPayment, payment: Payment, lock: Lock): Promise
   return undefined
 }
 
-/** What the payment service answers. Who comes back without its answer may go on, and the server is asked. */
+/**
+ * What the payment service answers. If the user comes back without an answer, the server is asked, and the user may go
+ * on.
+ */
 async function outcomeOf(
   open: OpenPayment,
   answer: Promise<PaymentOutcome>,

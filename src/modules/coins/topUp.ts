@@ -18,13 +18,13 @@ export const coinCredits = readonly(credits)
 
 let recovering = false
 
-/** The store, when it can be reached; `missing` is called where there is none. */
-async function openStore(missing = () => {}): Promise<CoinStore | undefined> {
+/** The store, if it can be reached; `onMissing` is called where there is none. */
+async function openStore(onMissing = () => {}): Promise<CoinStore | undefined> {
   const store = coinStore()
   try {
     const channels = (await store?.channels()) ?? []
     if (channels.some(({ id }) => id === 'appleiap')) return store
-    missing()
+    onMissing()
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error)
     confirm({ title: '支付错误', text: `获取iap支付通道失败：${reason}`, cancel: false })
@@ -62,7 +62,7 @@ async function buy(store: CoinStore, pack_id: string): Promise<StoreTransaction 
   }
 }
 
-/** Without a success it stays open in the store, to be handed in again. */
+/** Tells our server of a purchase. Without a success it stays open in the store, and is handed in again later. */
 async function handIn(store: CoinStore, bought: StoreTransaction) {
   const { payment, transactionReceipt, transactionState } = bought
   const receipt = { payment, transactionReceipt, transactionState }
@@ -76,29 +76,29 @@ async function handIn(store: CoinStore, bought: StoreTransaction) {
 export async function topUp(pack_id: string) {
   if (underWay.value) return
   underWay.value = true
-  const endSign = topPage()?.showLoading('正在支付...')
-  let isOver = false
-  const end = () => {
-    endSign?.()
-    if (!isOver) underWay.value = false
-    isOver = true
+  const hideLoading = topPage()?.showLoading('正在支付...')
+  let isReleased = false
+  const release = () => {
+    hideLoading?.()
+    if (!isReleased) underWay.value = false
+    isReleased = true
   }
   const store = await openStore(() => msg('支付环境异常，请稍后再试！'))
   if (store) {
     const purchase = buy(store, pack_id)
-    // A store that never answers keeps nobody from the next purchase. What it has sold is still handed in.
-    onReturnWithout(purchase, end)
+    // Even if the store never answers, the user can buy again. What it has sold is handed in all the same.
+    onReturnWithout(purchase, release)
     const bought = await purchase
-    endSign?.()
+    hideLoading?.()
     if (bought) await handIn(store, bought)
   }
-  end()
+  release()
 }
 
 async function recover(store: CoinStore, transaction: StoreTransaction) {
   if (Number(transaction.transactionState) === 1) {
     const res = await $http(apis.recharge_recovery_action, { trans_data: [transaction] }, { type: 'post' })
-    // Finished, it could never be credited any more.
+    // Once it is finished in the store, it could never be credited any more.
     if (res?.code !== 1 && res?.code !== 0) return
     if (res.code === 1) credits.value++
   }
@@ -111,8 +111,8 @@ export async function recoverTopUps() {
   recovering = true
   try {
     const store = await openStore()
-    const open = (await store?.restore()) ?? []
-    await Promise.all(open.map(transaction => recover(store!, transaction)))
+    const unfinished = (await store?.restore()) ?? []
+    await Promise.all(unfinished.map(transaction => recover(store!, transaction)))
   } catch (error) {
     console.error(error)
   }

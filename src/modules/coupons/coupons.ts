@@ -14,7 +14,7 @@ export interface CouponItem {
   overlying_status: number
   /** above 0: for one item only */
   object_id?: number
-  /** 1: course, 2: product, else an article of the points mall */
+  /** 1: course, 2: product, else an item of the points mall */
   object_type?: number
   /** 1: for every category */
   main_type?: number
@@ -50,7 +50,7 @@ export function couponChip(coupon: CouponItem): string {
 
 const claiming = new Set<number>()
 
-/** Asks again for what the coupons came with. */
+/** Asks again for the answer that the coupons came with. */
 export type CouponSource = () => Promise<Answer<{ coupons?: CouponItem[] }>>
 
 const certain = makeCertain(async (coupon: CouponItem, source?: CouponSource) => {

@@ -48,7 +48,7 @@ function chaptersIn(res: Answer<Chapters>): Chapters | undefined {
   return chapters?.lists && chapters.info && chapters
 }
 
-/** The top chapters of a course. From a course that the server refuses, the page leads home. */
+/** The top chapters of a course. If the server refuses them, the home page takes the page's place. */
 export async function loadChapters(page: Page, id: string | undefined) {
   const res = await $http<Chapters>(apis.courseChapterExam, { id })
   if (refused(res)) page.later(1500, () => relaunch(`/${appConfig.entryPage}`))

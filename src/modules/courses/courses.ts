@@ -3,8 +3,8 @@ import { insideApp, postToHost } from '@/platform/webView'
 import { push, replace } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
-/** What decides where a course leads. */
-export interface CourseCard {
+/** What decides which page a course opens. */
+export interface OpenableCourse {
   id: number | string
   /** 1, 2, 6: question bank; 7: e-book; else a video course */
   type: number | string
@@ -24,7 +24,7 @@ export const courseRoutes: Record<CourseTarget, string> = {
 }
 
 /** What a tap on a course opens; `owned` skips the question whether it was bought. */
-export function courseTarget({ type, temp_type, buy_status }: CourseCard, owned = false): CourseTarget {
+export function courseTarget({ type, temp_type, buy_status }: OpenableCourse, owned = false): CourseTarget {
   if (!owned && !Number(buy_status)) return 'sale'
   if ([1, 2, 6].includes(Number(type))) return Number(temp_type) === 1 ? 'list' : 'tree'
   return Number(type) === 7 ? 'book' : 'video'
@@ -33,38 +33,42 @@ export function courseTarget({ type, temp_type, buy_status }: CourseCard, owned 
 type Pairs = Parameters<typeof openWeb>[1]
 type After = Parameters<typeof openWeb>[2]
 
-interface Way {
+interface OpenOptions {
   /** An owned course opens as a web page. */
   web?: boolean
+  /** Skips the question whether it was bought. */
   owned?: boolean
-  /** Further link keys, by target; `after` stand behind the session of a web link. */
+  /**
+   * Further query keys, by target. Those of `after` describe the user, and follow the session in the links of web
+   * pages.
+   */
   pairs?: Partial<Record<CourseTarget, Pairs>>
   after?: Partial<Record<CourseTarget, After>>
 }
 
-export function openCourse(card: CourseCard, { web, owned, pairs = {}, after = {} }: Way = {}) {
-  const target = courseTarget(card, owned)
+export function openCourse(course: OpenableCourse, { web, owned, pairs = {}, after = {} }: OpenOptions = {}) {
+  const target = courseTarget(course, owned)
   const route = courseRoutes[target]
-  const query = { id: card.id, ...pairs[target] }
+  const query = { id: course.id, ...pairs[target] }
   if (web && target !== 'sale') openWeb(route, query, after[target])
   else push(buildUrl(`/${route}`, query))
 }
 
 /** An entry of the study lists: the same fields, two of them by other names. */
-export interface StudyEntry extends Omit<CourseCard, 'id' | 'type'> {
-  course_id: CourseCard['id']
-  course_type: CourseCard['type']
+export interface StudyEntry extends Omit<OpenableCourse, 'id' | 'type'> {
+  course_id: OpenableCourse['id']
+  course_type: OpenableCourse['type']
 }
 
-export const studyCard = ({ course_id, course_type, ...rest }: StudyEntry): CourseCard => ({
+export const courseOfEntry = ({ course_id, course_type, ...rest }: StudyEntry): OpenableCourse => ({
   ...rest,
   id: course_id,
   type: course_type,
 })
 
 /**
- * To the sale page of a course from its other pages, in place of them unless `open` is `push`; the phone app opens it for
- * its web pages.
+ * Opens the sale page of a course. It replaces the page that leads there, unless `open` is `push`. Web pages inside
+ * the app leave it to the app.
  */
 export function buyCourse(id: number | string, sce = '', open: typeof push = replace) {
   if (insideApp()) postToHost('购买课程', { id })

@@ -12,20 +12,21 @@ interface LastChapter {
 
 const all = () => storage.get<LastChapter[]>('corseList') || []
 
-const last = (fits: (entry: LastChapter) => boolean) => all().filter(fits).pop()
+const findLast = (fits: (entry: LastChapter) => boolean) => all().filter(fits).pop()
 
-/** Kept by former versions too, some with texts for numbers. */
-const same = (one: number | string | undefined, other: number | string | undefined) =>
+/** Entries of former versions hold some numbers as texts. */
+const isSame = (one: number | string | undefined, other: number | string | undefined) =>
   Number(one) === Number(other)
 
 export const lastChapters = {
-  ofCourse: (id?: string) => Number(last(entry => same(entry.id, id))?.chapter_id) || 0,
+  ofCourse: (id?: string) => Number(findLast(entry => isSame(entry.id, id))?.chapter_id) || 0,
 
-  inChapter: (chapter_id?: string) => Number(last(entry => same(entry.chapter_id, chapter_id))?.last_id) || 0,
+  inChapter: (chapter_id?: string) =>
+    Number(findLast(entry => isSame(entry.chapter_id, chapter_id))?.last_id) || 0,
 
   /** One entry a course: the new one takes the place of the old. */
   remember(entry: LastChapter) {
-    const isOld = ({ id }: LastChapter) => same(id, entry.id)
+    const isOld = ({ id }: LastChapter) => isSame(id, entry.id)
     const entries = all()
     storage.set(
       'corseList',

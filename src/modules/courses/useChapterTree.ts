@@ -50,12 +50,12 @@ export function useChapterTree() {
     if (await childrenOf(parent)) open.add(parent.id)
   }
 
-  /** The user tapped something: what an earlier tap waits for comes too late. */
+  /** The user has tapped something else: what an earlier tap still waits for no longer counts. */
   function touch() {
     taps++
   }
 
-  /** The question set that a chapter stands for: of a parent the first one. Nothing: it has none, or comes too late. */
+  /** The chapter itself if it is a question set, else its first one. Nothing if it has none, or after another tap. */
   async function firstSet(chapter_id: number): Promise<number | undefined> {
     const mine = taps
     const chapter = chapters.value.find(({ id }) => id === chapter_id)

@@ -8,6 +8,12 @@ export type PracticeQuery = { type: 0 | 1 } | { id: number }
 
 const { alone } = oneAtATime()
 
+interface Progress {
+  /** 1: today's ten questions are to do, 2: they are done, else the server names a practice. */
+  status: number
+  id?: number
+}
+
 /** Finds out how far today's practice is, and opens it. */
 export async function startToday(open: (query: PracticeQuery) => void) {
   const from = topPage()
@@ -16,7 +22,7 @@ export async function startToday(open: (query: PracticeQuery) => void) {
 }
 
 async function nextPractice(): Promise<PracticeQuery | undefined> {
-  const { status, id } = recordOf(await $http<{ status: number; id?: number }>(apis.everyBasic)) ?? {}
+  const { status, id } = recordOf(await $http<Progress>(apis.everyBasic)) ?? {}
   if (status === 1) return { type: 0 }
   if (status !== 2) return id ? { id } : undefined
   const reply = await confirm({

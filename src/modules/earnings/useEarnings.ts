@@ -12,7 +12,7 @@ interface CommissionAnswer {
   welfare?: { title?: string; image?: string } | null
 }
 
-/** The user's figures; `once` they are here, they are asked for again by `load.reload()` only. */
+/** The user's figures. They are loaded once, and again only by `load.reload()`. */
 export function useCommission() {
   const info = shallowRef<Partial<Commission>>({})
   const welfare = shallowRef<CommissionAnswer['welfare']>()
@@ -34,10 +34,10 @@ export function useCommission() {
   return { info, welfare, load }
 }
 
-/** What the four tabs list. */
+/** What each of the four tabs lists. */
 const kinds = ['product', 'order', 'friend', 'earner'] as const
 
-/** Holds one of them. */
+/** Holds one of these, by the tab. */
 interface EarningRow {
   product?: PromotedProduct
   order?: CommissionOrder
@@ -48,7 +48,7 @@ interface EarningRow {
 interface Listing {
   lists?: EarningRow[keyof EarningRow][]
   total_page?: number
-  /** With page 1, for one centre as `other`, for the other beside the rows. */
+  /** The user's own figures, with page 1. One centre gets them in `other`, the other one in the fields below. */
   other?: { person_num: number; num: number | '' }
   total_num?: number
   money?: string | number
@@ -56,8 +56,8 @@ interface Listing {
 }
 
 /**
- * A promoter centre: figures, and four tabs with products, orders, friends and the ranking. `firstType` is what the
- * server calls the first tab, which differs between the two centres.
+ * A promoter centre: figures, and four tabs with products, orders, friends and the ranking. `firstType` is the server's
+ * number for the first tab, which differs between the two centres.
  */
 export function useEarnings(firstType: 0 | 1) {
   const { info, welfare, load } = useCommission()

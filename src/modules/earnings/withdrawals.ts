@@ -7,7 +7,7 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 const { busy, alone } = oneAtATime()
 export const applying = readonly(busy)
 
-/** Rises when an application was accepted, or may have been: the balance is another. */
+/** Rises when an application was accepted, or may have been: the balance has changed. */
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 

@@ -28,7 +28,7 @@ export interface FreeZoneItem {
   unlock_num: number
 }
 
-const zone = 'pages/free/free'
+const zoneRoute = 'pages/free/free'
 
 const contentFrom = (who: string) => ({
   title: `${who}邀你一起免费学`,
@@ -37,7 +37,7 @@ const contentFrom = (who: string) => ({
 })
 
 /** What the browser's menu shares before anything was tapped. */
-export function shareZone(route = zone) {
+export function shareZone(route = zoneRoute) {
   const { title, summary, imageUrl } = contentFrom('岚川')
   app.share(title, summary, imageUrl, publicLink(route))
 }
@@ -52,7 +52,7 @@ export function useUnlocking(info: () => FreeZoneInfo) {
     // A guest's link would open nothing for anybody.
     if (!storedToken()) return openSignIn()
     const { nickname, mid } = info()
-    const route = buildUrl(zone, { sid: mid, ...shared })
+    const route = buildUrl(zoneRoute, { sid: mid, ...shared })
     hintShown.value = sharePage({ ...contentFrom(nickname), route }, { wrapped: false })
   }
 

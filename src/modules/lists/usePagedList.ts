@@ -25,18 +25,21 @@ type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
 const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
 
-/** New rows on top push known ones onto the next page: what remains of it, by the longest run that both have. */
-function behind<Item>(known: Item[], arrived: Item[]): Item[] {
+/**
+ * What an arrived page holds beyond the known rows. Rows that are new on top of the list have pushed the last known ones
+ * onto this page: they are found as the longest run of rows that both have.
+ */
+function withoutKnown<Item>(known: Item[], arrived: Item[]): Item[] {
   const old = known.map(row => JSON.stringify(row))
   const texts = arrived.map(row => JSON.stringify(row))
   let longest = 0
   let skipped = 0
-  for (let news = 1; news < old.length + texts.length; news++) {
-    const run = texts.slice(Math.max(0, news - old.length), news)
-    const start = Math.max(0, old.length - news)
+  for (let pushed = 1; pushed < old.length + texts.length; pushed++) {
+    const run = texts.slice(Math.max(0, pushed - old.length), pushed)
+    const start = Math.max(0, old.length - pushed)
     if (run.length <= longest || run.some((text, i) => text !== old[start + i])) continue
     longest = run.length
-    skipped = news
+    skipped = pushed
   }
   return arrived.slice(skipped)
 }
@@ -54,14 +57,17 @@ export function usePagedList<Item, Info = unknown>(
   const info = shallowRef<Info>()
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
+  /** Rises with each reset. */
   let round = 0
+  /** How many rows the first page had. */
   let pageSize = 0
-  /** Up to here no row is missing; the furthest page that had rows. */
+  /** Up to this page no row is missing. */
   let page = 0
+  /** The last page that had rows. */
   let furthest = 0
-  /** How many rows have left the server's list since: the later ones have moved up by as many. */
-  let left = 0
-  /** What is on its way and takes rows off that list. */
+  /** By how many places the later rows have moved up since, because others have left the server's list. */
+  let movedUp = 0
+  /** Requests on their way that take rows off that list. */
   const shrinking = new Set<Promise<unknown>>()
   /** Rows that are gone, though a page that was asked for before may still hold them. */
   let dropped = new Set<unknown>()
@@ -85,7 +91,7 @@ export function usePagedList<Item, Info = unknown>(
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
   async function reset({ keep = false } = {}) {
     round++
-    page = furthest = left = 0
+    page = furthest = movedUp = 0
     dropped = new Set()
     shrinking.clear()
     state.value = 'loading'
@@ -96,11 +102,20 @@ export function usePagedList<Item, Info = unknown>(
     await fetchPage({ quiet: aside })
   }
 
+  /** The rows of a page that aren't on screen yet, and weren't deleted since they were asked for. */
+  function newRows(rows: Item[], number: number): Item[] {
+    const wasRead = number <= furthest
+    const known = new Set(wasRead ? items.value.map(keyOf) : [])
+    const others = rows.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
+    return grows && furthest > 0 ? withoutKnown(items.value, others) : others
+  }
+
   async function fetchPage({ wasComplete = false, quiet = false }) {
     const asked = round
     const isFirst = furthest === 0
-    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - left / pageSize) + 1)
-    const leftBefore = left
+    // It holds the first row that isn't here yet, where that stands by now.
+    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - movedUp / pageSize) + 1)
+    const movedBefore = movedUp
     const wasShrinking = shrinking.size > 0
     let answer: PageOfList<Item, Info>
     try {
@@ -113,22 +128,21 @@ export function usePagedList<Item, Info = unknown>(
       state.value = wasComplete ? 'end' : 'failed'
       return
     }
-    const known = new Set(wanted <= furthest ? items.value.map(keyOf) : [])
-    let news = answer.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
-    if (grows && !isFirst) news = behind(items.value, news)
-    if (isFirst) pageSize = answer.items.length
+    const added = newRows(answer.items, wanted)
     const isEmpty = !answer.items.length
+    if (isFirst) pageSize = answer.items.length
     if (!isEmpty) furthest = Math.max(furthest, wanted)
     page = isEmpty ? wanted - 1 : wanted
-    left -= leftBefore
+    movedUp -= movedBefore
     // Rows that left meanwhile may have moved others past this page, onto the one before: it is read again.
-    const isSure = !wasShrinking && !shrinking.size && !left
+    const isSure = !wasShrinking && !shrinking.size && !movedUp
     if (!isSure) page = Math.max(0, page - 1)
+
     info.value = answer.info
-    items.value = isFirst ? news : [...items.value, ...news]
+    items.value = isFirst ? added : [...items.value, ...added]
     started.value = true
     state.value = isSure && (answer.last || isEmpty) ? 'end' : 'idle'
-    if (!news.length) await next()
+    if (!added.length) await next()
   }
 
   /** `request` takes rows off the server's list, or may: the next page is asked for after it. */
@@ -137,9 +151,9 @@ export function usePagedList<Item, Info = unknown>(
     shrinking.add(request)
     const answered = () => {
       shrinking.delete(request)
-      left += rows
+      movedUp += rows
       // Of a list begun anew meanwhile, any page may have changed while it was read.
-      if (asked !== round) left += furthest * pageSize
+      if (asked !== round) movedUp += furthest * pageSize
       if (asked !== round && state.value === 'end') state.value = 'idle'
     }
     request.then(answered, answered)

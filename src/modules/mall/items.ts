@@ -1,4 +1,4 @@
-import type { ProductFace } from '@/modules/courses/products'
+import type { ProductFace } from '@/modules/courses/productCard'
 
 /** An item of the points mall, as its card shows it. */
 export interface MallItem extends ProductFace {
@@ -6,6 +6,6 @@ export interface MallItem extends ProductFace {
   subtitle?: string
   /** Its price in points, beside the money. */
   score: number
-  /** Counts beside the real ones. */
+  /** Added to the real number of sales. */
   virtual_sale_num?: number
 }

@@ -15,7 +15,9 @@ interface FilterGroup {
 
 export const sorts = ['综合推荐', '销量', '价格']
 
-/** A list of the shop that the server sorts and filters, by the groups of `kind`; `keyword` is asked for each search. */
+/**
+ * A list of the shop that the server sorts and filters, by the groups of `kind`; `keyword` is asked for each search.
+ */
 export function useFilters<Item, Info = unknown>(
   path: string,
   { kind, keyword = () => '' }: { kind?: number; keyword?: () => string } = {},
@@ -25,11 +27,10 @@ export function useFilters<Item, Info = unknown>(
     groups: [] as FilterGroup[],
     /** Ids of the ticked options by field. Results follow them with the next search only. */
     ticked: {} as Record<string, number>,
-    /** The place of the chosen one; none at first. */
+    /** Index in `sorts`; none at first. */
     sort: undefined as number | undefined,
-    upward: false,
-    /** The panel is open. */
-    shown: false,
+    ascending: false,
+    panelShown: false,
     search,
     sortBy,
     tick,
@@ -47,15 +48,15 @@ export function useFilters<Item, Info = unknown>(
   })
 
   function search() {
-    const { ticked, sort, upward } = filters
-    fields = { ...ticked, keyword: keyword() || undefined, sort, sort_val: upward ? 1 : 0 }
-    filters.shown = false
+    const { ticked, sort, ascending } = filters
+    fields = { ...ticked, keyword: keyword() || undefined, sort, sort_val: ascending ? 1 : 0 }
+    filters.panelShown = false
     page.scrollTo(0, 'instant')
     list.reset()
   }
 
   function sortBy(sort: number) {
-    filters.upward = sort === filters.sort && !filters.upward
+    filters.ascending = sort === filters.sort && !filters.ascending
     filters.sort = sort
     search()
   }
@@ -76,7 +77,7 @@ export function useFilters<Item, Info = unknown>(
 
   async function openPanel() {
     if (!filters.groups.length) await loadGroups()
-    filters.shown = filters.groups.length > 0
+    filters.panelShown = filters.groups.length > 0
   }
 
   return { list, filters }

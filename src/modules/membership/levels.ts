@@ -15,7 +15,7 @@ type Look = Pick<LevelTheme, 'name' | 'ground' | 'circle' | 'text'>
 
 const bronze = { ground: '#CF9967', circle: '#CF9967', text: '#D6AC86' }
 
-/** By `vip_level`: none, three grades of membership, the free trial. */
+/** By `vip_level`: no membership, its three grades, the free trial. */
 const looks: Look[] = [
   { name: '普通用户', ground: '#BDBDBD', circle: '#FFC683', text: '#BDBDBD' },
   { name: '臻享会员', ...bronze },
@@ -26,7 +26,10 @@ const looks: Look[] = [
 
 const picture = (name: string) => `${apis.imgBase0}/member/${name}.png`
 
-/** Nothing for a level that this version doesn't know, nor for none. */
+/** The `vip_level`s that cost nothing: no membership, and the free trial. */
+export const unpaidLevels = [0, 4]
+
+/** Nothing without a level, or for one that this version doesn't know. */
 export function levelTheme(level: number | string | null | undefined): LevelTheme | undefined {
   const look = looks[level as number]
   return look && { ...look, icon: picture(`member-icon-${level}`), badge: picture(`member-badge-${level}`) }

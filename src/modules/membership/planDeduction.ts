@@ -3,6 +3,8 @@ import { judgeAmount, refusalTexts } from '@/modules/checkout/deduction'
 import { msg } from '@/runtime/feedback'
 import { type Amount, fixedSubtract } from '@/utils/money'
 
+const leastPayment = '0.01'
+
 /** The balance deduction of a membership: whole yuan, judged again by each plan, and never the whole price. */
 export function usePlanDeduction(balance: () => Amount) {
   const price = ref('')
@@ -12,7 +14,7 @@ export function usePlanDeduction(balance: () => Amount) {
   const toPay = computed(() => {
     if (!typedAmount.value) return price.value
     const left = fixedSubtract(price.value, typedAmount.value)
-    return Number(left) > 0 ? left : '0.01'
+    return Number(left) > 0 ? left : leastPayment
   })
 
   function enterAmount(text: string) {

@@ -18,6 +18,7 @@ interface MemberCourseItem {
 interface CentreInfo {
   vip_level: number
   vip_status?: number
+  /** 1: can be claimed, -1: has expired */
   trial_status?: number
   vip_text?: string
   avatar?: string
@@ -40,10 +41,13 @@ interface MemberCentreInfo {
   welfare?: { title: string; image: string } | null
 }
 
-/** The user's membership and what belongs to it, asked for at each show with `fields`; `hear` gets each answer's `info`. */
+/**
+ * The user's membership and what belongs to it, asked for with `fields` each time the page is shown. `onInfo` gets the
+ * `info` of each answer.
+ */
 export function useMemberCentre(
   fields: () => { sid?: string | number } = () => ({}),
-  hear: (info: CentreInfo) => void = () => {},
+  onInfo: (info: CentreInfo) => void = () => {},
 ) {
   const page = usePage()
   const data = ref<MemberCentreInfo>()
@@ -57,7 +61,7 @@ export function useMemberCentre(
     answer => {
       data.value = answer
       theme.value = levelTheme(answer.info.vip_level) ?? theme.value
-      hear(answer.info)
+      onInfo(answer.info)
     },
   )
 

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { usePaperCover } from '@/modules/mock/usePaperCover'
-import { rememberRoute } from '@/modules/session/session'
+import { rememberRoute } from '@/modules/session/user'
 import type { Answer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'

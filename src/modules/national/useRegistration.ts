@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { storedUser } from '@/modules/session/session'
+import { storedUser } from '@/modules/session/user'
 import { $http, apis } from '@/request/api'
 import { quietly, untilKnown } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'

@@ -1,6 +1,6 @@
 import { markRaw, reactive, watch } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { storedUser } from '@/modules/session/session'
+import { storedUser } from '@/modules/session/user'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import type { Fields } from '@/request/core'
@@ -164,19 +164,24 @@ export function useNotes(
     if (deleting.has(item)) return
     deleting.add(item)
     const what = isNote(item) ? noun : '回复'
-    const wanted = (await confirm({ title: `删除${what}`, text: `确定删除该${what}吗？` })) === 'ok'
-    const path = isNote(item) ? apis.talkCommentDel : apis.talkReplyDel
-    const request = wanted ? $http(path, { id: item.id, type }, { type: 'post' }) : undefined
-    if (request) onDelete?.(request)
-    if (request && isNote(item)) list.shrink(request)
-    else if (request) written = written.filter(({ reply }) => reply.id !== item.id)
-    const res = request && (await certain(request))
+    const isWanted = (await confirm({ title: `删除${what}`, text: `确定删除该${what}吗？` })) === 'ok'
+    const isDeleted = isWanted && (await requestDeletion(item))
     deleting.delete(item)
-    if (wanted && res?.code !== 1) return
+    // After a failure, the user can try again.
+    if (isWanted && !isDeleted) return
     if (notes.chosen === item) notes.actionsShown = false
-    if (!wanted) return
+    if (!isDeleted) return
     msg('删除成功')
     drop(item)
+  }
+
+  async function requestDeletion(item: WrittenNote | WrittenReply): Promise<boolean> {
+    const path = isNote(item) ? apis.talkCommentDel : apis.talkReplyDel
+    const request = $http(path, { id: item.id, type }, { type: 'post' })
+    onDelete?.(request)
+    if (isNote(item)) list.shrink(request)
+    else written = written.filter(({ reply }) => reply.id !== item.id)
+    return (await certain(request))?.code === 1
   }
 
   function drop(item: WrittenNote | WrittenReply) {

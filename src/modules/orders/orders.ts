@@ -7,7 +7,7 @@ export interface OrderKind {
 
 export const isOfMall = ({ type }: OrderKind) => type === 3
 
-/** A price among an order's texts; `OrderPrice` shows those that stand out. */
+/** An order's price as plain text. Where it should stand out, use `OrderPrice`. */
 export const priceText = (order: OrderKind, money: string | number, score = 0) =>
   isOfMall(order) ? pointsPrice(score, money) : `￥${money}`
 
@@ -15,7 +15,7 @@ export const priceText = (order: OrderKind, money: string | number, score = 0) =
 export interface OrderStatus {
   /** 0 unpaid, 1 paid, 2 sent, 3 completed, 4 cancelled, 5 after-sales */
   status: number
-  /** Of after-sales: 0 refunding, 1 refunded, 2 looked at, 3 being returned, 4 returned */
+  /** Of after-sales: 0 refunding, 1 refunded, 2 under review, 3 being returned, 4 returned */
   refund_status?: number
   evaluation_status?: number
 }
@@ -50,7 +50,7 @@ type Buttons = Record<'list' | 'detail', OrderButton[]>
 
 const over: Buttons = { list: [remove], detail: [remove] }
 
-/** By the list's status, after-sales by both of their codes. */
+/** By the status that lists use; after-sales by `status/refund_status`. */
 const buttons: Record<string, Buttons> = {
   0: {
     list: [{ act: 'open', name: '去支付', look: 'main' }],

@@ -32,11 +32,11 @@ const requests: Partial<Record<OrderAct, Request>> = {
 }
 
 /**
- * What the buttons of an order do. `follow` hears what has succeeded; no button works before its promise is kept.
+ * What the buttons of an order do. `onDone` is told what has succeeded; until its promise is settled, no button works.
  * `renew` asks for the state of the orders.
  */
 export function useOrderActions<Order extends { id: number | string }>(
-  follow: (act: OrderAct, order: Order) => unknown,
+  onDone: (act: OrderAct, order: Order) => unknown,
   renew: () => unknown,
 ) {
   const certain = makeCertain(renew)
@@ -53,7 +53,7 @@ export function useOrderActions<Order extends { id: number | string }>(
     const page = orderPages[name]
     if (page) return push(page + order.id)
     await alone(async () => {
-      if (await perform(order, requests[name]!)) await follow(name, order)
+      if (await perform(order, requests[name]!)) await onDone(name, order)
     })
   }
 

@@ -24,7 +24,7 @@ export function usePictures({ max = 4, perPick = 1, title = '图片上传中...'
   const page = usePage()
   const list = ref<Picture[]>([])
   const { busy, alone } = oneAtATime()
-  /** The form has been emptied so often. */
+  /** How often the form has been emptied. */
   let emptied = 0
 
   const add = (files: File[]) =>

@@ -7,18 +7,18 @@ import { buildUrl } from '@/runtime/url'
 import { isVideo, type PlanLesson } from './plans'
 
 export interface PlanOptions {
-  /** The id of the plan's course. */
-  course: () => number
+  /** Of the plan. */
+  courseId: () => number
   handIn?: typeof handInQuiz
 }
 
 /** Opens the lessons of a study plan: a video on its page, any other as a quiz over this one. */
-export function usePlanLessons({ course, handIn = handInQuiz }: PlanOptions) {
+export function usePlanLessons({ courseId, handIn = handInQuiz }: PlanOptions) {
   let last: PlanLesson | undefined
 
   const quiz = useQuiz<PlanLesson>({
     async load(lesson) {
-      const fields = { course_id: course(), chapter_id: lesson.id }
+      const fields = { course_id: courseId(), chapter_id: lesson.id }
       const res = await $http(apis.courseDetect, fields, { showLoading: true, loadingTitle: '加载中...' })
       // A video may have been opened since.
       if (res?.code !== 1 || lesson !== last) return undefined

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { rememberRoute } from '@/modules/session/session'
+import { rememberRoute } from '@/modules/session/user'
 import { $http, recordOf } from '@/request/api'
 import { onLoad, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
@@ -23,14 +23,14 @@ interface PlanDay {
 
 interface Options extends Pick<PlanOptions, 'handIn'> {
   path: string
-  /** Whether the days after the first are closed. */
-  isLocked: (info?: PlanInfo) => boolean
+  /** Whether the days after the first are locked. */
+  locksLaterDays: (info?: PlanInfo) => boolean
   /** A lesson of such a day was tapped. */
   onLocked: () => void
 }
 
 /** The plan that a teacher hands out by a link with `tid`; `LessonPoster` shows it. For page components. */
-export function useTeacherPlan({ path, handIn, isLocked, onLocked }: Options) {
+export function useTeacherPlan({ path, handIn, locksLaterDays, onLocked }: Options) {
   const { tid = 0 } = usePage().query
   const info = ref<PlanInfo>()
   const days = ref<PlanDay[]>([])
@@ -48,16 +48,16 @@ export function useTeacherPlan({ path, handIn, isLocked, onLocked }: Options) {
     { once: true },
   )
 
-  const { open: openLesson, quiz } = usePlanLessons({ course: () => info.value!.course_id, handIn })
+  const { open: openLesson, quiz } = usePlanLessons({ courseId: () => info.value!.course_id, handIn })
 
-  const isClosed = (day: number) => day > 0 && isLocked(info.value)
+  const isLocked = (day: number) => day > 0 && locksLaterDays(info.value)
 
   function open(lesson: PlanLesson, day: number) {
-    if (isClosed(day)) onLocked()
+    if (isLocked(day)) onLocked()
     else openLesson(lesson)
   }
 
-  return reactive({ tid, info, days, load, quiz, isClosed, open })
+  return reactive({ tid, info, days, load, quiz, isLocked, open })
 }
 
 export type TeacherPlan = ReturnType<typeof useTeacherPlan>

@@ -18,14 +18,14 @@ export function useBatch<Row extends { id: number }>(
   { path, fields, removed }: Options,
 ) {
   const change = useChange(() => {
-    question.shown = false
+    prompt.shown = false
     list.reset({ keep: true })
   })
   const isChoosing = ref(false)
   const chosen = ref<number[]>([])
-  /** Those that the user is asked about. */
-  let doomed: Row[] = []
-  const question = reactive({ shown: false, text: '' })
+  /** Those that the prompt asks about. */
+  let asked: Row[] = []
+  const prompt = reactive({ shown: false, text: '' })
 
   // Only what is on screen counts as chosen.
   watch(list.items, rows => {
@@ -49,8 +49,8 @@ export function useBatch<Row extends { id: number }>(
   }
 
   function ask(rows: Row[], text: string) {
-    doomed = rows
-    Object.assign(question, { shown: true, text })
+    asked = rows
+    Object.assign(prompt, { shown: true, text })
   }
 
   const askForOne = (row: Row) => ask([row], '确认删除吗?')
@@ -61,11 +61,11 @@ export function useBatch<Row extends { id: number }>(
   }
 
   async function remove() {
-    const rows = doomed
+    const rows = asked
     const request = change(path, { ...fields, ids: rows.map(({ id }) => id) })
     list.shrink(request, rows.length)
     if (!(await request)) return
-    question.shown = false
+    prompt.shown = false
     for (const row of rows) list.drop(row)
     removed?.(rows.length)
     if (!isChoosing.value) return
@@ -77,7 +77,7 @@ export function useBatch<Row extends { id: number }>(
     isChoosing,
     chosen,
     isWhole,
-    question,
+    prompt,
     toggleChoosing,
     isChosen,
     toggle,

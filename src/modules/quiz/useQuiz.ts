@@ -1,5 +1,5 @@
 import { reactive, ref, watch } from 'vue'
-import { choose, entries, longestRun, renew } from '@/modules/answering/answers'
+import { answerEntries, choose, isSingleChoice, longestRun, renew } from '@/modules/answering/answers'
 import type { AnswerSheet, QuestionItem } from '@/modules/answering/records'
 import { useClock } from '@/modules/answering/useClock'
 import { useMedia } from '@/modules/answering/useMedia'
@@ -81,7 +81,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
 
   function answer(question: QuestionItem, value: string) {
     choose(question, value)
-    if (question.type === 1) question.showAnswer = true
+    if (isSingleChoice(question)) question.showAnswer = true
   }
 
   function move(step: 1 | -1) {
@@ -97,7 +97,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     const list = questions.value
     media.stop()
     clock.stop()
-    const verdict = await handIn(lesson, { right_num: longestRun(list), exams: entries(list) })
+    const verdict = await handIn(lesson, { right_num: longestRun(list), exams: answerEntries(list) })
     if (mine !== round) return
     sending = false
     // An empty record is no score.

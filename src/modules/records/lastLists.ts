@@ -1,5 +1,5 @@
 import { storage } from '@/runtime/storage'
-import type { ChapterRow, CourseRow, SubChapterRow, TopRow } from './records'
+import type { ChapterRow, CourseRow, SubChapterRow, TopRow } from './recordKinds'
 
 /** A list that was opened, as the device remembers it: one for each tab of the records. */
 export type RecordEntry = {

@@ -4,7 +4,7 @@ import { type QuestionItem, questionsIn } from '@/modules/answering/records'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http } from '@/request/api'
 import { type Fields, pageSize } from '@/request/core'
-import type { RecordKind } from './records'
+import type { RecordKind } from './recordKinds'
 
 interface PageOfRecords {
   lists: QuestionItem[]
@@ -50,8 +50,7 @@ export function useRecordList(
     unread: 0,
     isMore: true,
     next,
-    /** `request` takes a question off the list, or may do so. */
-    leaves: (request: Promise<unknown>) => list.shrink(request),
+    shrink: list.shrink,
     /** `status` 1: the server takes the question off the list if the answer is right. */
     answer(question: QuestionItem, status: 0 | 1) {
       const fields = { id: question.id, answer: answerText(question), status, year }

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { storedUser } from '@/modules/session/session'
 import { useBinding } from '@/modules/session/useBinding'
+import { storedUser } from '@/modules/session/user'
 import { $http, apis, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onLoad, usePage } from '@/runtime/page'

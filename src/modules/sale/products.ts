@@ -13,7 +13,7 @@ export interface Product {
   object_id: number
 }
 
-/** Where a product is sold. `pid`: whoever buys there earns that user something; guests share with an empty one. */
+/** Where a product is sold. `pid` is the user who shares it, and earns something when others buy; empty for guests. */
 export function productRoute({ object_type, object_id }: Product, pid?: number | string) {
   const kind = object_type === 1 ? 'course' : object_type === 2 ? 'goods' : 'points'
   return buildUrl(routes[kind], { id: object_id, pid })

@@ -11,11 +11,11 @@ export interface AddOnItem {
   original_price: Amount
   label?: string[]
   course_id?: number
-  /** set for a physical product */
+  /** Set for a physical product. */
   goods_id?: number
   spec_id?: number
   spec_name?: string
-  /** Ticked; added here. */
+  /** Ticked. Not sent by the server. */
   selected?: boolean
 }
 
@@ -24,19 +24,19 @@ interface Prices {
   original_price: Amount
 }
 
-/** What is bought together: the thing on sale, whose prices `base` gives, and the ticked add-ons. */
-export function useBundle(base: () => Prices) {
+/** What is bought together: the thing on sale, whose prices `basePrices` gives, and the ticked add-ons. */
+export function useBundle(basePrices: () => Prices) {
   const items = ref<AddOnItem[]>([])
   const loading = ref(false)
-  let asked = 0
+  let loads = 0
 
   /** The add-ons of another choice: the old ones go at once, the new ones come ticked. A late answer is dropped. */
   async function load(request?: Promise<AddOnItem[] | undefined>) {
-    const mine = ++asked
+    const mine = ++loads
     items.value = []
     loading.value = !!request
     const answer = await request
-    if (mine !== asked) return
+    if (mine !== loads) return
     loading.value = false
     items.value = (answer ?? []).map(item => ({ ...item, selected: true }))
   }
@@ -44,7 +44,7 @@ export function useBundle(base: () => Prices) {
   const ticked = computed(() => items.value.filter(item => item.selected))
   const sum = (name: keyof Prices) =>
     computed(() =>
-      ticked.value.reduce((total, item) => fixedAdd(total, item[name]), fixedAdd(0, base()[name])),
+      ticked.value.reduce((total, item) => fixedAdd(total, item[name]), fixedAdd(0, basePrices()[name])),
     )
 
   return {

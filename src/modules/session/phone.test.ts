@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
-import { numberTyped, phoneTyped } from './phone'
+import { cleanNumber, cleanPhone } from './phone'
 
 const [fromLeft, end] = ['\u202D', '\u202C']
 
@@ -17,13 +17,13 @@ test.each([
   ['+852 5123 4567', '+85251234567'],
   ['1380013800a', '1380013800a'],
 ])('a phone field makes %j %j', (text, number) => {
-  expect(phoneTyped(text)).toBe(number)
+  expect(cleanPhone(text)).toBe(number)
 })
 
 test('an identity number keeps its X, and one character too many changes nothing', () => {
   const number = '32010219900101002X'
-  expect(numberTyped(`${fromLeft}320102 19900101 002X${end}`, '', 18)).toBe(number)
-  expect(numberTyped(`${number}1`, number, 18)).toBe(number)
+  expect(cleanNumber(`${fromLeft}320102 19900101 002X${end}`, '', 18)).toBe(number)
+  expect(cleanNumber(`${number}1`, number, 18)).toBe(number)
 })
 
 test.each([

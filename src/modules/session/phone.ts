@@ -16,16 +16,16 @@ export function testPhone(text: string, toast = '请输入正确手机号'): boo
  * What a field for a number holds after somebody typed or pasted `text`: without blanks, dashes and unseen marks. What is
  * too long changes nothing.
  */
-export function numberTyped(text: string, before = '', longest = Infinity): string {
+export function cleanNumber(text: string, before = '', longest = Infinity): string {
   const number = text.replace(/[\s\p{Pd}\p{Cf}]/gu, '')
   return number.length > longest ? before : number
 }
 
 /**
- * The same for a phone number, which address books give with its country. One of any length stays, to be refused whole:
- * the rest may be a stranger's.
+ * The same for a phone number, which address books give with its country. One that is too long isn't cut: what remained
+ * could be somebody else's number.
  */
-export const phoneTyped = (text: string) => numberTyped(text).replace(/^\+86/, '')
+export const cleanPhone = (text: string) => cleanNumber(text).replace(/^\+86/, '')
 
 /** Sends an SMS code and counts down until the next one may be asked for: from `wait` to 1, then 0. */
 export function useSmsCode(

@@ -3,7 +3,7 @@ import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
-import { enterAs, returnToRoute, storedUser, type UserRecord } from './session'
+import { returnToRoute, signInAs, storedUser, type UserRecord } from './user'
 
 /** What a page with a `PhoneForm` holds, and how it hands it in: one request at a time. */
 export function useBinding() {
@@ -20,7 +20,7 @@ export function useBinding() {
     const user = storedUser()
     const info = recordOf(await $http<{ info?: UserRecord }>(apis.centerMain))?.info
     if (!user || info?.mobile !== phone.value) return
-    isBound = enterAs({ ...info, ...user, mobile: info.mobile }, '', { from: page, go })
+    isBound = signInAs({ ...info, ...user, mobile: info.mobile }, '', { from: page, go })
   })
 
   async function bind(path: string, more: Record<string, unknown> = {}, go = returnToRoute) {
@@ -29,7 +29,7 @@ export function useBinding() {
       certain($http<{ info?: UserRecord } | null>(path, fields, { type: 'post' }), go),
     )
     // The button rests until the page is left.
-    if (isBound || (res?.code === 1 && enterAs(res.data?.info, res.msg, { from: page, go })))
+    if (isBound || (res?.code === 1 && signInAs(res.data?.info, res.msg, { from: page, go })))
       busy.value = true
     if (res?.code === 2 && !isBound) isTaken.value = true
     return res

@@ -3,7 +3,7 @@ import { $http, apis, recordOf } from '@/request/api'
 import { forgetOthers } from '@/request/session'
 import { storage } from '@/runtime/storage'
 import { parseQuery } from '@/runtime/url'
-import { storedUser, type UserRecord, userCompletions } from './session'
+import { storedUser, type UserRecord, userCompletions } from './user'
 
 /** A link from the app ends with the session of its user: "&code=qadu", the token, and on some links more of the user. */
 function sessionOf(address: string) {

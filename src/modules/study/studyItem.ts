@@ -1,4 +1,4 @@
-import { openCourse, type StudyEntry, studyCard } from '@/modules/courses/courses'
+import { courseOfEntry, openCourse, type StudyEntry } from '@/modules/courses/courses'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
@@ -165,7 +165,7 @@ export function openStudy(item: StudyItem, look: Look = 'tab') {
     look === 'tab'
       ? { after: { list: ['avatar' as const], tree: ['avatar' as const] } }
       : { pairs: { list: { course_title }, tree: { course_title } } }
-  openCourse(studyCard(item), { web: true, ...keys })
+  openCourse(courseOfEntry(item), { web: true, ...keys })
 }
 
 export const openPoint = ({ material_id, course_title }: StudyItem) =>

@@ -1,6 +1,6 @@
 import { createApp, h } from 'vue'
 import { settings } from '@/config/settings'
-import type { SharedContent, ShareTarget } from '@/platform/host'
+import type { SharedContent, ShareResult, ShareTarget } from '@/platform/host'
 import { shareTo } from '@/platform/share'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
@@ -18,8 +18,8 @@ export async function share(target: ShareTarget, content: SharedContent): Promis
 
 const { alone } = oneAtATime()
 
-/** Asks over the page on screen where to share. `onResult` hears 1 when the user shared and 2 when not. */
-export async function openShareMenu(content: SharedContent, onResult?: (result: 1 | 2) => void) {
+/** Asks over the page on screen where to share. */
+export async function openShareMenu(content: SharedContent, onResult?: (result: ShareResult) => void) {
   const page = topPage()
   const code = await alone(() => import('@/components/ShareMenu.vue'))
   if (!code || !page?.scroller || page !== topPage()) return

@@ -3,6 +3,7 @@ import type { Sale } from '@/modules/checkout/openPayments'
 import { wechatPay } from '@/modules/checkout/payMethods'
 import { afterPayment, pay } from '@/modules/checkout/payment'
 import { openOffer } from '@/modules/sale/products'
+import type { ShareResult } from '@/platform/host'
 import { savePicture } from '@/platform/media'
 import { publicRoute } from '@/platform/share'
 import { $http, apis } from '@/request/api'
@@ -32,8 +33,8 @@ function readFields(text: string): Fields | undefined {
 const isPlainPath = (path: unknown): path is string =>
   typeof path === 'string' && /^\w+(\/\w+){1,2}$/.test(path)
 
-/** Does for a web page what only the app can do. `onShared` hears 1 when the user shared what it asked for, and 2 when not. */
-export function useBridge(onShared?: (result: 1 | 2) => void) {
+/** Does for a web page what only the app can do. `onShared` hears what became of a share that it asked for. */
+export function useBridge(onShared?: (result: ShareResult) => void) {
   async function sell(path: string, fields: Fields, sale: Pick<Sale, 'offer' | 'again'>, root = false) {
     const post = async () => {
       const endLoading = topPage()?.showLoading()

@@ -3,7 +3,8 @@ import { app } from '@/app'
 import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import type { UserKey } from '@/config/shells'
-import { storedUser } from '@/modules/session/session'
+import { storedUser } from '@/modules/session/user'
+import type { ShareResult } from '@/platform/host'
 import { publicLink, publicRoute, redirectLink } from '@/platform/share'
 import { insideApp, openAddress, shareByApp } from '@/platform/webView'
 import { openPageMenu } from '@/platform/wechat'
@@ -16,18 +17,25 @@ type Pairs = Parameters<typeof buildUrl>[1]
 const session = () => `code=qadu${encodeValue(storedUser()?.token ?? '')}`
 
 /** The address of a page of the web edition, with the session of the signed-in user; `start` begins a query without pairs. */
-export function webEditionLink(route: string, pairs: Pairs = {}, after: UserKey[] = [], start = '?'): string {
+export function webEditionLink(
+  route: string,
+  pairs: Pairs = {},
+  userKeys: UserKey[] = [],
+  start = '?',
+): string {
   const user = storedUser()
   const page = `${settings.webUrl}/#/${route}`
   const link = buildUrl(page, pairs)
   const joint = link === page ? start : '&'
-  return link + joint + [session(), ...after.map(key => `${key}=${encodeValue(user?.[key] ?? '')}`)].join('&')
+  return (
+    link + joint + [session(), ...userKeys.map(key => `${key}=${encodeValue(user?.[key] ?? '')}`)].join('&')
+  )
 }
 
 /** Opens a page of the web edition, which the app shows as a web page. */
-export function openWeb(route: string, pairs: Pairs = {}, after: UserKey[] = []) {
+export function openWeb(route: string, pairs: Pairs = {}, userKeys: UserKey[] = []) {
   if (edition() === 'web') push(buildUrl(`/${route}`, pairs))
-  else openAddress(webEditionLink(route, pairs, after))
+  else openAddress(webEditionLink(route, pairs, userKeys))
 }
 
 /** Opens what the server linked to an advert or entry: a web address or a route. `slot`: the advert's, to report it. */
@@ -49,13 +57,10 @@ interface SharedPage {
 interface SharingOptions {
   /** false: browsers share the plain link. */
   wrapped?: boolean
-  /** Hears 1 when the user shared and 2 when not. */
-  onResult?: (result: 1 | 2) => void
+  onResult?: (result: ShareResult) => void
 }
 
-/**
- * Shares a page, after a tap. true: only the browser's menu can send it, so the page shows its `ShareHint`.
- */
+/** Shares a page, after a tap. true: only the browser's menu can send it, so the page shows its `ShareHint`. */
 export function sharePage(page: SharedPage, { wrapped = true, onResult }: SharingOptions = {}): boolean {
   const { title, summary = '', imageUrl = '' } = page
   const href = publicRoute(page.route)

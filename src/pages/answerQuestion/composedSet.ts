@@ -3,11 +3,15 @@ import { $http, apis } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { buildUrl } from '@/runtime/url'
 
+/** The ways to do a set, as the server and the result page number them. */
+const modes = { practice: 1, exam: 2 }
+
 /**
- * How a composed set is asked for, handed in and named, as practice (1) or exam (2). `exam_id` in the page's address:
- * what was wrong in an earlier exam.
+ * How a composed set is asked for, handed in and named. `exam_id` in the page's address: what was wrong in an earlier
+ * exam.
  */
-export function composedSet(mode: 1 | 2, loadingTitle?: string) {
+export function composedSet(way: keyof typeof modes, loadingTitle?: string) {
+  const mode = modes[way]
   const page = usePage()
   const { course_id = 0, exam_id, type = 0 } = page.query
 

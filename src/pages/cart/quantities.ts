@@ -5,67 +5,68 @@ export interface CountedLine {
   id: number
   /** In its field, which may be empty. */
   num: number | ''
-  /** The number that the server last took. */
-  taken: number
-  /** By now the server may have yet another one. */
-  doubted?: boolean
+  /** The last number that the server has confirmed. */
+  savedNum: number
+  /** The server may have another number by now. */
+  unsure?: boolean
 }
 
 /**
- * Brings the server the numbers of the cart's lines, one request a line at a time, until both agree. What the server
- * refuses stays in its field. While a field is empty nothing is sent.
+ * Saves the numbers of the cart's lines on the server, with one request a line at a time. What the server refuses
+ * stays in its field. While any field is empty, nothing is sent.
  */
 export function useQuantities(lines: Ref<CountedLine[]>) {
   const underWay = new Map<number, Promise<void>>()
 
-  const held = () => lines.value.some(({ num }) => num === '')
-  const agrees = ({ num, taken, doubted }: CountedLine) => num === taken && !doubted
+  const hasEmptyField = () => lines.value.some(({ num }) => num === '')
+  const isSaved = ({ num, savedNum, unsure }: CountedLine) => num === savedNum && !unsure
 
-  async function sendUntilAgreed(line: CountedLine) {
+  async function sendUntilSaved(line: CountedLine) {
     do {
       const { id, num } = line
       const res = await $http(apis.integralCartNum, { id, num }, { type: 'post' })
       if (res?.code === 1) {
-        line.taken = Number(num)
-        line.doubted = false
+        line.savedNum = Number(num)
+        line.unsure = false
       } else {
-        if (!refused(res)) line.doubted = true
+        if (!refused(res)) line.unsure = true
         if (line.num === num) break
       }
-    } while (!agrees(line) && !held())
+    } while (!isSaved(line) && !hasEmptyField())
     underWay.delete(line.id)
   }
 
   function send(line: CountedLine) {
-    if (!underWay.has(line.id) && !agrees(line) && !held()) underWay.set(line.id, sendUntilAgreed(line))
+    if (!underWay.has(line.id) && !isSaved(line) && !hasEmptyField())
+      underWay.set(line.id, sendUntilSaved(line))
     return underWay.get(line.id)
   }
 
-  /** Acts, and sends what an empty field has held back if that is filled now. */
-  function release(fill: () => void) {
-    const waiting = held() ? lines.value.filter(({ num, taken }) => num !== taken) : []
-    fill()
+  /** Changes numbers, then sends those that an empty field has held back, if none is empty any more. */
+  function update(apply: () => void) {
+    const waiting = hasEmptyField() ? lines.value.filter(({ num, savedNum }) => num !== savedNum) : []
+    apply()
     waiting.forEach(send)
   }
 
   function change(line: CountedLine, num: number | '') {
-    release(() => {
+    update(() => {
       line.num = num
     })
     send(line)
   }
 
-  /** An empty field gets the number that the server has. */
+  /** Empty fields get the number that the server has. */
   const restoreEmpty = () =>
-    release(() => {
-      for (const line of lines.value) if (line.num === '') line.num = line.taken
+    update(() => {
+      for (const line of lines.value) if (line.num === '') line.num = line.savedNum
     })
 
   /** Whether the server has the numbers of these lines, once all is sent. */
   async function sendAll(wanted: CountedLine[]): Promise<boolean> {
     restoreEmpty()
     await Promise.all(wanted.map(send))
-    return wanted.every(agrees)
+    return wanted.every(isSaved)
   }
 
   return {

@@ -59,7 +59,7 @@ test('back on the calendar, a made-up day carries its mark', async () => {
   await tap('确定')
   back()
   await settle()
-  expect(dayOf(4).className).toContain('signed')
+  expect(dayOf(4).className).toContain('done')
 })
 
 test('who has left the calendar since is led nowhere, and finds the day marked', async () => {
@@ -72,7 +72,7 @@ test('who has left the calendar since is led nowhere, and finds the day marked',
   expect(stack().at(-1)).toBe('/pages/setting/setting')
   back()
   await settle()
-  expect(dayOf(4).className).toContain('signed')
+  expect(dayOf(4).className).toContain('done')
 })
 
 test('nobody pays without points, or before they are known', async () => {

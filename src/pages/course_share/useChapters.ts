@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { PlanLesson } from '@/modules/plans/plans'
-import { goHome } from '@/modules/session/session'
+import { goHome } from '@/modules/session/user'
 import { type VideoChapter, videoTexts } from '@/modules/video/records'
 import { $http, apis, recordOf, refused } from '@/request/api'
 import { usePage } from '@/runtime/page'
@@ -12,7 +12,7 @@ export interface Chapter extends Pick<VideoChapter, 'id' | 'name' | 'node_type'>
   /** Its lessons are on show; added by the page, like the rest. */
   open?: boolean
   /** They are on their way. */
-  waits?: boolean
+  isLoading?: boolean
   children?: PlanLesson[]
 }
 
@@ -52,12 +52,12 @@ export function useChapters() {
 
   /** Folds an open chapter, or unfolds it with its lessons, which are asked for once. */
   async function toggle(chapter: Chapter) {
-    if (chapter.node_type !== 1 || chapter.waits) return
+    if (chapter.node_type !== 1 || chapter.isLoading) return
     if (!chapter.open && !chapter.children) {
-      chapter.waits = true
+      chapter.isLoading = true
       const fields = { course_id: info.value!.id, chapter_id: chapter.id }
       const res = await $http<{ lists?: PlanLesson[] }>(apis.courseChapterVideoChild, fields)
-      chapter.waits = false
+      chapter.isLoading = false
       if (res?.code === 1) chapter.children = recordOf(res)?.lists ?? []
     }
     chapter.open = !chapter.open

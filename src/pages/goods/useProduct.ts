@@ -66,27 +66,27 @@ export function useProduct(productId: string) {
       await $http<{ lists?: AddOnItem[] }>(apis.productBinding, { id: id.value, spec_id }, { quiet: true }),
     )?.lists
 
-  let ownAddOns: ReturnType<typeof getAddOns>
+  let productAddOns: ReturnType<typeof getAddOns>
 
   const ask = () => $http<ProductAnswer>(apis.productInfo, { id: productId })
 
   const load = useReload(
     async () => {
-      ownAddOns = getAddOns()
+      productAddOns = getAddOns()
       const answer = recordOf(await ask())
       return answer?.info && answer
     },
     answer => {
       product.value = answer
-      bundle.load(ownAddOns)
+      bundle.load(productAddOns)
     },
     { once: true },
   )
 
   function chooseSpec(chosen: SaleChoice) {
     spec.value = chosen
-    // Where nothing is recommended with a spec, or nothing came, what goes with the product does.
-    bundle.load(getAddOns(chosen.id).then(items => (items?.length ? items : ownAddOns)))
+    // A spec without add-ons of its own gets those of the product.
+    bundle.load(getAddOns(chosen.id).then(items => (items?.length ? items : productAddOns)))
   }
 
   function chooseCombo(chosen: Combo) {

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { CheckinMonth } from '@/modules/checkin/month'
-import type { ProductItem } from '@/modules/courses/products'
+import type { ProductItem } from '@/modules/courses/productCard'
 import { $http, apis, recordOf } from '@/request/api'
 import type { Options } from '@/request/core'
 import { onShow } from '@/runtime/page'
@@ -32,19 +32,20 @@ export function useDaily() {
   const daily = ref<DailyAnswer>({})
   const isFolded = ref(false)
 
-  /** The month that the calendar shows, "YYYY-MM", and the one that its marks belong to. */
+  /** The month that the calendar shows, "YYYY-MM". */
   const month = ref(thisMonth())
-  const marked = ref('')
+  /** The days done in `marksMonth`; those of `awaitedMonth` are on their way. */
   const marks = ref<CheckinMonth>()
-  const shownMarks = computed(() => (marked.value === month.value ? marks.value : undefined))
-  let asked = 0
-  let awaited = ''
+  const marksMonth = ref('')
+  let awaitedMonth = ''
+  const shownMarks = computed(() => (marksMonth.value === month.value ? marks.value : undefined))
+  let latest = 0
   /** A practice may have been done since the marks came. */
   let mayBeOld = false
 
   function dropAnswer() {
-    asked++
-    awaited = ''
+    latest++
+    awaitedMonth = ''
   }
 
   onShow(() => {
@@ -56,21 +57,21 @@ export function useDaily() {
     recordOf(await $http<DailyAnswer>(apis.homeEvery, {}, options))
 
   async function loadMarks() {
-    const request = ++asked
+    const mine = ++latest
     const wanted = month.value
-    awaited = wanted
+    awaitedMonth = wanted
     const [year, monthOfYear] = wanted.split('-')
     const answer = recordOf(await $http<CheckinMonth>(apis.everyCalendar, { year, month: monthOfYear }))
-    if (request !== asked) return
-    awaited = ''
+    if (mine !== latest) return
+    awaitedMonth = ''
     if (!answer) return
     marks.value = answer
-    marked.value = wanted
+    marksMonth.value = wanted
     mayBeOld = false
   }
 
   function renewMarks() {
-    if ((mayBeOld || !shownMarks.value) && awaited !== month.value) loadMarks()
+    if ((mayBeOld || !shownMarks.value) && awaitedMonth !== month.value) loadMarks()
   }
 
   function madeUp(day: string) {

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import type { ProductItem } from '@/modules/courses/products'
+import type { ProductItem } from '@/modules/courses/productCard'
 import { $http, apis, recordOf } from '@/request/api'
 import type { Options } from '@/request/core'
 import { usePage } from '@/runtime/page'

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const item = { id: 1, title: '一篇文章', create_time: '2027-01-06', read_num: '52', image: '', type: '0' }
@@ -60,11 +61,11 @@ test('an article frames web pages alone, and recommends others below its finishe
 })
 
 test('a question is asked once, as it was typed', async () => {
-  const waiting: ((answer: unknown) => void)[] = []
+  const { answer: takeQuestion, next } = held()
   const { tap, type, sent, settle, toast, find, text } = await openPage('/pages/message_center/question', {
     answers: {
       'message/question': { lists: [], more: 0 },
-      'message/question_action': () => new Promise(resolve => waiting.push(resolve)),
+      'message/question_action': takeQuestion,
     },
   })
   await tap('我的提问')
@@ -74,7 +75,7 @@ test('a question is asked once, as it was typed', async () => {
     await tap('.send')
     await tap('.send')
     expect((find('textarea') as HTMLTextAreaElement).value).toBe(' ')
-    waiting.shift()!(answer)
+    next(answer)
     await settle()
   }
   expect(toast()).toBe('提问成功！')
@@ -84,7 +85,7 @@ test('a question is asked once, as it was typed', async () => {
 })
 
 test('answers stay until those in the other order are here', async () => {
-  const waiting: ((answer: unknown) => void)[] = []
+  const { answer, waiting } = held()
   const answers = (content: string) => ({
     lists: [{ id: 1, member_id: 5, nickname: '阿敏', avatar: '', content, like_num: 0, replies: [] }],
     more: 0,
@@ -93,9 +94,7 @@ test('answers stay until those in the other order are here', async () => {
     answers: {
       'message/question_info': { info: { content: '怎么背？', nickname: '大白', comment_num: 1 } },
       'talk/question': ({ fields }: SentRequest) =>
-        fields.type === '1' && !waiting.length
-          ? answers('最热的')
-          : new Promise(resolve => waiting.push(resolve)),
+        fields.type === '1' && !waiting.length ? answers('最热的') : answer(),
     },
   })
   await page.tap('最新')

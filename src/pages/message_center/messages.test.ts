@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
-
-/** An answer that comes when it is told to. */
-function held() {
-  const waiting: ((answer: unknown) => void)[] = []
-  return { answer: () => new Promise(resolve => waiting.push(resolve)), waiting }
-}
 
 const channel = (name: string, num: string) => ({ name, num, icon: '/a.svg', time: '今天', remark: '' })
 
@@ -33,7 +28,7 @@ test('badges go once the server has read all, and stay away when older counts ar
   await page.settle()
   marked = null
   await page.tap('.read')
-  late.waiting[0]!({ lists: [channel('做题报告', '3'), channel('周刊', '0')] })
+  late.next({ lists: [channel('做题报告', '3'), channel('周刊', '0')] })
   await page.settle()
   expect([badges(), page.find('.read')]).toEqual([[], undefined])
 
@@ -71,10 +66,10 @@ test('the reward is taken once: no earlier answer brings it back', async () => {
   await page.tap('.veil .van-button')
   await page.tap('.veil .van-button')
   expect(page.sent('ranking_action')).toHaveLength(1)
-  taking.waiting[0]!(null)
+  taking.next(null)
   await page.settle()
   expect([page.toast(), page.find('.veil')]).toEqual(['领取成功！', undefined])
-  late.waiting[0]!(ranking('0', ['阿杰']))
+  late.next(ranking('0', ['阿杰']))
   await page.settle()
   expect([page.text().includes('阿杰'), page.find('.veil')]).toEqual([true, undefined])
 })

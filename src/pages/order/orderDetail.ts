@@ -1,10 +1,10 @@
 import type { OrderKind, OrderStatus } from '@/modules/orders/orders'
 
-type Amount = string | number
+type Money = string | number
 
 export interface OrderInfo extends OrderStatus, OrderKind {
   id: number
-  /** For the payment's result alone. */
+  /** Only the page with the payment's result takes this id. */
   order_id: number | string
   order_no: string | number
   contact_name: string
@@ -18,15 +18,15 @@ export interface OrderInfo extends OrderStatus, OrderKind {
   create_time: string
   evaluation_time?: string
   /** Of the goods: money and, in the points mall, points. */
-  amount: Amount
+  amount: Money
   score?: number
-  freight_money: Amount
-  promotion_money?: Amount
-  deduction_money?: Amount
-  coupon_money?: Amount
+  freight_money: Money
+  promotion_money?: Money
+  deduction_money?: Money
+  coupon_money?: Money
   /** Points paid, the deducted ones among them. */
   deduction_score?: number
-  pay_amount: Amount
+  pay_amount: Money
 }
 
 interface OrderedLine {
@@ -36,7 +36,7 @@ interface OrderedLine {
   unit_type: number
   title: string
   spec_name?: string
-  unit_price: Amount
+  unit_price: Money
   score?: number
   buy_num: number
 }

@@ -10,11 +10,11 @@ import { buildUrl } from '@/runtime/url'
 import { within } from '@/utils/clock'
 import type { OrderInfo } from './orderDetail'
 
-/** Pays a waiting order: the app has a page for that, WeChat's browser pays where one is. */
+/** Pays an unpaid order: the app on a page of its own, WeChat's browser without leaving this one. */
 export function useOrderPayment() {
   const page = usePage()
-  /** Links from outside may ask for the payment at once. */
-  let begins = page.query.pay === '1'
+  /** The link wants the payment to begin at once. */
+  let isAsked = page.query.pay === '1'
 
   async function payOrder(order: OrderInfo) {
     const { id, order_id, order_no, pay_amount } = order
@@ -40,13 +40,13 @@ export function useOrderPayment() {
     })
   }
 
-  /** Once a visit, and only for an order that waits for it. */
-  async function payByItself(order: OrderInfo) {
-    if (!begins || order.status !== 0 || page !== topPage()) return
-    begins = false
+  /** Begins the payment that the link asks for: once a visit, and only for an unpaid order. */
+  async function payIfAsked(order: OrderInfo) {
+    if (!isAsked || order.status !== 0 || page !== topPage()) return
+    isAsked = false
     await within(5000, wechatAnswered())
     if (page === topPage()) payOrder(order)
   }
 
-  return { payOrder, payByItself }
+  return { payOrder, payIfAsked }
 }

@@ -52,11 +52,13 @@ export function useArticle() {
   const revealed = ref(false)
   /** Opened by sharing: an answer on its way may not know of it yet. */
   const unlocked = new Set<number>()
+  /** The id of the article on screen, or of the next one that is on its way. */
   const wanted = ref<number | string | undefined>(id)
 
   const load = useReload(
     async () => {
       const asked = wanted.value
+      // Who shared the link stands under another name when the same article is asked for again.
       const sharer = info.value?.id === asked ? { pid } : { sid: pid }
       const answer = recordOf(await $http<Answer>(apis.materialInfo, { id: asked, ...sharer }), 'rule')
       if (answer?.info) return answer
@@ -83,8 +85,7 @@ export function useArticle() {
   const isFree = computed(() => !(Number(info.value?.real_price) > 0))
   const isBought = computed(() => info.value?.buy_status === 1)
 
-  /** The next article is on its way. */
-  const isLeaving = computed(() => !!info.value && wanted.value !== info.value.id)
+  const isLoadingNext = computed(() => !!info.value && wanted.value !== info.value.id)
 
   /** "下一篇" */
   function goNext() {
@@ -95,7 +96,7 @@ export function useArticle() {
 
   /** The user turned to the article on screen after all: the next one comes too late. */
   function stay() {
-    if (!isLeaving.value) return
+    if (!isLoadingNext.value) return
     wanted.value = info.value!.id
     load.touch()
   }
@@ -131,9 +132,9 @@ export function useArticle() {
     discountLeft,
     isFree,
     isBought,
-    isLeaving,
+    isLoadingNext,
     /** The whole text can be read. */
-    showAll: computed(() => isBought.value || revealed.value),
+    isOpen: computed(() => isBought.value || revealed.value),
     reveal() {
       revealed.value = true
     },

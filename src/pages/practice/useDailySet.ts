@@ -29,7 +29,7 @@ interface DailySet {
 const withPicture = (question: DailyQuestion): QuestionItem =>
   question.subject_img ? { ...question, image: pictureAddress(question.subject_img) } : question
 
-/** The finished practice that a link names. Behind the session it is the user's own id. */
+/** The finished practice that a link names by `id`. After `code`, which begins the session, `id` is the user's own. */
 function practiceIn(query: Query): string | undefined {
   const keys = Object.keys(query)
   return 'code' in query && keys.indexOf('id') > keys.indexOf('code') ? undefined : query.id

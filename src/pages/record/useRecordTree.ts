@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { type ChapterRow, type CourseRow, recordKinds, type TopRow } from '@/modules/records/records'
+import { type ChapterRow, type CourseRow, recordKinds, type TopRow } from '@/modules/records/recordKinds'
 import { $http, recordOf } from '@/request/api'
 
 interface RecordIndex {

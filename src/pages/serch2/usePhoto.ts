@@ -7,6 +7,9 @@ import { storage } from '@/runtime/storage'
 
 const key = 'search_photo_checked'
 
+/** Characters of a question's text. */
+export const maxLength = 500
+
 /**
  * "拍照搜索": the text of a photographed question goes into the search field, where it can be corrected. Before the photo,
  * a tip that can be switched off for good.
@@ -38,7 +41,7 @@ export function usePhoto(text: Ref<string>, onRead: () => void) {
     if (!keyword) return msg((refused(res) && res.msg) || '上传失败请重试！')
     // What was typed meanwhile is newer.
     if (text.value && text.value !== before) return
-    text.value = keyword.slice(0, 500)
+    text.value = keyword.slice(0, maxLength)
     onRead()
   }
 

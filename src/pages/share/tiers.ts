@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import type { TierItem } from '@/modules/gifts/claims'
 
 /** What a number of invited friends brings. */
@@ -12,7 +13,27 @@ export interface InviteTier {
   receive_val: number
   /** One of them is chosen. */
   items?: TierItem[] | null
-  /** Stand there without items. */
+  /** Shown where there are no items. */
   image?: string
   title?: string
+}
+
+const keyOf = ({ object_type, object_id }: Pick<TierItem, 'object_type' | 'object_id'>) =>
+  `${object_type} ${object_id}`
+
+/** Which item of each tier is marked: the claimed one, else the user's choice, which holds when the tiers load again. */
+export function useMarkedItems() {
+  const choices = ref<Record<number, string>>({})
+
+  function markedItem({ id, items, receive_type, receive_val }: InviteTier) {
+    const find = (key: string | undefined) => items?.find(item => keyOf(item) === key)
+    if (receive_type) return find(keyOf({ object_type: receive_type, object_id: receive_val }))
+    return find(choices.value[id]) ?? items?.[0]
+  }
+
+  function mark(tier: InviteTier, item: TierItem) {
+    if (!tier.receive_type) choices.value[tier.id] = keyOf(item)
+  }
+
+  return { markedItem, mark }
 }

@@ -39,18 +39,15 @@ interface VideoAnswer {
 /** What the player is given for a video; nothing: it may not be played. */
 async function sourceOf({ info, lists }: VideoAnswer): Promise<Source | undefined> {
   const { url_type, video_id, encrypt = '', video_url } = info!
-  const id = platform() !== 'ios' && url_type === 1 && video_id
-  if (id && ['HLSEncryption', 'AliyunVoDEncryption'].includes(encrypt)) {
+  // iPhones do without the service's own player.
+  const cloudId = platform() !== 'ios' && url_type === 1 && video_id
+  if (cloudId && ['HLSEncryption', 'AliyunVoDEncryption'].includes(encrypt)) {
     const auth = recordOf(await $http<{ auth: string }>(apis.courseVideoUrl, { video_id }), 'auth')?.auth
-    return auth ? { id, auth } : undefined
+    return auth ? { id: cloudId, auth } : undefined
   }
-  return !id && encrypt === 'HLSEncryption'
-    ? {
-        definitions: Object.fromEntries(
-          (lists ?? []).map(({ Definition, PlayURL }) => [Definition, PlayURL]),
-        ),
-      }
-    : { url: video_url }
+  if (cloudId || encrypt !== 'HLSEncryption') return { url: video_url }
+  const definitions = (lists ?? []).map(({ Definition, PlayURL }) => [Definition, PlayURL])
+  return { definitions: Object.fromEntries(definitions) }
 }
 
 interface Hooks {
@@ -150,12 +147,12 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   }
 
   /** Nothing plays on out of sight. */
-  function rest() {
+  function pause() {
     if (player?.pause()) keepProgress()
   }
 
   function endPlayer() {
-    rest()
+    pause()
     player?.end()
     player = undefined
   }
@@ -228,13 +225,13 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     else start(lesson)
   }
 
-  onHide(rest)
+  onHide(pause)
   // Before the page below asks for its figures.
-  watch(() => page === topPage(), rest, { flush: 'sync' })
+  watch(() => page === topPage(), pause, { flush: 'sync' })
   // In a web view of the app, and in a browser that is closed, nothing else tells of the end.
-  addEventListener('pagehide', rest)
+  addEventListener('pagehide', pause)
   onUnload(() => {
-    removeEventListener('pagehide', rest)
+    removeEventListener('pagehide', pause)
     starts++
     taps++
     endPlayer()
@@ -255,7 +252,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     trialOf,
     choose,
     play,
-    rest,
+    pause,
   })
 }
 

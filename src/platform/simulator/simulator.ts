@@ -1,5 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { settings } from '@/config/settings'
+import { now } from '@/utils/clock'
 import { download } from '../files'
 import type { CoinStore, PaymentOutcome, PaymentService, PhoneHost, StoreTransaction } from '../host'
 import { createPlayer } from '../player'
@@ -61,7 +62,7 @@ const coinStore: CoinStore = {
   async buy({ productid, username }) {
     const choice = await choose(payments.appleiap, paymentOutcomes, productid)
     if (choice !== '支付成功') throw new Error(choice)
-    const id = Date.now()
+    const id = now()
     const purchase = {
       id,
       payment: { productid, username, quantity: '1' },

@@ -1,7 +1,7 @@
 import { confirm } from '@/runtime/feedback'
 
-/** Asks whether a set is handed in with open questions. */
-export const mayStayOpen = async () =>
+/** Asks whether to hand in a set with open questions. */
+export const confirmHandIn = async () =>
   (await confirm({
     title: '提示',
     text: '已浏览题目中有未答题，是否提交？',

@@ -11,14 +11,14 @@ export interface MallPreview extends ShippedPreview {
   payable: boolean
 }
 
-/** Asks what an order of the points mall costs; `price` is the field that says whether it can be paid. */
-export async function askPreview<Preview extends MallPreview>(
+/** Asks what an order of the points mall costs; `payable` follows from the field `price`. */
+export async function askMallPreview<Preview extends MallPreview>(
   path: string,
   fields: Record<string, unknown>,
   price: keyof Preview['info'],
 ): Promise<Answer<Preview>> {
   const res = await $http<Preview>(path, fields)
-  // Told here, before its texts are made numbers.
+  // Read before `recordOf`, which makes the text "0" the number 0.
   if (res?.code === 1 && res.data?.info) res.data.payable = !!(res.data.info as Preview['info'])[price]
   return res
 }

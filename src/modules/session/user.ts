@@ -22,11 +22,12 @@ export interface UserRecord {
   xzid: number
 }
 
-/** Counts up when a web page has learned the rest about its user: what is drawn from it follows. */
+/** Rises when a web page has learned the rest about its user. */
 export const userCompletions = shallowRef(0)
 
 /** A web page may know little more than the token of its user. */
 export const storedUser = () => {
+  // Read, so that whatever shows the user is drawn again.
   void userCompletions.value
   return withNumbers(storage.get<{ token: string } & Partial<UserRecord>>('user'), ['token'])
 }
@@ -37,7 +38,7 @@ export const goHome = () => relaunch(`/${appConfig.entryPage}`)
  * Signs in as the user of an answer, and goes on once the message could be read; whoever has left the page `from` by
  * then stays where they are. An answer without a user changes nothing, and gives false.
  */
-export function enterAs(
+export function signInAs(
   info: UserRecord | undefined,
   text: string,
   { wait = 1000, mask, from, go }: { wait?: number; mask?: boolean; from?: Page; go: () => void },

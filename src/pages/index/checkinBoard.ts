@@ -13,7 +13,7 @@ const text = (
 ): PosterView => ({ type: 'text', text: content, css: { left, top, fontSize, color, ...more } })
 
 /** The check-in poster; without the user's figures only what is the same for everybody. */
-export function posterBoard(info?: DailyInfo, nickname = ''): PosterBoard {
+export function checkinBoard(info?: DailyInfo, nickname = ''): PosterBoard {
   const today = new Date(now())
   const date = `${today.getFullYear()}年${today.getMonth() + 1}月${today.getDate()}日`
   const figures: PosterView[] = info

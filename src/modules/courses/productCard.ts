@@ -1,4 +1,4 @@
-import type { CourseCard } from './courses'
+import type { OpenableCourse } from './courses'
 
 /** What cards show of anything that is sold. */
 export interface ProductFace {
@@ -17,12 +17,12 @@ export interface ProductFace {
   original_price?: string
 }
 
-/** A course or an article of the shop, as its card shows it. */
-export interface ProductItem extends CourseCard, ProductFace {
+/** A course or a product of the shop, as its card shows it. */
+export interface ProductItem extends OpenableCourse, ProductFace {
   /** What is left of a limited offer; 0: none. */
   down_seconds?: number
   vip_price?: string
 }
 
-/** The course whose card and sale page move. */
+/** The course whose card and sale page are animated. */
 export const hotCourse = 179

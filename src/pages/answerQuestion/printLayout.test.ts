@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { pagesOf, rowsOf } from './paging'
+import { pagesOf, rowsOf } from './printLayout'
 
 test('questions stand two to a row, long ones alone', () => {
   expect(rowsOf([0, 1, 2, 3, 4, 5], new Set([1, 4]))).toEqual([[0], [1], [2, 3], [4], [5]])

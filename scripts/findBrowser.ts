@@ -1,5 +1,0 @@
-import { findChromium } from './browser'
-
-const path = findChromium()
-if (path) console.log(path)
-else process.exit(1)
