@@ -94,7 +94,7 @@ const candidates: User[] = [
 /** Those who have been here for a while. */
 export const regulars = [sampleUser, ...others, ...candidates]
 
-/** One meets them in lists of people alone. */
+/** They stand in lists of people, and nowhere else. */
 export const companions: User[] = [
   ...['儿科阿宁', '拿下护师', '小许同学', '白大褂与猫', '今天刷题了吗', '南屏小赵', '手术室的灯', '一次过'],
   ...['Coco', '值班室小陈', '早起背书', '阿杰', '柠檬不酸', '每天五十题', '产科小叶', '木子李'],
@@ -114,7 +114,7 @@ export const users = [...regulars, ...companions, newUser]
 
 const records = users.map(user => ({ user, record: { inReview: undefined, ...user } }))
 
-// Their identity stays, as much of the data is told apart by it.
+// The same objects get their first values again: other data refers to them.
 atStart(() => {
   users.splice(0, users.length, ...records.map(({ user, record }) => Object.assign(user, record)))
 })

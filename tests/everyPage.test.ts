@@ -78,8 +78,8 @@ test.each(pages)('$edition $url bears answers without their record, and error pa
   }
 })
 
-/** Of how many answers the content consists, where it isn't one. */
-const parts: Record<string, number> = {
+/** How many answers the content of a page needs, where it isn't one. */
+const neededAnswers: Record<string, number> = {
   'pages/course_share/course_share': 2,
   'pages/examination_mock/examination_mock': 2,
   'pages/free/testSite': 2,
@@ -109,7 +109,7 @@ test.each(publicPages)('$url asks guests to sign in for its content alone', asyn
     return (await open(page, answer, null)).stack().at(-1)
   }
 
-  const count = parts[page.route] ?? 1
+  const count = neededAnswers[page.route] ?? 1
   await visit()
   if (asked.size <= count) return
   const needed = []
