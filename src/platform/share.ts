@@ -2,6 +2,9 @@ import { ownAddress, splitUrl } from '@/runtime/url'
 import { copyText } from './clipboard'
 import { phoneHost, type SharedContent, type ShareTarget } from './host'
 
+/** Of what has none of its own. */
+export const sharePicture = '/static/main/mryl2.jpg'
+
 /** Whether the content was shared; nothing when the phone has no way to the target. */
 export async function shareTo(target: ShareTarget, content: SharedContent): Promise<boolean | undefined> {
   if (target === 'copy') return copyText(content.href)

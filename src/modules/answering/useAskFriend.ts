@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { edition } from '@/config/edition'
 import { storedUser } from '@/modules/session/user'
 import { sharePage } from '@/modules/webpages/webpages'
+import { sharePicture } from '@/platform/share'
 import { msg } from '@/runtime/feedback'
 import { buildUrl } from '@/runtime/url'
 
@@ -21,7 +22,7 @@ export function useAskFriend({ nickname = storedUser()?.nickname ?? '', wrapped 
         {
           title: `${nickname}邀请你来答题`,
           summary: `${nickname}邀请你来一起做题，一起进步！`,
-          imageUrl: '/static/main/mryl2.jpg',
+          imageUrl: sharePicture,
           route: buildUrl('pages/analysis_one/analysis_one', { id }),
         },
         { wrapped, onResult: result => result === 2 && edition() === 'web' && msg('取消分享') },

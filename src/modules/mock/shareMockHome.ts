@@ -1,11 +1,6 @@
 import { app } from '@/app'
-import { redirectLink } from '@/platform/share'
+import { redirectLink, sharePicture } from '@/platform/share'
 
 /** What the browser's menu sends from the pages of a mock paper: the way to all of them. */
 export const shareMockHome = () =>
-  app.share(
-    '人机模拟考试',
-    '',
-    '/static/main/mryl2.jpg',
-    redirectLink('pages/examination_mock/examination_mock'),
-  )
+  app.share('人机模拟考试', '', sharePicture, redirectLink('pages/examination_mock/examination_mock'))

@@ -7,6 +7,8 @@ import { type FollowButton, type Person, type PersonRecord, peopleOf } from './p
 import { usePeople } from './usePeople'
 
 export const followTabs = ['全部', '同事', '校友']
+/** Who stands below each tab, in a sentence. */
+export const followGroups = ['好友', '同事', '校友']
 
 interface Source {
   path: string
