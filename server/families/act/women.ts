@@ -21,7 +21,7 @@ const couponWorth = inCents(womenCoupon.money)
 const withCoupon = (price: string) => inYuan(inCents(price) - couponWorth)
 
 /** A question bank for each exam, cheaper with the campaign's coupon. */
-const directions = [105, 104, 103].map((id, i) => {
+const courses = [105, 104, 103].map((id, i) => {
   const { type, title } = campaignExams[i]!
   const { price } = courseOf(id)!
   return {
@@ -54,7 +54,7 @@ const couponOf = (user: User) => claimedCoupons(user).get(womenCoupon.id)
 
 answer('act/women/index', ({ user }) =>
   success({
-    lists: directions,
+    lists: courses,
     type: examOf(user),
     share: {
       ...campaignShare(user, '女神节，好课宠自己'),
@@ -71,12 +71,12 @@ answer('act/women/coupon', ({ user }) => {
 })
 
 answer('act/women/course_pay', ({ user, fields }) => {
-  const direction = directions.find(({ id }) => id === Number(fields.id))
-  if (!direction) return refuse('该课程已下架')
+  const course = courses.find(({ id }) => id === Number(fields.id))
+  if (!course) return refuse('该课程已下架')
   if (!couponOf(user)) return refuse('请先领取优惠券')
-  if (hasCourse(user, direction.id)) return refuse('您已购买过了')
+  if (hasCourse(user, course.id)) return refuse('您已购买过了')
   if (couponOf(user) === 'used') return refuse('优惠券已使用')
-  const basket = plainBasket(inCents(direction.origin_price), () => ownedCourses(user).add(direction.id))
+  const basket = plainBasket(inCents(course.origin_price), () => ownedCourses(user).add(course.id))
   const coupons = { used: [womenCoupon], money: couponWorth }
   return placeOrder(user, { ...basket, coupons }, { pay_type: 1 })
 })

@@ -1,4 +1,4 @@
-/** An agreement of a student with the training company. Rows of lists carry a part of it. Amounts and dates are texts. */
+/** An agreement between a student and the training company. Lists lack some fields. Amounts and dates are texts. */
 export interface AgreementRecord {
   id: number
   contract_no: string
@@ -30,7 +30,7 @@ export interface AgreementRecord {
   invalid_time: string
   stop_time: string
   end_time: string
-  /** Pictures: the standard text, this agreement's document, the signature that signing may use. */
+  /** Pictures: the standard text, the signed document, and the user's saved signature. */
   agree_file: string
   contract_file: string
   sign_img: string
@@ -39,8 +39,8 @@ export interface AgreementRecord {
 interface AgreementState {
   name: string
   colour: string
-  /** Of small type. */
-  shade: string
+  /** A darker one, for the text. */
+  textColour: string
   dateName: string
   dateField: keyof AgreementRecord
 }
@@ -49,33 +49,45 @@ export const agreementStates: Record<number, AgreementState> = {
   0: {
     name: '初审中',
     colour: '#ffab58',
-    shade: '#935400',
+    textColour: '#935400',
     dateName: '发起日期：',
     dateField: 'create_time',
   },
-  1: { name: '待签署', colour: '#ff7676', shade: '#c22f2f', dateName: '初审日期：', dateField: 'first_time' },
+  1: {
+    name: '待签署',
+    colour: '#ff7676',
+    textColour: '#c22f2f',
+    dateName: '初审日期：',
+    dateField: 'first_time',
+  },
   2: {
     name: '审核中',
     colour: '#ff83a8',
-    shade: 'var(--accent-text)',
+    textColour: 'var(--accent-text)',
     dateName: '签署日期：',
     dateField: 'sign_time',
   },
   3: {
     name: '已生效',
     colour: '#47ba2a',
-    shade: 'var(--right-text)',
+    textColour: 'var(--right-text)',
     dateName: '生效日期：',
     dateField: 'second_time',
   },
   4: {
     name: '已失效',
     colour: '#666666',
-    shade: '#666666',
+    textColour: '#666666',
     dateName: '失效日期：',
     dateField: 'invalid_time',
   },
-  6: { name: '已终止', colour: '#666666', shade: '#666666', dateName: '终止日期：', dateField: 'stop_time' },
+  6: {
+    name: '已终止',
+    colour: '#666666',
+    textColour: '#666666',
+    dateName: '终止日期：',
+    dateField: 'stop_time',
+  },
 }
 
 /** A step that an agreement or a receipt has taken. */

@@ -15,25 +15,30 @@ export interface IdentityEntries {
 
 export const noEntries = (): IdentityEntries => ({ username: '', id_card: '', mobile: '', code: '' })
 
-/** 2: certified. What else there is depends on the role. */
-interface Standing {
+/** The other fields depend on the role. */
+interface Certification {
+  /** 2: certified */
   status: number
 }
 
-/** What the portal knows of its user, without `info` while they are new there; nothing when no answer came. */
-export async function askIdentity<T extends Standing>(path: string): Promise<{ info?: T } | undefined> {
+/** What the portal knows about the user; without `info` if they are new there. Undefined when the request failed. */
+export async function askIdentity<T extends Certification>(path: string): Promise<{ info?: T } | undefined> {
   const res = await $http<{ info?: T }>(path)
   if (res?.code !== 1) return undefined
   const info = recordOf(res, 'username', 'id_card')?.info
-  // An empty list may stand for it.
+  // The server may send an empty list instead.
   return info?.status === undefined ? {} : { info }
 }
 
 /**
- * The user's certification in one role: a finished one leads to the agreements at once, `take` gets any other, also after
- * a hand-in whose answer was lost.
+ * The user's certification in one role. Who is certified goes on to the page `list` at once; otherwise `take` gets the
+ * record. `certain` loads it again if the answer to an application was lost.
  */
-export function useCertification<T extends Standing>(path: string, list: string, take: (record: T) => void) {
+export function useCertification<T extends Certification>(
+  path: string,
+  list: string,
+  take: (record: T) => void,
+) {
   const page = usePage()
   const load = useReload(
     () => askIdentity<T>(path),

@@ -5,11 +5,11 @@ export interface PaymentRecord {
   collect_reason: string
   /** The total; 0 or empty until it is set. */
   collect_money: string
-  /** On receipts so far: discounts and amounts; and what is on none yet. */
+  /** Of all receipts so far: discounts and amounts; then the amount without a receipt. */
   coupon_money: string
   money: string
   not_money: string
-  /** The agreement's, proposed as the total. */
+  /** The agreement's price, suggested as the total. */
   tuition: string
   types: string[]
   reasons: string[]
@@ -32,15 +32,15 @@ export interface ReceiptRow {
 export interface ReceiptRecord extends ReceiptRow {
   remark: string
   contract_id: number
-  /** The signature that issuing may use. */
+  /** The teacher's saved signature. */
   sign_img: string
-  /** Pictures: a sample, and this receipt once it is issued. */
+  /** Pictures: a sample, and the receipt itself once it is issued. */
   sample_img: string
   receipt_file: string
   role_type: number
 }
 
-/** Those fields of both records that stay texts whatever they read like. */
+/** Fields that stay texts even if they read like numbers. */
 export const receiptTexts = ['username', 'collect_type', 'collect_reason', 'types', 'reasons', 'remark']
 
 export const receiptStates: Record<number, { inList: string; onPage: string; colour: string }> = {

@@ -15,7 +15,7 @@ export interface PortalUserInfo {
   company_name?: string
 }
 
-interface Wanted {
+interface Filter {
   type: number
   keyword?: string
 }
@@ -31,8 +31,8 @@ const roles = {
 }
 
 /**
- * The user's agreements in one role, by tab. `text` is what a search field holds: the rows are those of the last search
- * or change of tab, whatever has been typed since.
+ * The user's agreements in one role, by tab. `text` is the content of a search field. It counts only when the user
+ * searches or changes the tab, not while they type.
  */
 export function useAgreements(
   role: Role,
@@ -41,18 +41,18 @@ export function useAgreements(
   const page = usePage()
   const { path, tabs } = roles[role]
   const current = ref(0)
-  const wanted = (): Wanted => ({ type: tabs[current.value]!.type, keyword: text?.value })
-  const asked = shallowRef(wanted())
+  const currentFilter = (): Filter => ({ type: tabs[current.value]!.type, keyword: text?.value })
+  const filter = shallowRef(currentFilter())
 
   const list = usePagedList(
-    async (number): Promise<PageOfList<AgreementRecord, { user?: PortalUserInfo; fields: Wanted }>> => {
-      const fields = asked.value
+    async (number): Promise<PageOfList<AgreementRecord, { user?: PortalUserInfo; filter: Filter }>> => {
+      const asked = filter.value
       const res = await $http<{
         info?: PortalUserInfo
         lists?: AgreementRecord[]
         more?: number
         total_page?: number
-      }>(path, { page: number, ...fields })
+      }>(path, { page: number, ...asked })
       if (refused(res)) onRefused?.()
       const answer = recordOf(res, 'username', 'company_name', 'classes_name', 'contract_no')
       if (!answer) return undefined
@@ -60,8 +60,8 @@ export function useAgreements(
       return {
         items: lists,
         last: role === 'teacher' && !text ? !more : number >= total_page,
-        // An empty list may stand for it.
-        info: { user: info?.username === undefined ? list.info.value?.user : info, fields },
+        // The server may send an empty list instead.
+        info: { user: info?.username === undefined ? list.info.value?.user : info, filter: asked },
       }
     },
   )
@@ -69,13 +69,13 @@ export function useAgreements(
   function changeTab(index: number) {
     if (index === current.value) return
     current.value = index
-    asked.value = wanted()
+    filter.value = currentFilter()
     list.reset()
   }
 
-  /** What was found before stays until the new rows are here. */
+  /** The old rows stay until the new ones are here. */
   function search() {
-    asked.value = wanted()
+    filter.value = currentFilter()
     page.scrollTo(0)
     list.reset({ keep: true })
   }
@@ -85,11 +85,11 @@ export function useAgreements(
     current,
     list,
     info: computed(() => list.info.value?.user),
-    /** What the rows on screen were searched for. */
-    mark: computed(() => list.info.value?.fields.keyword ?? ''),
-    /** They are about to give way to those of a new search. */
+    /** The text for which the rows on screen were found. */
+    mark: computed(() => list.info.value?.filter.keyword ?? ''),
+    /** The rows on screen belong to an earlier search; new ones are on their way. */
     outdated: computed(
-      () => list.started.value && list.state.value === 'loading' && list.info.value?.fields !== asked.value,
+      () => list.started.value && list.state.value === 'loading' && list.info.value?.filter !== filter.value,
     ),
     changeTab,
     search,

@@ -6,14 +6,14 @@ import { onShow, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
-/** The browser's menu shares this page in its user's name. Who came by a link is known by token alone at first. */
+/** The browser's menu shares this page with the user's id, which isn't known yet when a shared link has just opened. */
 export function usePortalShare(title: string) {
   const page = usePage()
 
-  function offer() {
+  function updateShareMenu() {
     if (page === topPage())
       app.share(title, '', '', redirectLink(buildUrl(page.route, { pid: storedUser()?.id })))
   }
-  onShow(offer)
-  watch(() => storedUser()?.id, offer)
+  onShow(updateShareMenu)
+  watch(() => storedUser()?.id, updateShareMenu)
 }

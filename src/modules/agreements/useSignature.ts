@@ -5,32 +5,32 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { onShow } from '@/runtime/page'
 
 /**
- * The user's own signature: drawn in a `SignatureCard` and kept by the server, which puts the newest one under whatever
- * is signed next. `reload` asks for the record again that `take` hears of.
+ * The user's signature: drawn in a `SignatureCard` and kept by the server, which uses the newest one for whatever is
+ * signed next. `reload` loads the agreement or receipt again; the page gives the signature in it to `take`.
  */
 export function useSignature(reload: () => Promise<void>) {
   const { busy: saving, alone } = oneAtATime()
-  /** An upload's answer was lost: the server may have either signature. */
+  /** The answer to an upload was lost: the server may have the old or the new signature. */
   let unsure = false
-  /** Saved since the page was shown: answers asked for before don't know it. */
-  let fresh = false
+  /** A signature was saved since the page was shown: answers to earlier requests don't have it. */
+  let savedSinceShow = false
   onShow(() => {
-    fresh = false
+    savedSinceShow = false
   })
 
   const signature = reactive({
     /** Its card is open. */
     open: false,
-    /** Address of the one that the server has. */
+    /** The address of the signature on the server. */
     address: '',
-    /** The last drawing, from the moment it is sent. */
+    /** The drawing, from the moment it is sent. */
     drawing: '',
-    /** A drawing is on its way: nothing may be signed until it's known which signature counts. */
+    /** A drawing is being sent: until the server has it, nothing may be signed. */
     saving,
 
-    /** Takes over what a record tells of an earlier signature. */
+    /** Takes the signature's address from a record that was loaded. */
     take(address: string | null | undefined) {
-      if (fresh) return
+      if (savedSinceShow) return
       unsure = false
       signature.address = address || ''
       if (!signature.saving) signature.drawing = ''
@@ -43,18 +43,18 @@ export function useSignature(reload: () => Promise<void>) {
         const url = recordOf(res)?.url
         if (url) {
           signature.address = url
-          fresh = true
+          savedSinceShow = true
           unsure = false
           return msg('保存成功！')
         }
         signature.drawing = ''
         if (refused(res)) return
-        fresh = false
+        savedSinceShow = false
         unsure = true
         await reload()
       }),
 
-    /** Whether something can be signed now; says so if a signature is missing. */
+    /** Whether the user can sign now. If a signature is missing, it says so. */
     async ready(): Promise<boolean> {
       if (saving.value) return false
       if (unsure) await alone(reload)

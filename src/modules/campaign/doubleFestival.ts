@@ -1,9 +1,9 @@
 import { apis } from '@/request/api'
-import { useGroupOffer } from './useGroupOffer'
+import { useProductOffer } from './useProductOffer'
 
 /** A product of the double festival. Friends get the link to all of them. */
 export const useDoubleFestivalOffer = () =>
-  useGroupOffer(
+  useProductOffer(
     {
       info: apis.moon_info,
       type: apis.moon_type_action,

@@ -1,8 +1,8 @@
 import { $http, apis } from '@/request/api'
 import type { ShareInfo } from './useCampaign'
-import type { ListType } from './useClaimList'
+import type { ListedExam } from './useClaimList'
 
-/** A book that can be had for free. */
+/** A book that anybody can try for free. */
 export interface Trial {
   id: number
   course_id: number
@@ -16,18 +16,18 @@ export interface Trial {
 }
 
 /** `try_id`: the course that can be tried for this exam. */
-export type TrialType = ListType<Trial> & { try_id?: number }
+export type TrialExam = ListedExam<Trial> & { try_id?: number }
 
 export interface Trials {
   lists?: Trial[]
-  types?: TrialType[]
+  types?: TrialExam[]
   share: ShareInfo
 }
 
-/** Where both lists of free trials come from. The exams to choose from are those of the first answer. */
+/** What both lists of free trials share. The exams to choose from are those of the first answer. */
 export const freeTrials = {
   load: ({ chosen = 2 }: { chosen?: number }) => $http<Trials>(apis.normal_try, { type: String(chosen) }),
-  read({ lists, types = [] }: Trials, before: { types: TrialType[]; current?: TrialType }) {
+  read({ lists, types = [] }: Trials, before: { types: TrialExam[]; current?: TrialExam }) {
     const shown = before.types.length ? before : { types, current: types[0] ?? { type: 0, title: '请选择' } }
     return { items: lists, ...shown }
   },

@@ -6,7 +6,7 @@ import { type ShareInfo, useCampaign } from './useCampaign'
 /** What a campaign offers, as its lists show it. */
 export interface Offer {
   id: number
-  /** How it is got: see `mechanics`. */
+  /** How it is got: one of `mechanics`. */
   type: number
   icon: string
   name: string

@@ -5,6 +5,7 @@ import { rememberRoute } from '@/modules/session/user'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
+import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
 import { $http, type Answer, recordOf, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
@@ -27,9 +28,9 @@ export interface ShareInfo {
   er_code?: string
 }
 
-interface Campaign<T> {
+interface Options<T> {
   load: () => Promise<Answer<T>>
-  /** Takes each answer, its numbers as numbers. `isQuiet`: nobody asked for it, so it opens nothing. */
+  /** Shows an answer, whose numbers are numbers by now. `isQuiet`: the user didn't ask for it, so it opens nothing. */
   apply: (data: T, isQuiet: boolean) => void
   /** Fields that stay texts even if they read like numbers. */
   texts?: string[]
@@ -41,11 +42,11 @@ interface Campaign<T> {
   remembers?: boolean
   /** Loads at each return, too: other pages change what this one shows. */
   renews?: boolean
-  /** While it holds, friends may change what the page shows: it loads at each return, from WeChat as well. */
+  /** Whether friends may change what the page shows now: then it loads at each return, from WeChat as well. */
   awaitsFriends?: () => boolean
 }
 
-interface Act {
+interface ActOptions {
   /** No toast after a success. */
   silent?: boolean
   /** How long the page stays as it is after a success. */
@@ -59,16 +60,16 @@ interface Act {
 export type CampaignState = ReturnType<typeof useCampaign>
 
 /** The frame of a campaign page: it loads, is shared, acts and loads again. */
-export function useCampaign<T>(options: Campaign<T>) {
+export function useCampaign<T>(options: Options<T>) {
   const { apply, texts = [], share, onShared, remembers = true, renews = false, awaitsFriends } = options
   const page = usePage()
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
-  /** "Share at the top right" stands there. */
-  const hint = ref(false)
+  /** The words that point to the browser's menu, which shares. */
+  const hintShown = ref(false)
   /** An action waits for its answer. */
   const { busy: posting, alone } = oneAtATime()
-  /** Something was done that the page doesn't show yet; then it was asked for. */
-  const news = ref<'due' | 'asked'>()
+  /** The loading that follows an action, until the page shows what was done. */
+  const refresh = ref<'due' | 'begun'>()
   const covered = ref(false)
 
   if (remembers) onLoad(rememberRoute)
@@ -80,33 +81,33 @@ export function useCampaign<T>(options: Campaign<T>) {
     },
     ({ data, quiet }) => {
       apply(data, quiet)
-      if (news.value === 'asked') news.value = undefined
+      if (refresh.value === 'begun') refresh.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined
-      offer()
+      updateShareMenu()
     },
     { once: !renews },
   )
   useRenewal(paymentsHeard, () => quietly(load.reload))
-  onShow(offer)
+  onShow(updateShareMenu)
   if (awaitsFriends) {
-    const look = () => {
+    const lookForFriends = () => {
       if (load.state === 'loaded' && page === topPage() && awaitsFriends()) load.reload()
     }
-    onShow(look)
-    onBeforeUnmount(onForeground(look))
+    onShow(lookForFriends)
+    onBeforeUnmount(onForeground(lookForFriends))
   }
 
   const certain = makeCertain(load.reload)
 
-  const busy = computed(() => posting.value || !!news.value)
-  const isFailed = computed(() => load.state === 'failed' || (news.value === 'asked' && !load.waiting))
+  const busy = computed(() => posting.value || !!refresh.value)
+  const isFailed = computed(() => load.state === 'failed' || (refresh.value === 'begun' && !load.waiting))
   const isLoading = computed(
-    () => load.state === 'loading' || (covered.value && !!news.value && !isFailed.value),
+    () => load.state === 'loading' || (covered.value && !!refresh.value && !isFailed.value),
   )
 
-  function heard(result: 1 | 2) {
-    hint.value = false
+  function afterShare(result: ShareResult) {
+    hintShown.value = false
     if (!onShared || result === 2) return
     // What a share sets off comes after what is under way.
     if (busy.value) watch(busy, () => onShared(), { once: true })
@@ -114,10 +115,10 @@ export function useCampaign<T>(options: Campaign<T>) {
   }
 
   /** Hands the share to the browser's menu. A covered page does it when it is shown again. */
-  function offer() {
+  function updateShareMenu() {
     if (!shared.value || page !== topPage()) return
     const { info, route } = shared.value
-    app.share(info.title, info.subtitle, info.share_img, publicLink(route), heard)
+    app.share(info.title, info.subtitle, info.share_img, publicLink(route), afterShare)
   }
 
   /** The page's own share control. */
@@ -125,24 +126,24 @@ export function useCampaign<T>(options: Campaign<T>) {
     if (!shared.value) return
     const { info, route } = shared.value
     const content = { title: info.title, summary: info.subtitle, imageUrl: info.share_img, route }
-    hint.value = sharePage(content, { wrapped: false, onResult: heard })
+    hintShown.value = sharePage(content, { wrapped: false, onResult: afterShare })
   }
 
   /** Loads again once the user could read what happened. */
   function loadAfter(ms = 1500) {
-    news.value = 'due'
+    refresh.value = 'due'
     page.later(ms, () => {
-      news.value = 'asked'
+      refresh.value = 'begun'
       load.reload()
     })
   }
 
-  async function post<T>(
+  async function send<T>(
     path: string,
     fields: Record<string, unknown> = {},
-    { silent, wait, covers = false, stays = false }: Act = {},
+    { silent, wait, covers = false, stays = false }: ActOptions = {},
   ): Promise<Success<T> | undefined> {
-    if (news.value) return undefined
+    if (refresh.value) return undefined
     return alone(async () => {
       const res = await certain($http<T>(path, fields, { type: 'post' }))
       const done = res?.code === 1 ? res : undefined
@@ -151,7 +152,7 @@ export function useCampaign<T>(options: Campaign<T>) {
         studyChanged()
         if (!silent) msg(done.msg)
         if (!stays) loadAfter(wait)
-        // What was asked for before knows nothing of it.
+        // An answer that is on its way may not know of it.
         else if (load.waiting) load.reload()
       }
       return done
@@ -159,38 +160,38 @@ export function useCampaign<T>(options: Campaign<T>) {
   }
 
   /** Posts what the user does, one thing at a time, until the page has loaded again; tells whether it was done. */
-  const act = async (path: string, fields?: Record<string, unknown>, options?: Act) =>
-    !!(await post(path, fields, options))
+  const act = async (path: string, fields?: Record<string, unknown>, options?: ActOptions) =>
+    !!(await send(path, fields, options))
 
-  /** The same where the answer says what the page has to show; nothing unless it was done. */
-  const ask = <T>(path: string) => post<T>(path, {}, { silent: true, stays: true })
+  /** The same for an action whose answer says what it changed; gives that answer, or nothing unless it was done. */
+  const post = <T>(path: string) => send<T>(path, {}, { silent: true, stays: true })
 
   return reactive({
     load,
     isLoading,
     /** No answer came, neither at first nor to show what was done. */
     isFailed,
-    hint,
+    hintShown,
     /** From the tap until the page shows what was done. */
     busy,
     shareInfo: computed(() => shared.value?.info),
     openShare,
     loadAfter,
     act,
-    ask,
+    post,
   })
 }
 
-/** What waits for a share, and runs once by it. `waiting`: the first share runs it without a tap on the page. */
-export function useShareTask<Task>(run: (task: Task) => void, waiting?: Task) {
-  let next = waiting
+/** Runs a task once, after the next share. `first` waits from the start, without a tap on the page. */
+export function useShareTask<Task>(run: (task: Task) => void, first?: Task) {
+  let armed = first
   return {
     arm(task: Task) {
-      next = task
+      armed = task
     },
     shared() {
-      const task = next
-      next = undefined
+      const task = armed
+      armed = undefined
       if (task !== undefined) run(task)
     },
   }

@@ -6,19 +6,19 @@ import type { Fields } from '@/request/core'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 
-interface Then {
-  /** Follows a payment by `wait` ms: mostly `loadAfter(0)`. Until then nothing else can be ordered. */
+interface Options {
+  /** Runs `wait` ms after a payment, and mostly loads the page again. Until then nothing else can be ordered. */
   after?: () => void
   wait?: number
-  /** Asks the server whether the user has what was ordered by these fields, where the page's answer tells. */
-  isHad?: (fields: Fields) => Promise<unknown>
+  /** Asks the server whether the user owns what was ordered by these fields. Only for pages whose answer tells. */
+  isOwned?: (fields: Fields) => Promise<unknown>
 }
 
 /** Orders on a campaign page, paid here or by the app around it. */
-export function useCampaignOrder({ after = () => {}, wait = 2000, isHad }: Then = {}) {
+export function useCampaignOrder({ after = () => {}, wait = 2000, isOwned }: Options = {}) {
   const page = usePage()
 
-  /** `again`: it can be bought any number of times. true: paid here */
+  /** `again`: it can be bought any number of times. Gives true once it was paid here. */
   async function order(path: string, fields: Fields, { again = false } = {}): Promise<boolean> {
     if (insideApp()) {
       postToHost('活动内购买', {
@@ -33,7 +33,7 @@ export function useCampaignOrder({ after = () => {}, wait = 2000, isHad }: Then 
       offer: [path, fields.id, fields.val_id],
       again,
       fields,
-      isPaid: isHad && (() => isHad(fields)),
+      isPaid: isOwned && (() => isOwned(fields)),
       method: wechatPay,
       async post() {
         const endLoading = page.showLoading()

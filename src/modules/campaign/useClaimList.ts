@@ -5,55 +5,55 @@ import { onShow } from '@/runtime/page'
 import { switchTab } from '@/runtime/stack'
 import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
 
-/** An entry of a claim list, whatever its campaign calls the fields. */
+/** An entry of a claim list, the same for all campaigns, whatever the server calls its fields. */
 export interface Gift {
   id: number
   name: string
-  /** None: its place in the list stands there. */
+  /** Without one, its number in the list stands there. */
   picture?: string
   /** Only for those who have bought something. */
   needsPurchase: boolean
   /** How many have it. */
   num: number
   button: string
-  state: 'locked' | 'open' | 'had'
-  /** Of one that is sold, now and before. */
+  state: 'locked' | 'open' | 'owned'
+  /** Of one that is sold: what it costs now, and before. */
   price?: string
   money?: string
 }
 
-/** An exam that a list can be for. */
-export interface ListType<Item = unknown> {
+/** An exam to choose from, where each has a list of its own. */
+export interface ListedExam<Item = unknown> {
   type: number
   title: string
-  /** Its list, where the answer holds all of them; else the server is asked for it. */
+  /** Its list, where one answer holds them all; otherwise the server is asked for it. */
   items?: Item[]
 }
 
-interface Shown<Item, Type> {
+interface Shown<Item, Exam> {
   items?: Item[]
-  /** To choose from, and the one whose list it is. */
-  types?: Type[]
-  current?: Type
+  /** To choose from, and the one that `items` are for. */
+  types?: Exam[]
+  current?: Exam
 }
 
-interface Answered<Item> {
+interface ListAnswer<Item> {
   lists?: Item[]
   share: ShareInfo
 }
 
-interface ClaimList<Item, Data, Type> {
-  /** `chosen`: the exam that the user has chosen here; `current`: that or the one on show. */
+interface Options<Item, Data, Exam> {
+  /** `chosen`: the exam that the user has chosen on this page; `current`: that one, or else the one on show. */
   load: (exam: { chosen?: number; current?: number }) => Promise<Answer<Data>>
-  /** What an answer shows, by itself its `lists`; `before`: what was to choose from, and what was chosen. */
-  read?: (data: Data, before: { types: Type[]; current?: Type }) => Shown<Item, Type>
+  /** Finds in an answer what the page shows: its `lists`, by default. `before`: the exams as they stood there. */
+  read?: (data: Data, before: { types: Exam[]; current?: Exam }) => Shown<Item, Exam>
   gift: (item: Item) => Gift
   /** Leads to a gift that the user has. */
-  had: (item: Item) => void
-  /** Claims a gift, with what it takes besides the `id`. */
-  claim?: string
+  openOwned: (item: Item) => void
+  /** Claims a gift by these `fields`: its `id`, unless the page names others. */
+  claimPath?: string
   fields?: (item: Item, type?: number) => Record<string, unknown>
-  /** Gets a gift in another way than by a share. */
+  /** For lists where a tap does something else than to ask for a share. */
   take?: (item: Item, share: () => void) => void
   /** The page that is shared. */
   landing: string
@@ -66,57 +66,58 @@ export type ClaimListState = ReturnType<typeof useClaimList>
 /** The gifts of a campaign, each for one share of its landing page. */
 export function useClaimList<
   Item extends { id: number },
-  Data extends { share: ShareInfo } = Answered<Item>,
-  Type extends ListType<Item> = ListType<Item>,
->(options: ClaimList<Item, Data, Type>) {
+  Data extends { share: ShareInfo } = ListAnswer<Item>,
+  Exam extends ListedExam<Item> = ListedExam<Item>,
+>(options: Options<Item, Data, Exam>) {
   const {
-    read = data => ({ items: (data as unknown as Answered<Item>).lists }),
+    read = data => ({ items: (data as unknown as ListAnswer<Item>).lists }),
     gift,
-    had,
-    claim = '',
+    openOwned,
+    claimPath = '',
     fields = ({ id }) => ({ id }),
     take = (_, share) => share(),
     landing,
     keepsTap = false,
   } = options
 
-  const shown = shallowRef<Shown<Item, Type>>({})
-  /** Its list is on its way. */
-  const next = shallowRef<Type>()
+  const shown = shallowRef<Shown<Item, Exam>>({})
+  /** The exam whose list was asked for and hasn't come yet. */
+  const awaited = shallowRef<Exam>()
+  /** The `type` of the one that the user chose last, once its list has come. */
   let chosen: number | undefined
 
-  const task = useShareTask((claimed: Record<string, unknown>) => campaign.act(claim, claimed))
-  /** The user came back: what was tapped before waits for a new tap, or for the next list that the user asks for. */
-  let rests = false
+  const task = useShareTask((claimFields: Record<string, unknown>) => campaign.act(claimPath, claimFields))
+  /** The user came back: a share claims nothing until a gift is tapped again, or the user asks for a list. */
+  let isOnHold = false
   const campaign = useCampaign<Data>({
-    load: () => options.load({ chosen: next.value?.type ?? chosen, current: current.value?.type }),
+    load: () => options.load({ chosen: awaited.value?.type ?? chosen, current: current.value?.type }),
     apply(data, isQuiet) {
-      if (!isQuiet) rests = false
-      chosen = next.value?.type ?? chosen
+      if (!isQuiet) isOnHold = false
+      chosen = awaited.value?.type ?? chosen
       shown.value = read(data, { types: shown.value.types ?? [], current: current.value })
     },
     share: ({ share }) => ({ info: share, route: landing }),
-    onShared: () => rests || task.shared(),
+    onShared: () => isOnHold || task.shared(),
   })
   onShow(() => {
-    rests = !keepsTap
+    isOnHold = !keepsTap
   })
 
-  /** Named as soon as it is chosen; without an answer it is again the one whose list is on show. */
-  const current = computed(() => next.value ?? shown.value.current)
+  /** The chosen exam stands there at once. If its list doesn't come, the one on show is named again. */
+  const current = computed(() => awaited.value ?? shown.value.current)
   watch(
     () => campaign.load.waiting,
     waiting => {
-      if (!waiting) next.value = undefined
+      if (!waiting) awaited.value = undefined
     },
   )
 
   function choose({ type }: { type: number }) {
-    const exam = shown.value.types?.find(one => one.type === type)
+    const exam = shown.value.types?.find(exam => exam.type === type)
     if (exam?.items) {
       shown.value = { ...shown.value, items: exam.items, current: exam }
     } else {
-      next.value = exam
+      awaited.value = exam
       campaign.load.reload()
     }
   }
@@ -124,10 +125,10 @@ export function useClaimList<
   function tap(item: Item) {
     const { state } = gift(item)
     if (state === 'locked') msg('暂未解锁~')
-    else if (state === 'had') had(item)
+    else if (state === 'owned') openOwned(item)
     else
       take(item, () => {
-        rests = false
+        isOnHold = false
         task.arm(fields(item, shown.value.current?.type))
         campaign.openShare()
       })
@@ -139,12 +140,12 @@ export function useClaimList<
     types: computed(() => shown.value.types ?? []),
     current,
     /** The list on show is not yet that of the exam named above it. */
-    isChanging: computed(() => !!next.value),
+    isChanging: computed(() => !!awaited.value),
     choose,
   })
 }
 
-/** What most lists hold. */
+/** A record as most lists hold it. */
 export interface StudyItem {
   id: number
   name: string
@@ -157,7 +158,7 @@ export interface StudyItem {
 
 export const studyGift = (
   { id, name, icon, receive_num }: StudyItem,
-  isHad: unknown,
+  isOwned: unknown,
   needsPurchase = false,
 ): Gift => ({
   id,
@@ -165,8 +166,8 @@ export const studyGift = (
   picture: icon,
   needsPurchase,
   num: receive_num,
-  button: isHad ? '立即学习' : '立即领取',
-  state: isHad ? 'had' : 'open',
+  button: isOwned ? '立即学习' : '立即领取',
+  state: isOwned ? 'owned' : 'open',
 })
 
 export const toStudy = () => switchTab('/pages/study/study')

@@ -26,7 +26,7 @@ export function useLog<Row>(ask: AskLog<Row>) {
   )
   return {
     ...list,
-    /** The end is in sight: a page that was empty may have rows by now. */
+    /** For a reader at the end: a page that was empty may have rows by now. */
     async lookFurther() {
       if (list.info.value?.follows && list.state.value === 'end') await list.lookFurther()
     },
@@ -48,10 +48,10 @@ interface Logs<Row, Own> {
   everyone: AskLog<Row>
   /** Its first page is all there is to see. */
   own: () => Promise<Answer<LogPage<Own>>>
-  /** Everybody's log begins anew at each switch to it; the user's own always does. */
+  /** Everybody's log loads anew at each switch to it, as the user's own always does. */
   renews?: boolean
-  /** The end of what is under way, like a draw: the logs tell nothing of it before. */
-  after?: () => Promise<unknown>
+  /** Resolves at the end of what is under way, like a draw: the logs tell nothing of it before. */
+  waitFor?: () => Promise<unknown>
 }
 
 export type LogsState<Row, Own> = ReturnType<typeof useLogs<Row, Own>>
@@ -61,20 +61,20 @@ export function useLogs<Row, Own>({
   everyone: ask,
   own: askOwn,
   renews = false,
-  after = async () => {},
+  waitFor = async () => {},
 }: Logs<Row, Own>) {
-  async function inTime<T>(ask: () => Promise<T>) {
+  async function askWhenIdle<T>(ask: () => Promise<T>) {
     const quiet = isQuiet()
-    await after()
+    await waitFor()
     const answer = await (quiet ? quietly(ask) : ask())
-    // It may have begun since.
-    await after()
+    // Another one may have begun since.
+    await waitFor()
     return answer
   }
 
-  const everyone = useLog<Row>(page => inTime(() => ask(page)))
+  const everyone = useLog<Row>(page => askWhenIdle(() => ask(page)))
   const own = usePagedList<Own>(async () => {
-    const answer = recordOf(await inTime(askOwn))
+    const answer = recordOf(await askWhenIdle(askOwn))
     return answer && { items: answer.lists ?? [], last: true }
   })
   /** 0 everybody's, 1 the user's own. */

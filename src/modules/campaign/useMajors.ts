@@ -8,34 +8,34 @@ export interface Major {
   title: string
 }
 
-type Way = 'trial' | 'course' | 'goods'
+type Kind = 'trial' | 'course' | 'goods'
 
 export type MajorsState = ReturnType<typeof useMajors>
 
 /** What a campaign has for each major: a lesson to try, a course or goods. */
 export function useMajors(sce: string) {
-  const majors = shallowRef<Major[]>([])
+  const list = shallowRef<Major[]>([])
   /** The one that is marked, also while the sheet is closed. */
   const marked = shallowRef<Major>()
   const show = ref(false)
-  let way: Way = 'course'
+  /** What opens for the chosen major: the button that was tapped last decides. */
+  let kind: Kind = 'course'
 
   return reactive({
-    majors,
+    list,
     marked,
     show,
-    take(answered: Major[] = []) {
-      majors.value = answered
-      marked.value = answered[0]
+    set(majors: Major[] = []) {
+      list.value = majors
+      marked.value = majors[0]
     },
-    /** The button tapped last decides what opens. */
-    ask(wanted: Way) {
-      way = wanted
-      show.value = majors.value.length > 0
+    askFor(wanted: Kind) {
+      kind = wanted
+      show.value = list.value.length > 0
     },
     open({ id }: Major) {
-      if (way === 'trial') push(buildUrl('/pages/video_class/video_class', { id }))
-      else openOffer({ id, course: way === 'course' }, sce)
+      if (kind === 'trial') push(buildUrl('/pages/video_class/video_class', { id }))
+      else openOffer({ id, course: kind === 'course' }, sce)
     },
   })
 }

@@ -3,13 +3,13 @@ import { onPageScroll, usePage } from '@/runtime/page'
 
 interface Drawn {
   /**
-   * The elements of the first places, which are distances then. They may stand elsewhere than drawn, since a list is
-   * longer or the window wider: then all distances stretch with them.
+   * Selectors of the elements at the first places, which are distances then. Where a longer list or a wider window has
+   * moved an element from where it was drawn, all distances stretch with it.
    */
   elements?: string[]
-  /** Where the bar's names lead, if not to the places. */
+  /** Distances to which the bar's names lead, if not to the places. */
   bar?: number[]
-  /** Where links lead, if not to the places. */
+  /** Distances to which links lead, if not to the places. */
   links?: number[]
   /** The name that the bar marks at a distance from the top, from 1. */
   mark?: (top: number) => number

@@ -18,7 +18,7 @@ test.each<[string, Answer<Result>, number | undefined, unknown[]]>([
     { id: 11, name: '甲' },
     { id: 12, name: '乙' },
   ])
-  const draw = useDraw<{ id: number; name: string }, Result>({ prizes, post, drawn: ({ id }) => id, done })
+  const draw = useDraw<{ id: number; name: string }, Result>({ prizes, post, prizeId: ({ id }) => id, done })
   for (let i = 1; i <= 2; i++) {
     draw.start()
     await draw.start()

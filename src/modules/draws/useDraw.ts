@@ -4,9 +4,9 @@ import { type Answer, recordOf } from '@/request/api'
 interface Draw<Prize, Result> {
   prizes: Ref<Prize[]>
   post: () => Promise<Answer<Result>>
-  /** The id of the prize that the server has drawn. */
-  drawn: (result: Result) => string | number | undefined
-  /** At rest; the next draw waits for it. Without a prize, the one that was won isn't among those on show. */
+  /** Of the prize that the server has drawn. */
+  prizeId: (result: Result) => string | number | undefined
+  /** Once the wheel is at rest; the next draw waits for it. `prize` is missing where what was won isn't on show. */
   done: (result: Result, prize?: Prize) => void | Promise<void>
 }
 
@@ -35,7 +35,7 @@ export function useDraw<Prize extends { id: string | number }, Result>(draw: Dra
       endTurn = resolve
     })
     result = recordOf(await draw.post())
-    const id = result && String(draw.drawn(result))
+    const id = result && String(draw.prizeId(result))
     const place = draw.prizes.value.findIndex(prize => String(prize.id) === id)
     if (place < 0) await finish()
     else state.landing = place

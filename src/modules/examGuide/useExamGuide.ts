@@ -4,11 +4,11 @@ import { useReload } from '@/runtime/reload'
 
 export interface EducationOption {
   name: string
-  /** of work that it takes */
+  /** Years of work needed with this education. */
   year: number
 }
 
-/** From the registration to the scores. All is plain text. */
+/** The stages of the exam, from the registration to the scores. All plain text. */
 export interface ExamProcessInfo {
   apply_time: string
   apply_way: string
@@ -33,7 +33,7 @@ export interface ExamProcessInfo {
   lists: EducationOption[]
 }
 
-/** What the server says about the stages of the exam; for a page itself, not for its parts. */
+/** Loads what the server says about the stages of the exam. */
 export function useExamGuide() {
   const info = shallowRef<ExamProcessInfo>()
   const load = useReload(

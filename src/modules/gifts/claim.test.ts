@@ -114,7 +114,7 @@ test('each kind of gift sends what is on screen, whatever was claimed before', a
     'invite/receive_product': () => ({ info: { title: '奖励', image: '' }, ...sheet }),
     'invite/gift_spec': () => ({ info: { title: '礼品', image: '' }, ...sheet }),
   })
-  await claims.claim(fresh(gift(1, [31, 32])))
+  await claims.start(fresh(gift(1, [31, 32])))
   expect(page.toast()).toBe('请选择规格')
 
   const sent = () => page.requests.filter(({ method }) => method === 'POST')
@@ -122,7 +122,7 @@ test('each kind of gift sends what is on screen, whatever was claimed before', a
   for (const [name, claim, answer, steps, fields] of kinds) {
     sheet = answer
     const before = sent().length
-    claims.claim(claim)
+    claims.start(claim)
     await page.settle()
     expect(claims.show, name).toBe(claim.shipped)
     for (const step of steps) {
@@ -162,8 +162,8 @@ test('an address changed meanwhile is shown as it is now, and so is a gift whose
     'invite/receive_action': () => answers.shift(),
   })
   const reload = vi.fn()
-  let isHad = false
-  claims.claim(tierClaim(1, item(2), { reload, isHad: () => isHad }))
+  let isClaimed = false
+  claims.start(tierClaim(1, item(2), { reload, isClaimed: () => isClaimed }))
   await page.settle()
   await page.tap('.address')
   addressesChanged()
@@ -175,7 +175,7 @@ test('an address changed meanwhile is shown as it is now, and so is a gift whose
   await page.tap('立即领取')
   expect([reload.mock.calls.length, claims.show]).toEqual([1, true])
   await page.tap('确定')
-  isHad = true
+  isClaimed = true
   await page.tap('立即领取')
   expect(page.toast()).toBe('您已领取过该奖励')
   expect([reload.mock.calls.length, claims.show]).toEqual([2, false])

@@ -9,7 +9,7 @@ export interface TierItem {
   object_id: number
   /** 2 and 3: goods; 1: courses, some with books. */
   object_type: number
-  /** Of courses; 0 or empty: these come by post. */
+  /** Of courses; 0 or empty: their books come by post. */
   basic_type?: number
 }
 
@@ -24,18 +24,19 @@ export interface NewcomerGift {
   items?: { id: number; title: string }[] | null
 }
 
-type Then = Pick<Claim, 'done' | 'reload' | 'recheck' | 'isHad' | 'closed'>
+/** What the page does about it. */
+type PageHooks = Pick<Claim, 'done' | 'reload' | 'recheck' | 'isClaimed' | 'closed'>
 
-/** Something to hold, which comes by post. */
+/** Whether it is a thing that comes by post. */
 export const isGoods = ({ object_type }: { object_type?: number }) => object_type === 2 || object_type === 3
 
 const sending = { type: 'post', showLoading: true, loadingTitle: '领取中...' }
 
-/** Nothing else is tapped until the sheet is there: it would open over that. */
+/** The loading sign keeps the user from opening something else, over which the sheet would then appear. */
 export const opening = { showLoading: true, loadingTitle: '加载中...' }
 
 /** The claim of a tier's reward, which may have no item. */
-export function tierClaim(id: number, item: TierItem | undefined, then: Then): Claim {
+export function tierClaim(id: number, item: TierItem | undefined, hooks: PageHooks): Claim {
   const { object_id = 0, object_type = '', basic_type } = item ?? {}
   const shipped = !!item && (isGoods(item) || (object_type === 1 && !basic_type))
   const fields = { id, object_id, object_type }
@@ -46,7 +47,7 @@ export function tierClaim(id: number, item: TierItem | undefined, then: Then): C
       : undefined,
     post: ({ spec_id, address }) =>
       $http(apis.invite_receive_action, { ...fields, spec_id, address_id: address?.id ?? '' }, sending),
-    ...then,
+    ...hooks,
   }
 }
 
@@ -55,7 +56,7 @@ export function newcomerClaim(
   path: string,
   gift: NewcomerGift,
   option: number | undefined,
-  then: Then,
+  hooks: PageHooks,
 ): Claim {
   const { id, items } = gift
   const shipped = isGoods(gift)
@@ -65,6 +66,6 @@ export function newcomerClaim(
     options: items?.map(({ id, title }) => ({ id, name: title })),
     spec_id: option,
     post: ({ spec_id, address }) => $http(path, { id, spec_id, address_id: address?.id ?? 0 }, sending),
-    ...then,
+    ...hooks,
   }
 }

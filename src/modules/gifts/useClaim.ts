@@ -30,13 +30,13 @@ export interface ClaimChoice {
   address?: AddressRecord
 }
 
-/** All that one claim needs: what is marked on the card goes along, so that no other gift's choice can. */
+/** All that one claim needs, with what is marked on the gift's card, so that no other gift's choice is sent. */
 export interface Claim {
   /** By post, so it asks for an address. */
   shipped: boolean
   /** Gives the sheet its content; without it the gift is claimed at once. */
   load?: () => Promise<Answer<ClaimProduct>>
-  /** What is chosen among on the card, and marked there. The sheet shows it, too, unless it has specs of its own. */
+  /** The specs on the gift's card, and the one marked there. The sheet shows them unless its answer has others. */
   options?: Spec[]
   spec_id?: number
   /** false: it can be claimed without a choice. */
@@ -46,10 +46,10 @@ export interface Claim {
   done?: (msg: string) => void
   /** Shows what a success changed, once its message could be read. Nothing else is claimed before. */
   reload?: () => Promise<unknown>
-  /** After a lost answer it may have been claimed: shows what is true, by itself by `reload`. */
+  /** After a lost answer: shows whether the gift was claimed. Without it, `reload` does that. */
   recheck?: () => Promise<unknown>
   /** Whether the page shows it as claimed; then the sheet closes. */
-  isHad?: () => boolean
+  isClaimed?: () => boolean
   /** What is said when an address is missing. */
   addressMissing?: string
   /** The user closed the sheet. */
@@ -60,8 +60,9 @@ export interface Claim {
 export function useClaim() {
   const page = usePage()
   const { busy, alone } = oneAtATime()
-  let gift: Claim | undefined
-  const certain = makeCertain(() => (gift?.recheck ?? gift?.reload)?.())
+  /** The one that was begun last. */
+  let current: Claim | undefined
+  const certain = makeCertain(() => (current?.recheck ?? current?.reload)?.())
 
   const state = reactive({
     busy,
@@ -72,7 +73,7 @@ export function useClaim() {
     spec_id: 0,
     shipped: false,
     address: undefined as AddressRecord | undefined,
-    claim,
+    start,
     submit,
   })
 
@@ -90,13 +91,13 @@ export function useClaim() {
   })
   watch(
     () => state.show,
-    open => !open && gift?.closed?.(),
+    open => !open && current?.closed?.(),
   )
 
-  /** A tap on a gift that may be claimed. */
-  function claim(next: Claim) {
+  /** Opens the sheet, or claims at once what needs none. */
+  function start(next: Claim) {
     return alone(async () => {
-      gift = next
+      current = next
       state.specs = []
       state.spec_id = 0
       state.shipped = next.shipped
@@ -115,27 +116,27 @@ export function useClaim() {
   }
 
   function submit() {
-    return alone(async () => gift && send(gift))
+    return alone(async () => current && send(current))
   }
 
-  async function send(claimed: Claim) {
-    const spec_id = state.specs.length ? state.spec_id : (claimed.spec_id ?? 0)
-    const hasChoice = state.specs.length > 0 || !!claimed.options?.length
-    if (!spec_id && (claimed.needsSpec ?? hasChoice)) return msg('请选择规格')
-    const address = claimed.shipped ? state.address : undefined
-    if (claimed.shipped && !address) return msg(claimed.addressMissing ?? '请选择地址')
-    const res = await certain(claimed.post({ spec_id, address }))
+  async function send(claim: Claim) {
+    const spec_id = state.specs.length ? state.spec_id : (claim.spec_id ?? 0)
+    const hasChoice = state.specs.length > 0 || !!claim.options?.length
+    if (!spec_id && (claim.needsSpec ?? hasChoice)) return msg('请选择规格')
+    const address = claim.shipped ? state.address : undefined
+    if (claim.shipped && !address) return msg(claim.addressMissing ?? '请选择地址')
+    const res = await certain(claim.post({ spec_id, address }))
     const isDone = res?.code === 1
-    if (!isDone && !claimed.isHad?.()) return
+    if (!isDone && !claim.isClaimed?.()) return
     studyChanged()
-    gift = undefined
+    current = undefined
     state.show = false
     if (!isDone) return
-    claimed.done?.(res.msg)
-    if (!claimed.reload) return
+    claim.done?.(res.msg)
+    if (!claim.reload) return
     msg(res.msg)
     await new Promise<void>(resolve => page.later(1500, resolve))
-    await claimed.reload()
+    await claim.reload()
   }
 
   return state

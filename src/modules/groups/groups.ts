@@ -4,7 +4,7 @@ export interface GroupMember {
   nickname: string
 }
 
-/** The user's study group, as far as pages beside its own tell of it. */
+/** The user's study group, as several pages show it. */
 export interface StudyGroup {
   name: string
   level: number
@@ -29,6 +29,6 @@ export interface GroupRank {
   done_num: number
 }
 
-/** Who has no group gets null, false or an empty record. */
+/** Without a group, the server sends null, false or an empty record. */
 export const groupIn = <Group extends object>(group: Group | false | null | undefined): Group | undefined =>
   group && Object.keys(group).length ? group : undefined

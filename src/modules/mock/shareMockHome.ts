@@ -1,6 +1,6 @@
 import { app } from '@/app'
 import { redirectLink, sharePicture } from '@/platform/share'
 
-/** What the browser's menu sends from the pages of a mock paper: the way to all of them. */
+/** From all pages of a mock paper, the browser's menu shares the list of papers. */
 export const shareMockHome = () =>
   app.share('人机模拟考试', '', sharePicture, redirectLink('pages/examination_mock/examination_mock'))

@@ -6,17 +6,17 @@ import { buildUrl } from '@/runtime/url'
 
 type Pairs = Parameters<typeof buildUrl>[1]
 
-/** The way from a cover into its exam: back into the one that was left, else through the login. */
+/** Leads from a paper's cover into its exam: straight to the room if one was begun and left, else to the login. */
 export function useExamEntry() {
   const page = usePage()
   const { busy: asking, alone } = oneAtATime()
 
-  /** `paper`: by which the server keeps the answers. */
+  /** `paper`: the id by which the server keeps the answers of an exam that was left. */
   async function enter(paper: number | undefined, query: Pairs, loginQuery = query) {
     const res = await alone(() =>
       $http<{ lists?: object | null }>(apis.cacheSimulation, { chapter_id: paper }),
     )
-    // A refusal may carry an empty record: then nothing speaks against a login, and the room asks again.
+    // A refusal with an empty record means that nothing is kept. The room asks again anyway.
     const isAnswered = res?.code === 1 || (refused(res) && res.data)
     if (page !== topPage() || !isAnswered) return
     const folder = '/pages/examination_mock'

@@ -4,12 +4,12 @@ import type { CachedAnswers } from '@/modules/answering/records'
 import { useClock } from '@/modules/answering/useClock'
 import { type Step, usePager } from '@/modules/answering/usePager'
 import { useReload } from '@/runtime/reload'
-import type { ExamPaper, ExamPart, ExamQuestion } from './records'
+import type { ExamPaper, ExamPart, ExamQuestion } from './papers'
 
 /** What the room tells its candidate, one thing at a time. */
 export type RoomNotice = 'boundary' | 'introduction' | 'nextPart' | 'lastQuestion'
 
-/** A paper to sit, with what is kept of it where it was left. */
+/** A paper to sit; `cached`: the answers of an exam that was left and goes on now. */
 export interface Sitting {
   paper: ExamPaper
   cached?: CachedAnswers | null
@@ -18,46 +18,49 @@ export interface Sitting {
 interface Options {
   ask: () => Promise<Sitting | undefined>
   onAnswer?: (question: ExamQuestion) => void
-  /** Makes it a trial: no introduction, and an end once all is answered, or to who goes on with open questions. */
+  /**
+   * Makes it a trial, which has no introduction. It ends once all questions are answered, or when the user wants to
+   * leave a part with unanswered ones.
+   */
   endTrial?: () => void
 }
 
-/** A resumed exam goes on after the last answer, yet in the part that was open. */
+/** A resumed exam goes on in the part that was open, at the question after the last answered one. */
 function placeToResume(parts: ExamPart[], cached: CachedAnswers) {
   const part = Math.min(Math.max(0, Number(cached.now_steper) || 0), parts.length - 1)
   const questions = parts.flatMap(({ exams }) => exams)
-  const last = questions.filter(answerText).at(-1) ?? questions[0]!
+  const lastAnswered = questions.filter(answerText).at(-1) ?? questions[0]!
   const { exams } = parts[part]!
-  return { part, at: Math.min(exams.indexOf(last) + 1, exams.length - 1) }
+  return { part, at: Math.min(exams.indexOf(lastAnswered) + 1, exams.length - 1) }
 }
 
 /**
- * A mock paper against the clock: part after part, each left for good and only when all of it is answered. `ExamRoom`
- * shows it. The clock tells how long the exam should take; it ends nothing.
+ * A mock exam against the clock; `ExamRoom` shows it. A part can be left only when all its questions are answered, and
+ * there is no way back to it. When the time is over, the exam still goes on.
  */
 export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const info = shallowRef<ExamPaper['info']>()
   const parts = ref<ExamPart[]>([])
   const partIndex = ref(0)
   const notice = shallowRef<RoomNotice>()
-  /** The part that a notice speaks of. */
+  /** The part that the notice is about. */
   const announced = shallowRef<ExamPart>()
-  /** While the answers are handed in, they stay as they are. */
+  /** The answers are being handed in: they can't be changed. */
   const closed = ref(false)
   const pager = usePager<ExamQuestion>({ swipe: false, onEnd })
 
   const questions = computed(() => parts.value.flatMap(({ exams }) => exams))
-  const open = computed(() => unanswered(questions.value))
-  /** By how many a resumed exam counts other than its answers do. */
-  const skew = ref(0)
-  const left = computed(() => open.value.length + skew.value)
+  const openQuestions = computed(() => unanswered(questions.value))
+  /** In a resumed exam, the server may count more or fewer open questions than its answers show: the difference. */
+  const countDifference = ref(0)
+  const left = computed(() => openQuestions.value.length + countDifference.value)
   const done = computed(() => questions.value.length - left.value)
   const percent = computed(() => (100 * done.value) / (questions.value.length || 1))
 
   const clock = useClock()
-  const seconds = ref(0)
-  /** Those left; a started one counts. */
-  const minutes = computed(() => Math.ceil((seconds.value - clock.seconds.value) / 60))
+  const secondsAllowed = ref(0)
+  /** Left to work. A minute that has begun still counts. */
+  const minutesLeft = computed(() => Math.ceil((secondsAllowed.value - clock.seconds.value) / 60))
 
   const load = useReload(ask, begin, { once: true })
 
@@ -65,8 +68,9 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     info.value = paper.info
     parts.value = paper.lists
     restore(questions.value, cached)
-    seconds.value = 60 * Number(cached?.remaining_time ?? paper.info.exam_minutes)
-    skew.value = Number(cached?.remaining_number ?? open.value.length) - open.value.length
+    secondsAllowed.value = 60 * Number(cached?.remaining_time ?? paper.info.exam_minutes)
+    const openCount = openQuestions.value.length
+    countDifference.value = Number(cached?.remaining_number ?? openCount) - openCount
     clock.start(0)
     if (!parts.value.length) return
     if (!cached) {
@@ -83,9 +87,9 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     pager.open(parts.value[part]!.exams, at)
   }
 
-  function announce(what: RoomNotice, part: number) {
+  function announce(kind: RoomNotice, part: number) {
     announced.value = parts.value[part]
-    notice.value = what
+    notice.value = kind
   }
 
   /** One move at a time: a quick second tap skips nothing. */
@@ -108,7 +112,7 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     enter(partIndex.value + 1)
   }
 
-  /** A tap on a number of the answer card; false: that part can't be reached. */
+  /** A tap on a number of the answer card. False when the question is in another part, which can't be reached. */
   function jump(part: number, at: number): boolean {
     if (part === partIndex.value) pager.jump(at)
     else notice.value = 'boundary'
@@ -140,11 +144,11 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     announced,
     closed,
     questions,
-    open,
+    openQuestions,
     left,
     done,
     percent,
-    minutes,
+    minutesLeft,
     stopClock: clock.stop,
     go,
     nextPart,

@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { type Answer, recordOf } from '@/request/api'
 import { useReload } from '@/runtime/reload'
-import type { PaperCover, PaperPart } from './records'
+import type { PaperCover, PaperPart } from './papers'
 
-/** What a cover shows of a monthly or national paper, new at each show. One without parts hasn't started. */
+/** What the cover of a monthly or national paper shows; loaded at each show. An exam without parts hasn't started. */
 export function usePaperCover<Paper extends PaperCover>(
   request: () => Promise<Answer<{ info?: Paper; lists?: PaperPart[] }>>,
 ) {

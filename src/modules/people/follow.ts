@@ -5,30 +5,30 @@ import { now } from '@/utils/clock'
 
 const underWay = shallowReactive(new Set<string>())
 
-/** Whether an answer about this person is still awaited. */
+/** Whether a tap on this person's button still waits for its answer. */
 export const isAwaited = (memberId: number | string) => underWay.has(String(memberId))
 
-/** What came of the user's latest taps, by person. */
-const outcomes = shallowReactive(new Map<string, { status: number; at: number; time: number }>())
+/** The result of the user's latest tap on each person. `moment`: a count of all results so far. */
+const outcomes = shallowReactive(new Map<string, { status: number; moment: number; time: number }>())
 let count = 0
 
-/** Stands for now, to tell what was asked for before a tap from what was asked for after it. */
+/** Marks the present moment. Answers that were asked for before a tap don't know its result yet. */
 export const followMoment = () => count
 
-/** Whether the user has followed (1) or left (0) somebody since then; nothing: neither. */
+/** What the user has done to a person since that moment: 1 followed, 0 unfollowed, undefined neither. */
 export function followedSince(memberId: number | string, moment: number) {
   const outcome = outcomes.get(String(memberId))
-  return outcome && outcome.at > moment ? outcome.status : undefined
+  return outcome && outcome.moment > moment ? outcome.status : undefined
 }
 
-function note(memberId: string, status: number) {
-  outcomes.set(memberId, { status, at: ++count, time: now() })
+function keepOutcome(memberId: string, status: number) {
+  outcomes.set(memberId, { status, moment: ++count, time: now() })
 }
 
-/** The second tap of a double tap may come after the answer to the first one, and would undo it. */
+/** The second tap of a double tap may come after the answer to the first one. It would undo the first. */
 const justAnswered = (memberId: string) => Math.abs(now() - (outcomes.get(memberId)?.time ?? 0)) < 500
 
-/** Follows a person or ends it, one request for each at a time. Whether it worked. */
+/** Follows or unfollows a person, one request for each at a time. Gives whether it worked. */
 export async function toggleFollow(memberId: number | string): Promise<boolean> {
   const key = String(memberId)
   if (underWay.has(key) || justAnswered(key)) return false
@@ -39,17 +39,17 @@ export async function toggleFollow(memberId: number | string): Promise<boolean> 
   const status = isLost ? await quietly(() => askFollow(memberId)) : recordOf(res)?.status
   underWay.delete(key)
   if (status === undefined) return false
-  note(key, status)
+  keepOutcome(key, status)
   return !isLost
 }
 
-/** Whether the server has it that the user follows a person. */
+/** Asks the server whether the user follows a person. */
 async function askFollow(member_id: number | string) {
   const answer = recordOf(await $http<{ info?: { follow_status?: number } }>(apis.otherPerson, { member_id }))
   return answer?.info?.follow_status
 }
 
-/** Follows several people at once, but for those whose own request is still on its way. Whether it worked. */
+/** Follows several people at once, except those whose own request is still on its way. Gives whether it worked. */
 export async function followAll(memberIds: number[]): Promise<boolean> {
   const keys = memberIds.map(String).filter(key => !underWay.has(key))
   if (!keys.length) return false
@@ -57,6 +57,6 @@ export async function followAll(memberIds: number[]): Promise<boolean> {
   const res = await $http(apis.messageFollowPatch, { ids: keys.join(',') }, { type: 'post' })
   for (const key of keys) underWay.delete(key)
   if (res?.code !== 1) return false
-  for (const key of keys) note(key, 1)
+  for (const key of keys) keepOutcome(key, 1)
   return true
 }

@@ -22,11 +22,11 @@ export interface Person extends PersonRecord {
   num: number
   status: number
   type: number
-  /** When the server was asked: what the user has done since counts more. */
+  /** The `followMoment()` at which the server was asked: what the user has done since counts more. */
   asked: number
 }
 
-/** People as an answer brings them. Who asks while the user may tap gives the `followMoment()` of the question. */
+/** The people of an answer. `asked`: the `followMoment()` before the request, if the user could tap meanwhile. */
 export const peopleOf = (records: PersonRecord[] | null | undefined, asked = followMoment()): Person[] =>
   (records ?? []).map(person => ({
     ...person,
@@ -36,14 +36,14 @@ export const peopleOf = (records: PersonRecord[] | null | undefined, asked = fol
     asked,
   }))
 
-/** Whom the user may know; nothing when the request failed. */
+/** People whom the user may know; undefined when the request failed. */
 export async function askSuggestions(): Promise<Person[] | undefined> {
   const asked = followMoment()
   const answer = recordOf(await $http<{ lists?: PersonRecord[] }>(apis.messagePeople))
   return answer?.lists && peopleOf(answer.lists, asked)
 }
 
-/** The button beside a person; grey: there is nothing left to do. */
+/** The button beside a person. Grey: the user follows them already. */
 export interface FollowButton {
   word: string
   grey?: boolean
@@ -52,21 +52,21 @@ export interface FollowButton {
 const followed: FollowButton = { word: '已关注', grey: true }
 const mutual: FollowButton = { word: '互关', grey: true }
 
-const turnedTo = ({ id, asked }: Person) => followedSince(id, asked)
+const changedStatus = ({ id, asked }: Person) => followedSince(id, asked)
 
-/** Among cards of suggestions. */
+/** For people whom the user may know. */
 export const asSuggestion = (person: Person): FollowButton =>
-  (turnedTo(person) ?? person.status) ? followed : { word: '关注' }
+  (changedStatus(person) ?? person.status) ? followed : { word: '关注' }
 
-/** Among the user's friends, and wherever people are found. */
+/** For those whom the user follows, and for people found by a search. */
 export function asFriend(person: Person): FollowButton {
-  const type = turnedTo(person) ?? person.type
+  const type = changedStatus(person) ?? person.type
   if (type === 1) return followed
   return type === 2 ? mutual : { word: '未关注' }
 }
 
-/** Among those who follow the user. */
+/** For those who follow the user. */
 export function asFan(person: Person): FollowButton {
-  const follows = turnedTo(person) ?? person.type !== 1
+  const follows = changedStatus(person) ?? person.type !== 1
   return follows ? mutual : { word: '回关' }
 }

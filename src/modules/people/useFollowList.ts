@@ -4,16 +4,16 @@ import { $http, recordOf } from '@/request/api'
 import { onShow, usePage } from '@/runtime/page'
 import { followMoment, toggleFollow } from './follow'
 import { type FollowButton, type Person, type PersonRecord, peopleOf } from './people'
-import { usePeople } from './usePeople'
+import { useSuggestions } from './useSuggestions'
 
 export const followTabs = ['全部', '同事', '校友']
-/** Who stands below each tab, in a sentence. */
+/** What the people below each tab are called in a sentence. */
 export const followGroups = ['好友', '同事', '校友']
 
 interface Source {
   path: string
   button: (person: Person) => FollowButton
-  /** Those whom the user follows: who is left leaves the list, and whoever is followed in the sheet joins it. */
+  /** The list holds those whom the user follows: following and unfollowing changes who stands in it. */
   isFollowed?: boolean
 }
 
@@ -23,7 +23,7 @@ interface ListAnswer<Info> {
   info?: Info
 }
 
-/** The people on one side of the user's follows, loaded at each show; `FollowList` shows them. */
+/** Those who follow the user, or whom the user follows. Loaded at each show; `FollowList` shows them. */
 export function useFollowList<Info>({ path, button, isFollowed }: Source) {
   const page = usePage()
   const current = ref(0)
@@ -32,7 +32,7 @@ export function useFollowList<Info>({ path, button, isFollowed }: Source) {
     const asked = followMoment()
     const answer = recordOf(await $http<ListAnswer<Info>>(path, { page: number, type: current.value }))
     if (!answer) return undefined
-    if (!people.cards) people.load()
+    if (!suggestions.people) suggestions.load()
     return {
       items: peopleOf(answer.lists, asked),
       last: !answer.more,
@@ -40,7 +40,7 @@ export function useFollowList<Info>({ path, button, isFollowed }: Source) {
     }
   })
 
-  const people = usePeople(() => {
+  const suggestions = useSuggestions(() => {
     if (isFollowed) list.reset({ keep: true })
   })
 
@@ -62,7 +62,7 @@ export function useFollowList<Info>({ path, button, isFollowed }: Source) {
     return request
   }
 
-  return reactive({ current, list: markRaw(list), people, button, changeTab, follow })
+  return reactive({ current, list: markRaw(list), suggestions, button, changeTab, follow })
 }
 
 export type FollowList = Omit<ReturnType<typeof useFollowList>, 'list'> & {

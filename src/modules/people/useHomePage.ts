@@ -94,5 +94,5 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
 }
 
 export type Home = ReturnType<typeof useHomePage>
-/** A row tells on which tab it stood: it may still be on screen when another one has been chosen. */
+/** `tab`: where the note stands. It may still be on screen when the user has already chosen the other tab. */
 export type HomeNote = Home['list']['items']['value'][number]

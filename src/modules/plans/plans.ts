@@ -1,4 +1,4 @@
-import type { VideoLesson } from '@/modules/video/records'
+import type { VideoLesson } from '@/modules/lessonVideos/videoCourse'
 import { now } from '@/utils/clock'
 
 /** A lesson of a study plan: a video, or a quiz when it has no length. */

@@ -13,7 +13,7 @@ interface ScoreField {
   score: string | number
 }
 
-/** What one took the exam for, with the parts that are marked. */
+/** A professional title, with the parts of its exam. */
 export interface ProfessionalTitle {
   title: string
   type: number | string
@@ -22,26 +22,26 @@ export interface ProfessionalTitle {
 
 interface Options {
   path: string
-  /** What else is sent. */
+  /** Gives further fields to send. */
   extra?: () => Record<string, unknown>
-  /** Whether that is complete; if not, it tells the user. */
+  /** Whether these are complete. If not, it tells the user. */
   check?: () => boolean
 }
 
-/** A score with its proof, on its way to the score wall. `ScoreForm` shows it. */
+/** Publishes exam scores, with a picture as proof, on the campaign's score wall. `ScoreForm` shows it. */
 export function useScoreForm({ path, extra, check }: Options) {
   const page = usePage()
   const titles = ref<ProfessionalTitle[]>([])
   const title = ref<ProfessionalTitle>()
-  /** On the server. */
+  /** The address of the uploaded picture. */
   const image = shallowRef('')
   const { busy: uploading, alone } = oneAtATime()
-  const isTaken = ref(false)
+  const isPublished = ref(false)
 
   const campaign = useCampaign<{ lists?: ProfessionalTitle[] }>({
     load: () => $http(apis.achievement_publish),
     apply({ lists = [] }) {
-      // They hold what was typed.
+      // The scores typed so far are in them.
       if (titles.value.length) return
       titles.value = lists.map(title => ({
         ...title,
@@ -59,7 +59,7 @@ export function useScoreForm({ path, extra, check }: Options) {
       else msg(refusal ?? '上传失败请重试！')
     })
 
-  function missing(): string | undefined {
+  function whatIsMissing(): string | undefined {
     if (!title.value) return '请选择职称'
     const open = title.value.scores.find(({ score }) => score === '')
     if (open) return `请填写职称${open.name}分数`
@@ -68,11 +68,11 @@ export function useScoreForm({ path, extra, check }: Options) {
 
   async function submit() {
     if (form.busy || check?.() === false) return
-    const trouble = missing()
-    if (trouble) return msg(trouble)
+    const missing = whatIsMissing()
+    if (missing) return msg(missing)
     const { type, scores } = title.value!
     const endLoading = page.showLoading('提交中')
-    isTaken.value = await campaign.act(
+    isPublished.value = await campaign.act(
       path,
       {
         type,
@@ -83,7 +83,7 @@ export function useScoreForm({ path, extra, check }: Options) {
       { stays: true },
     )
     endLoading()
-    if (isTaken.value) page.later(1500, () => back())
+    if (isPublished.value) page.later(1500, () => back())
   }
 
   const form = reactive({
@@ -91,8 +91,8 @@ export function useScoreForm({ path, extra, check }: Options) {
     titles,
     title,
     image,
-    /** Nothing can be changed: it is sent, or the picture is on its way. */
-    busy: computed(() => campaign.busy || uploading.value || isTaken.value),
+    /** Nothing can be changed while the form or the picture is sent, or after a success. */
+    busy: computed(() => campaign.busy || uploading.value || isPublished.value),
     upload,
     submit,
   })

@@ -185,13 +185,13 @@ test('nothing is skipped when a video leaves the own collection while the next p
     },
     '/pages/short_video/short_video?type=5&id=1',
   )
-  const places = () => root.querySelectorAll('.rows i').length
+  const rows = () => root.querySelectorAll('.rows i').length
   await tap(inCurrent('[alt=收藏]'))
   await swipeTo(1)
   arrive()
   await settle()
-  for (let at = 0; at < places(); at++) await swipeTo(at)
-  expect(places()).toBe(6)
+  for (let at = 0; at < rows(); at++) await swipeTo(at)
+  expect(rows()).toBe(6)
 })
 
 test('comments belong to the video that asked for them', async () => {

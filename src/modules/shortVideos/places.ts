@@ -1,18 +1,18 @@
 import { buildUrl } from '@/runtime/url'
 
 interface Place {
-  /** What the feed is given: it begins with the tapped video and goes on with what stands here. */
+  /** The query of the feed that a card opens: it begins with this video, and the others from this place follow. */
   feed: (video: number, of?: string | number) => Record<string, string | number | undefined>
-  /** The teacher stands on the card and leads to their page. */
+  /** Cards show the teacher, who leads to their own page. */
   author?: true
-  /** So does the collection's label to its own. */
+  /** The collection's label leads to its page. */
   opensCompilation?: true
   topics?: false
-  /** Videos that their teacher put first say so. */
+  /** Cards tell which videos their teacher has put first. */
   marksTop?: true
 }
 
-/** Where cards of short videos stand. `of`: the teacher or collection whose videos these are, or the searched text. */
+/** Where cards of short videos stand. `of`: the id of their teacher or collection, or the searched text. */
 const places = {
   follows: { feed: id => ({ type: 1, id }), author: true, opensCompilation: true },
   teacher: { feed: (vid, id) => ({ type: 2, id, vid }), marksTop: true },

@@ -6,30 +6,31 @@ import { msg } from '@/runtime/feedback'
 import { type Compilation, videoPage } from './video'
 
 /**
- * What users turned on or off since the app began. Records stay as they were sent, and what is shown is reckoned from
- * both: so it is the same on every page, whichever answer came last.
+ * What the user has turned on or off since the app was opened. The server's records aren't changed; pages show what
+ * follows from both. So all pages show the same, whichever answer came last.
  */
-const turned = reactive(new Map<string, boolean>())
+const switched = reactive(new Map<string, boolean>())
 
-interface Reaction {
-  /** What the id is sent as. */
+interface Options {
+  /** The field in which the id is sent. */
   field?: string
-  /** Asks whether it is on. */
+  /** Asks the server whether it is on. */
   ask?: (id: number) => Promise<number | undefined>
 }
 
-/** Something that the server turns on and off: pages show what its answer says. */
-function reactionAt(path: string, { field = 'id', ask }: Reaction = {}) {
+/** Something that the user can turn on and off. Pages show what the server's answer says. */
+function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   const keyOf = (id: number) => `${storedToken()} ${path} ${id}`
   let taps = 0
-  const answered = new Map<string, number>()
-  /** Those whose last tap got no answer, and of which nobody knows what became. */
-  const lost = new Set<string>()
+  /** The latest tap that was answered, by key. */
+  const answeredTaps = new Map<string, number>()
+  /** Those whose last tap got no answer: the server may have counted it. */
+  const unsure = new Set<string>()
 
   /** Whether it is on; `sent`: what its record says. */
-  const isOn = (id: number, sent: number) => turned.get(keyOf(id)) ?? Boolean(sent)
+  const isOn = (id: number, sent: number) => switched.get(keyOf(id)) ?? Boolean(sent)
 
-  /** Sends a tap. Whether it is on now; nothing when that failed. */
+  /** Sends a tap. Gives whether it is on now; undefined when that failed. */
   async function toggle(id: number): Promise<boolean | undefined> {
     const key = keyOf(id)
     const tap = ++taps
@@ -37,28 +38,29 @@ function reactionAt(path: string, { field = 'id', ask }: Reaction = {}) {
     const isLost = res?.code === undefined
     const status = isLost ? await quietly(async () => ask?.(id)) : recordOf(res)?.status
     if (status === undefined) {
-      if (isLost) lost.add(key)
+      if (isLost) unsure.add(key)
       return undefined
     }
-    lost.delete(key)
+    unsure.delete(key)
     // The answer to an earlier tap may come last.
-    if (tap > (answered.get(key) ?? 0)) {
-      answered.set(key, tap)
-      turned.set(key, Boolean(status))
+    if (tap > (answeredTaps.get(key) ?? 0)) {
+      answeredTaps.set(key, tap)
+      switched.set(key, Boolean(status))
     }
     return isLost ? undefined : Boolean(status)
   }
 
-  return { isOn, toggle, isUnsure: (id: number) => lost.has(keyOf(id)) }
+  return { isOn, toggle, isUnsure: (id: number) => unsure.has(keyOf(id)) }
 }
 
-/** A video as the server has it now: the feed begins with the one that is asked for. */
+/** Asks for a video as it is now: the server's feed begins with the one that is named. */
 const videoNow = async (id: number) =>
   videoPage(await $http(apis.vod_index_play, { id, page: 1 }))?.items.find(video => video.id === id)
 
-function counted<Kind extends 'like' | 'collect'>(path: string, kind: Kind, reaction?: Reaction) {
+/** A reaction to records that also count how many users have it. */
+function countedReaction<Kind extends 'like' | 'collect'>(path: string, kind: Kind, options?: Options) {
   type Item = { id: number } & Record<`${Kind}_status` | `${Kind}_num`, number>
-  const { isOn, toggle, isUnsure } = reactionAt(path, reaction)
+  const { isOn, toggle, isUnsure } = reactionAt(path, options)
   const sent = (item: Item) => item[`${kind}_status`]
   const on = (item: Item) => isOn(item.id, sent(item))
   return {
@@ -68,43 +70,43 @@ function counted<Kind extends 'like' | 'collect'>(path: string, kind: Kind, reac
       const wasOn = on(item)
       const wasUnsure = isUnsure(item.id)
       const status = await toggle(item.id)
-      // The tap before had counted, and this one undid it.
+      // The server had counted the unanswered tap before, so this one has undone it: once more.
       return wasUnsure && status === wasOn ? toggle(item.id) : status
     },
   }
 }
 
-export const likes = counted(apis.vod_like_action, 'like', {
+export const likes = countedReaction(apis.vod_like_action, 'like', {
   ask: async id => (await videoNow(id))?.like_status,
 })
-export const collecting = counted(apis.vod_collect_action, 'collect', {
+export const collecting = countedReaction(apis.vod_collect_action, 'collect', {
   ask: async id => (await videoNow(id))?.collect_status,
 })
-export const commentLikes = counted(apis.vod_comment_like, 'like', { field: 'comment_id' })
-export const replyLikes = counted(apis.vod_reply_like, 'like', { field: 'reply_id' })
+export const commentLikes = countedReaction(apis.vod_comment_like, 'like', { field: 'comment_id' })
+export const replyLikes = countedReaction(apis.vod_reply_like, 'like', { field: 'reply_id' })
 export const compilationCollecting = reactionAt(apis.vod_compilation_collect, {
   ask: async id =>
     recordOf(await $http<{ info?: Compilation }>(apis.vod_compilation, { id }))?.info?.collect_status,
 })
 
-const { isOn: follows, toggle: toggleFollow } = reactionAt(apis.vod_follow_action, {
+const following = reactionAt(apis.vod_follow_action, {
   ask: async id =>
     recordOf(await $http<{ info?: { follow_status: number } }>(apis.vod_teacher, { id }))?.info
       ?.follow_status,
 })
 const underWay = reactive(new Set<number>())
 
-/** Whether a tap on "follow" is still to be answered. */
+/** Whether a tap on "follow" still waits for its answer. */
 export const isAwaited = (teacher: number) => underWay.has(teacher)
 
-/** Whether the user follows a teacher; `sent`: what a record of theirs says. */
-export { follows }
+/** Whether the user follows a teacher; `sent`: what the teacher's record says. */
+export const follows = following.isOn
 
-/** Follows a teacher or ends it, one request for each at a time. `followed`: what to say of the first. */
-export async function follow(teacher: number, followed: string) {
+/** Follows or unfollows a teacher, one request for each at a time. `followedText`: the message after following. */
+export async function follow(teacher: number, followedText: string) {
   if (underWay.has(teacher)) return
   underWay.add(teacher)
-  const status = await toggleFollow(teacher)
+  const status = await following.toggle(teacher)
   underWay.delete(teacher)
-  if (status !== undefined) msg(status ? followed : '已取消关注')
+  if (status !== undefined) msg(status ? followedText : '已取消关注')
 }

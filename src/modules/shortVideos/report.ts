@@ -1,6 +1,6 @@
 import { $http, apis, recordOf } from '@/request/api'
 
-/** Tells the staff of a video or teacher, as feedback: there is no other way for reports. Whether it arrived. */
+/** Reports a video or teacher. There is no endpoint for that, so it is sent as feedback. Gives whether it arrived. */
 export async function report(content: string): Promise<boolean> {
   const answer = recordOf(await $http<{ lists?: { type: number }[] }>(apis.centerFeedback))
   const type = answer?.lists?.[0]?.type

@@ -32,19 +32,19 @@ interface Texts<Text> {
 
 type Thread<Text extends { id: number }> = ReturnType<typeof threadOf<Text>>
 
-/** Texts that arrive page by page below those written here. */
+/** A paged list of texts; `own` are those that the user has just written, which stand above it. */
 function threadOf<Text extends { id: number }>(ask: (page: number) => Promise<Texts<Text> | undefined>) {
   const own = ref([]) as Ref<Text[]>
-  /** Pages that held nothing new: what was written here moves the others down. */
-  let passed = 0
+  /** Pages without anything new were skipped: what the user writes moves the other texts down. */
+  let skipped = 0
 
   async function read(page: number): Promise<PageOfList<Text>> {
-    const answer = await ask(page + passed)
+    const answer = await ask(page + skipped)
     if (!answer) return undefined
     const known = new Set([...own.value, ...list.items.value].map(({ id }) => id))
     const items = (answer.lists ?? []).filter(({ id }) => !known.has(id))
     if (items.length || !answer.more) return { items, last: !answer.more }
-    passed++
+    skipped++
     return read(page)
   }
 
@@ -59,7 +59,7 @@ function commentOf(comment: SentComment): VideoComment {
   return { ...comment, replies, showsReplies: false }
 }
 
-/** Their replies come along with them, out of sight at first. */
+/** The comments on a video. Their replies are loaded at once, but hidden at first. */
 const commentsOn = ({ id }: ShortVideo) =>
   threadOf<VideoComment>(async page => {
     const answer = recordOf(await $http<Texts<SentComment>>(apis.vod_comment, { id, page }))
@@ -68,13 +68,13 @@ const commentsOn = ({ id }: ShortVideo) =>
     return answer && { lists, more: answer.more }
   })
 
-/** Whom a text answers: a comment, or a reply below it. */
+/** What the user replies to: a comment, or another reply below it. */
 interface Target {
   comment: VideoComment
   reply?: VideoReply
 }
 
-/** What is said about the current video, and what the user adds to it. */
+/** The comments on the current video, and what the user writes. */
 export function useComments(current: () => ShortVideo | undefined) {
   const { busy: sending, alone } = oneAtATime()
 
@@ -93,7 +93,8 @@ export function useComments(current: () => ShortVideo | undefined) {
     comments.thread.list.next()
   }
 
-  function answer(target?: Target) {
+  /** Empties the field for a reply to `target`, or for a comment. */
+  function beginText(target?: Target) {
     comments.text = ''
     comments.target = target
   }
@@ -126,8 +127,8 @@ export function useComments(current: () => ShortVideo | undefined) {
     if (!isSent) return
     msg(target ? '回复成功' : '评论成功')
     video.comment_num++
-    // Something else was begun while this one was under way.
-    if (comments.text === text && comments.target === target) answer()
+    // The user may have begun another text meanwhile.
+    if (comments.text === text && comments.target === target) beginText()
   }
 
   const comments = reactive({
@@ -137,7 +138,7 @@ export function useComments(current: () => ShortVideo | undefined) {
     sending,
     target: undefined as Target | undefined,
     open,
-    answer,
+    beginText,
     send: () => alone(send),
   })
   return comments

@@ -4,7 +4,7 @@ import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { share } from '@/modules/webpages/shareMenu'
 import { sharePage } from '@/modules/webpages/webpages'
-import type { ShareTarget } from '@/platform/host'
+import type { ShareResult, ShareTarget } from '@/platform/host'
 import { publicLink } from '@/platform/share'
 import { $http, apis } from '@/request/api'
 import { msg } from '@/runtime/feedback'
@@ -23,27 +23,27 @@ const contentOf = (video: ShortVideo) => ({
 const linkOf = (video: ShortVideo) =>
   edition() === 'web' ? publicLink(routeOf(video)) : `${settings.webUrl}/#/${routeOf(video)}`
 
-/** Shares and reports the current video; `onScreen`: its page is. */
+/** Shares and reports the current video. `onScreen`: whether its page is visible. */
 export function useSharing(current: () => ShortVideo | undefined, onScreen: () => boolean) {
   async function countShare(video: ShortVideo) {
     const res = await $http(apis.vod_share_action, { id: video.id }, { type: 'post' })
     if (res?.code === 1) video.share_num++
   }
 
-  const heard = (video: ShortVideo) => (result: 1 | 2) => {
+  const afterShare = (video: ShortVideo) => (result: ShareResult) => {
     sharing.shown = false
     sharing.hintShown = false
     if (result === 1) countShare(video)
     else msg('取消分享')
   }
 
-  /** The browser's own menu sends what is on screen. */
+  /** The browser's menu shares the video on screen. */
   watch(
     () => (onScreen() ? current() : undefined),
     video => {
       if (!video) return
       const { title, summary, imageUrl } = contentOf(video)
-      app.share(title, summary, imageUrl, linkOf(video), heard(video))
+      app.share(title, summary, imageUrl, linkOf(video), afterShare(video))
     },
   )
 
@@ -57,7 +57,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
       if (isShared && target !== 'copy') countShare(video)
     } else {
       const page = { ...content, route: routeOf(video) }
-      sharing.hintShown = sharePage(page, { wrapped: false, onResult: heard(video) })
+      sharing.hintShown = sharePage(page, { wrapped: false, onResult: afterShare(video) })
     }
   }
 

@@ -1,7 +1,7 @@
 import { type Answer, recordOf } from '@/request/api'
 import type { PageOfList } from '../lists/usePagedList'
 
-/** A short video as every page knows it. What isn't there is "" or 0. */
+/** A short video on every page. Missing fields are "" or 0. */
 export interface ShortVideo {
   id: number
   /** names its player */
@@ -51,7 +51,7 @@ export interface Compilation {
   collect_status: number
 }
 
-const nothing: ShortVideo = {
+const emptyVideo: ShortVideo = {
   id: 0,
   video_id: '',
   play_url: '',
@@ -81,12 +81,12 @@ const nothing: ShortVideo = {
   compilation_title: '',
 }
 
-/** Texts of these records, even where they read like numbers. */
+/** Fields that stay texts even if they read like numbers. */
 export const videoTexts = ['video_id', 'description', 'topic', 'product_title', 'compilation_title']
 
-/** Every count and status a number, whatever was sent. */
+/** Fills in what is missing, and makes numbers of counts and states that came as texts. */
 function videoOf(sent: Partial<ShortVideo>): ShortVideo {
-  const fields = Object.entries(nothing).map(([name, empty]) => {
+  const fields = Object.entries(emptyVideo).map(([name, empty]) => {
     const value = sent[name as keyof ShortVideo]
     return [name, typeof empty === 'number' ? Number(value) || 0 : value || empty]
   })

@@ -1,14 +1,14 @@
 import { type AgreementRecord, agreementStates } from '@/modules/agreements/agreements'
 
-export type FootAction = '确定' | '修改' | '签字' | '确定签署' | '查看' | '下载'
+export type AgreementAction = '确定' | '修改' | '签字' | '确定签署' | '查看' | '下载'
 
 export interface FootButton {
-  /** Of an inert one the agreement's state. */
+  /** An inert one shows the agreement's state. */
   name: string
   inert?: boolean
 }
 
-const studentActions: Record<number, FootAction[]> = {
+const studentActions: Record<number, AgreementAction[]> = {
   1: ['签字', '确定签署'],
   2: ['查看'],
   3: ['查看', '下载'],
@@ -16,7 +16,7 @@ const studentActions: Record<number, FootAction[]> = {
   6: ['签字'],
 }
 
-/** What an agreement's teacher or student finds at the foot of its page. */
+/** The buttons at the foot of an agreement's page, for its teacher or its student. */
 export function footButtons({
   role_type,
   status,

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
+import { lessonTexts, type VideoChapter } from '@/modules/lessonVideos/videoCourse'
 import type { PlanLesson } from '@/modules/plans/plans'
 import { goHome } from '@/modules/session/user'
-import { type VideoChapter, videoTexts } from '@/modules/video/records'
 import { $http, apis, recordOf, refused } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
@@ -38,7 +38,7 @@ export function useChapters() {
       const id = plan.course_id
       const res = await $http<{ info?: PlanCourse; lists?: Chapter[] }>(apis.courseChapterVideo, { id })
       if (refused(res)) page.later(1500, goHome)
-      const course = recordOf(res, ...videoTexts)
+      const course = recordOf(res, ...lessonTexts)
       return course?.info && { plan, info: { ...course.info, id }, lists: course.lists ?? [] }
     },
     answer => {

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { admission } from '@/modules/mock/records'
-import { drawNumber, drawPlace } from '@/modules/mock/seat'
+import { admission, drawNumber, drawPlace } from '@/modules/mock/admission'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 

@@ -1,12 +1,12 @@
 import { ref } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
-import type { GroupMedal } from './records'
+import type { GroupMedal } from './ownGroup'
 
-/** What the server sends of medals besides numbers. */
+/** Fields that stay texts even if they read like numbers. */
 export const medalTexts = ['icon', 'remark', 'un_desc', 'get_time']
 
-/** The medals of a group. Each is asked for anew when it comes into sight. */
+/** The medals of a group. Each is loaded again when it is shown. */
 export function useMedals() {
   const page = usePage()
   const all = ref<GroupMedal[]>([])

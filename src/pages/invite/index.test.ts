@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createSampleServer } from '../../../server/sampleServer'
 import { sampleUser } from '../../../server/users'
 import { openPage } from '../../../tests/openPage'
-import { nextReward } from './tiers'
+import { nextReward } from './inviteTiers'
 
 beforeEach(() => {
   vi.useFakeTimers()

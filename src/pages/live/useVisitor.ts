@@ -5,15 +5,15 @@ import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import { storage } from '@/runtime/storage'
 
-export const booking = '/pages/live/index'
+export const bookingRoute = '/pages/live/index'
 
-/** Who books a lesson: the visitor as the official account knows them, by an openid that stays in the browser. */
+/** The visitor who books a lesson. The official account knows them by an openid, which the browser keeps. */
 export function useVisitor() {
   const page = usePage()
   const openid = ref(storage.get<string>('live_openid') ?? '')
 
   async function identify(code: string) {
-    // A link keeps its code, which counts once: known visitors hear nothing of that.
+    // A code works only once, but stays in the link. Known visitors needn't hear that it is refused.
     const options = { type: 'post', quiet: !!openid.value }
     const res = await $http<{ openid: string }>(apis.live_authorize, { code }, options, '/api/')
     const given = recordOf(res, 'openid')?.openid
@@ -22,18 +22,18 @@ export function useVisitor() {
     storage.set('live_openid', given)
   }
 
-  /** Why there is no answer of WeChat, if it says so. Never done when the browser has left for it. */
+  /** Gives WeChat's reason if it refuses. When the browser leaves for WeChat's page, it never ends. */
   async function askWechat() {
-    const answer = await visitorCode(booking)
+    const answer = await visitorCode(bookingRoute)
     if (!answer) return new Promise<never>(() => {})
     if ('error' in answer) return answer.error
     await identify(answer.code)
   }
 
-  /** By the code of a way back from WeChat or of the link, else as stored; only who comes without all that is sent to WeChat. */
+  /** By a code from WeChat or the link, else by the stored openid. Only visitors without these are sent to WeChat. */
   async function recognise() {
     const returned = anyReturnedCode()
-    // Links from the app carry its session by the same name.
+    // Links from the app have its session in the same field.
     const linked = page.query.code?.startsWith('qadu') ? undefined : page.query.code
     const code = returned ?? linked
     if (code) await identify(code)

@@ -1,4 +1,4 @@
-/** What the me tab's one answer tells of its user. */
+/** The user's data on the "me" tab. */
 export interface MeInfo {
   vip_level: number | null
   avatar: string

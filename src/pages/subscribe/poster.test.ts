@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { paintBoard } from '@/components/poster/drawPoster'
-import { posterBoard } from '@/modules/national/posterBoard'
+import { posterBoard } from '@/modules/nationalMock/posterBoard'
 import { openPage } from '../../../tests/openPage'
 
 vi.mock('@/components/poster/drawPoster', () => ({

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { lastLessons } from '@/modules/video/lastLessons'
-import { keepPosition, type Watched } from '@/modules/video/progress'
-import { type VideoCourse, type VideoLesson, videoTexts } from '@/modules/video/records'
+import { lastLessons } from '@/modules/lessonVideos/lastLessons'
+import { keepPosition, type Watched } from '@/modules/lessonVideos/progress'
+import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lessonVideos/videoCourse'
 import { platform } from '@/platform/device'
 import { createPlayer, type Player, type Source } from '@/platform/player'
 import { $http, type Answer, apis, recordOf } from '@/request/api'
@@ -82,7 +82,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const ask = async () =>
     recordOf(
       await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }),
-      ...videoTexts,
+      ...lessonTexts,
     )
 
   const load = useReload<LessonsAnswer>(
@@ -166,7 +166,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     trouble.value = ''
     const endLoading = page.showLoading('切换中...', { mask: true })
     const res = await $http<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
-    const answer = recordOf(res, ...videoTexts, 'Definition', 'PlayURL')
+    const answer = recordOf(res, ...lessonTexts, 'Definition', 'PlayURL')
     const source = answer?.info && (await sourceOf(answer))
     endLoading()
     if (mine !== starts) return

@@ -11,7 +11,7 @@ export interface SaleInfo {
 }
 
 export interface Gift {
-  /** 2: a book, for those who have bought something */
+  /** 2: a book */
   type: number
   image: string
   title: string
@@ -22,6 +22,9 @@ export interface Bundle {
   id: number
   images?: { label: string; image: string; price: string; name: string }[]
 }
+
+/** A book is for those who have bought something. */
+export const isBook = ({ type }: { type?: number }) => type === 2
 
 /** What a course or material comes as. */
 export interface Choice {

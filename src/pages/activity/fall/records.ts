@@ -8,7 +8,7 @@ export interface FallCampaignRecord {
   xhs_url: string
 }
 
-export interface Major {
+export interface FallMajor {
   title: string
   course_id: number
 }
@@ -21,7 +21,7 @@ export interface FallGift {
   /** 1: exchanged */
   status: number
   /** The user chooses among these. */
-  items?: Major[]
+  items?: FallMajor[]
 }
 
 export interface FallDay {

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const direction = (id: number, name: string) => ({
+const course = (id: number, name: string) => ({
   id,
   type: id,
   name,
@@ -19,7 +19,7 @@ const direction = (id: number, name: string) => ({
   price: '68.00',
   origin_price: '98.00',
 })
-const lists = [direction(1, '护士资格'), direction(2, '初级护师')]
+const lists = [course(1, '护士资格'), course(2, '初级护师')]
 const claim = 'act/women/coupon'
 const payment = 'act/women/course_pay'
 
@@ -54,11 +54,11 @@ const refused = { code: 0, msg: '您已领取过了' }
 test.each([
   ['a lost claim had reached the server', ['offline', refused]],
   ['the coupon was claimed elsewhere', [refused]],
-])('a direction outlives the news that %s', async (_, answers) => {
+])('a course outlives the news that %s', async (_, answers) => {
   wechat.payments = ['cancel']
   const replies: unknown[] = [...answers]
   const page = await open(() => (replies.length ? 0 : 1), { [claim]: () => replies.shift() })
-  await page.tap('.direction')
+  await page.tap('.course')
   await vi.advanceTimersByTimeAsync(500)
   await page.tap('护士资格')
   await page.tap('确定')
@@ -69,10 +69,10 @@ test.each([
   expect(page.sent(payment).map(({ fields }) => fields.id)).toEqual([1])
 })
 
-test('the confirmed direction is paid, one order at a time; then the study tab opens', async () => {
+test('the confirmed course is paid, one order at a time; then the study tab opens', async () => {
   wechat.payments = ['cancel', 'ok']
   const page = await open(() => 1)
-  await page.tap('.direction')
+  await page.tap('.course')
   await vi.advanceTimersByTimeAsync(500)
   await page.tap('护士资格')
   page.top().closeLayer()
@@ -83,7 +83,7 @@ test('the confirmed direction is paid, one order at a time; then the study tab o
   expect(page.sent(payment).map(({ fields }) => fields)).toEqual([{ id: 2, sce: 's' }])
   expect(page.toast()).toBe('取消支付！')
 
-  await page.tap('.direction')
+  await page.tap('.course')
   await vi.advanceTimersByTimeAsync(500)
   await page.tap('确定')
   await page.tap(buy)

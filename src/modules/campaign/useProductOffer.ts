@@ -1,0 +1,166 @@
+import { computed, reactive, ref } from 'vue'
+import { $http, type Answer, recordOf } from '@/request/api'
+import { quietly } from '@/request/quiet'
+import { usePage } from '@/runtime/page'
+import { now } from '@/utils/clock'
+import type { Seat } from './GroupSeats.vue'
+import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
+import { useCampaignOrder } from './useCampaignOrder'
+
+interface Product {
+  id: number
+  color: string
+  /** Three pictures: the page's head, the product and its description. */
+  title: string
+  icon: string
+  content: string
+  name: string
+  subtitle: string
+  price: string
+  money: string
+  buy_status: number
+  /** The claim code, and where it is redeemed. */
+  password: string
+  url: string
+}
+
+interface Info {
+  /** The viewer's exam; 0: not chosen yet. */
+  type: number
+  /** The end of a seckill, in Unix seconds. */
+  ms_time: number
+  view_num: number
+  /** Places that are left. */
+  me_num: number
+}
+
+/** The viewer's group; empty names: nobody yet. */
+interface Group {
+  finish_time: number
+  nickname: string
+  avatar: string
+  dough_nickname: string
+  dough_avatar: string
+}
+
+interface Choice {
+  id: number
+  title: string
+}
+
+interface OfferAnswer {
+  product?: Partial<Product>
+  info?: Partial<Info>
+  dough?: Group
+  frees?: string[]
+  /** What a seckill's product comes as. */
+  ms?: Choice[]
+  share: ShareInfo
+}
+
+interface Endpoints {
+  info: string
+  /** Takes the viewer's exam. */
+  type: string
+  claim: string
+  openGroup: string
+  /** Orders a seckill. */
+  seckill: string
+}
+
+/** The ways to get a product, by the `type` of the link. */
+export const mechanics = { group: 1, code: 2, places: 3, seckill: 4 } as const
+
+const thirtyHours = 108_000_000
+
+/** One product of a campaign, to be had in one of four ways. `route` gives the link that is shared. */
+export function useProductOffer(
+  paths: Endpoints,
+  route: (link: { id: string; type: string; mid: ShareInfo['mid'] }) => string,
+) {
+  const { id = '', type = '', sid = '' } = usePage().query
+  const mechanic = Number(type)
+  const isForShare = mechanic === mechanics.code || mechanic === mechanics.places
+
+  const product = ref<Partial<Product>>({})
+  const info = ref<Partial<Info>>({})
+  const group = ref<Group>()
+  const logs = ref<string[]>([])
+  const choices = ref<Choice[]>([])
+  const timeLeft = ref(thirtyHours)
+  const asksType = ref(false)
+  /** The pop-up that says that a group was opened. */
+  const openedShown = ref(false)
+
+  const claimTask = useShareTask(
+    (id: string) => campaign.act(paths.claim, { id }, { silent: true }),
+    isForShare ? id : undefined,
+  )
+  const load = (): Promise<Answer<OfferAnswer>> => $http(paths.info, { id, type, sid })
+  const campaign = useCampaign<OfferAnswer>({
+    load,
+    texts: ['password'],
+    apply(data) {
+      product.value = data.product ?? {}
+      info.value = data.info ?? {}
+      group.value = data.dough || undefined
+      logs.value = data.frees ?? []
+      choices.value = data.ms ?? []
+      const end = info.value.ms_time || group.value?.finish_time
+      if (end) timeLeft.value = 1000 * end - now()
+      asksType.value = !info.value.type
+    },
+    share: ({ share }) => ({ info: share, route: route({ id, type, mid: share?.mid ?? '' }) }),
+    onShared: claimTask.shared,
+    awaitsFriends: () => seats.value.length === 1,
+  })
+  const { busy: ordering, order } = useCampaignOrder({
+    after: () => campaign.loadAfter(0),
+    isOwned: async () => recordOf(await quietly(load))?.product?.buy_status,
+  })
+
+  const seats = computed<Seat[]>(() => {
+    const { nickname, avatar, dough_nickname, dough_avatar } = group.value ?? {}
+    return [
+      ...(nickname ? [{ avatar: avatar! }] : []),
+      ...(dough_nickname ? [{ avatar: dough_avatar! }] : []),
+    ]
+  })
+  const isOwned = computed(() => {
+    const status = product.value.buy_status
+    return mechanic === mechanics.code ? !!status : status === 1
+  })
+
+  function share() {
+    if (isForShare) claimTask.arm(id)
+    campaign.openShare()
+  }
+
+  async function openGroup() {
+    openedShown.value = await campaign.act(paths.openGroup, {}, { silent: true, wait: 0 })
+  }
+
+  const buy = (choice?: Choice) => order(paths.seckill, { id: product.value.id, ms_id: choice?.id })
+
+  return reactive({
+    campaign,
+    typePath: paths.type,
+    mechanic,
+    product,
+    info,
+    group,
+    seats,
+    logs,
+    choices,
+    timeLeft,
+    asksType,
+    openedShown,
+    isOwned,
+    isBusy: computed(() => campaign.busy || ordering.value),
+    share,
+    openGroup,
+    buy,
+  })
+}
+
+export type ProductOfferState = ReturnType<typeof useProductOffer>

@@ -1,0 +1,42 @@
+import { storage } from '@/runtime/storage'
+import type { VideoChapter } from './videoCourse'
+
+/** Where a candidate was in a bought course, as the device remembers it. */
+interface Entry {
+  course_id: number
+  /** The chapter opened last. */
+  chapter: VideoChapter
+  /** The lesson played last. */
+  chapterLastId?: number
+}
+
+const all = () => storage.get<Entry[]>('video') || []
+
+const isOf = (course: number) => (entry: Entry) => Number(entry.course_id) === Number(course)
+
+function change(course: number, fields: Partial<Entry>) {
+  const entries = all()
+  if (!entries.some(isOf(course))) return
+  storage.set(
+    'video',
+    entries.map(entry => (isOf(course)(entry) ? { ...entry, ...fields } : entry)),
+  )
+}
+
+/** The device remembers only the course that was opened first. */
+export const lastLessons = {
+  /** The chapter to mark: before anything was opened, the first one. */
+  markedChapter(course: number, chapters: VideoChapter[]): number | undefined {
+    const entries = all()
+    return entries.length ? Number(entries.find(isOf(course))?.chapter.id) : chapters[0]?.id
+  },
+
+  openChapter(course: number, chapter: VideoChapter) {
+    if (all().length) change(course, { chapter })
+    else storage.set('video', [{ course_id: course, chapter }])
+  },
+
+  ofCourse: (course: number) => Number(all().find(isOf(course))?.chapterLastId),
+
+  played: (course: number, lesson: number) => change(course, { chapterLastId: lesson }),
+}

@@ -1,0 +1,54 @@
+export interface VideoCourse {
+  id: number
+  title: string
+  cover_img: string
+  virtual_sale_num: number
+  /** Lessons of the whole course. */
+  node_num: number
+  buy_status: number
+  /** Price of one lesson, if they are also sold one by one. */
+  single_price?: string
+}
+
+export interface VideoChapter {
+  id: number
+  name: string
+  node_num: number
+  /** Percent; "" for none. */
+  view_rate: number | string
+  /** Number of lessons that can be tried for free. */
+  try_num: number
+  /** 1: it holds lessons; else it is a lesson itself */
+  node_type: number
+}
+
+export interface VideoLesson {
+  id: number
+  name: string
+  /** Seconds. */
+  video_length: number
+  /** Percent; "" for none. */
+  view_rate: number | string
+  /** Seconds that can be watched for free. */
+  try_num: number
+  /** 1: free, even if the course isn't bought. */
+  lock_status: number
+}
+
+/** The video of a lesson that has a page to itself. */
+export interface Film {
+  video_url: string
+  cover_img?: string
+}
+
+/** Fields that stay texts even if they read like numbers. */
+export const lessonTexts = [
+  'cover_img',
+  'single_price',
+  'remaining_price',
+  'video_url',
+  'video_id',
+  'encrypt',
+]
+
+export const percentText = (rate: number | string) => `${(Number(rate) || 0).toFixed(2)}%`

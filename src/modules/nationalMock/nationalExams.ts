@@ -1,0 +1,40 @@
+import type { PaperCover, PaperPart } from '@/modules/mock/papers'
+
+/** An exam in the lists of national mock exams. */
+export interface NationalExam {
+  id: number
+  name: string
+  exam_time?: string
+  /** 1 not started, 2 in progress, 3 over: its answer key is open. */
+  status: number
+  /** Number of candidates. */
+  exam_num?: number
+  chapter_id: number
+}
+
+/** What the cover of a national paper shows. */
+export interface NationalPaper extends PaperCover {
+  title: string
+  /** 0: not started. */
+  status: number
+  /** Score of the exam handed in last. */
+  score?: number
+  /** Make-up attempts left. */
+  bu_num?: number
+  /** The teacher whose link led here. */
+  tid?: number
+}
+
+export interface NationalCoverAnswer {
+  info?: NationalPaper
+  lists?: PaperPart[]
+}
+
+/** What candidates fill in once, before their first exam. Fields that the form doesn't show are sent back unchanged. */
+export interface Registration {
+  username?: string
+  mobile?: string
+  wx?: string
+  unit?: string
+  [field: string]: unknown
+}

@@ -1,0 +1,46 @@
+import { reactive } from 'vue'
+import { usePaperCover } from '@/modules/mock/usePaperCover'
+import { rememberRoute } from '@/modules/session/user'
+import type { Answer } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
+import { onLoad, usePage } from '@/runtime/page'
+import { push, topPage } from '@/runtime/stack'
+import type { NationalCoverAnswer, NationalPaper } from './nationalExams'
+import { useRegistration } from './useRegistration'
+
+interface Options {
+  request: () => Promise<Answer<NationalCoverAnswer>>
+  /** The route of the exam, for registered candidates. */
+  examRoute: (paper: NationalPaper) => string
+  /** The route that shows the score of an exam handed in. */
+  resultRoute: (exam_id: number) => string
+}
+
+/** The cover of a national paper with the way into its exam. `PaperEntry` shows it. */
+export function useNationalCover({ request, examRoute, resultRoute }: Options) {
+  const page = usePage()
+  const { busy: asking, alone } = oneAtATime()
+
+  onLoad(rememberRoute)
+
+  const cover = usePaperCover(request)
+  const registration = useRegistration()
+
+  async function startExam(paper: NationalPaper) {
+    if (paper.status === 0) return msg('考试未开始')
+    const isKnown = await alone(registration.load)
+    if (!isKnown || page !== topPage()) return
+    if (registration.isDone()) push(examRoute(paper))
+    else registration.shown = true
+  }
+
+  function openResult({ exam_id }: NationalPaper) {
+    if (exam_id) push(resultRoute(exam_id))
+    else msg('暂无考试结果，请先进行考试！')
+  }
+
+  return reactive({ ...cover, asking, registration, startExam, openResult })
+}
+
+export type NationalCover = ReturnType<typeof useNationalCover>

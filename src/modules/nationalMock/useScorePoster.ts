@@ -1,0 +1,39 @@
+import { nextTick, reactive, ref, shallowRef } from 'vue'
+import { paintBoard, pictureOf } from '@/components/poster/drawPoster'
+import { type Answer, recordOf } from '@/request/api'
+import { usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { posterBoard, type ScoreRecord } from './posterBoard'
+
+/** The score of a national exam as a picture to save and pass on. `ScorePoster` shows it. */
+export function useScorePoster(request: () => Promise<Answer<{ info?: ScoreRecord }>>) {
+  const page = usePage()
+  const canvas = shallowRef<HTMLCanvasElement>()
+  const info = shallowRef<ScoreRecord>()
+  /** The finished picture. Until it is there, or if it can't be made, the page shows the canvas. */
+  const picture = ref('')
+
+  const load = useReload(
+    async () => recordOf(await request(), 'poster', 'avatar', 'username', 'er_code')?.info || undefined,
+    answer => {
+      info.value = answer
+      draw(answer)
+    },
+    { once: true },
+  )
+
+  async function draw(record: ScoreRecord) {
+    await nextTick()
+    const target = canvas.value
+    // The page was left before the answer came.
+    if (!target) return
+    const { clientWidth, clientHeight } = page.scroller!
+    const board = posterBoard(record, clientWidth, clientHeight)
+    if (await paintBoard(target, board)) picture.value = pictureOf(target)
+    else await paintBoard(target, board, { readable: false })
+  }
+
+  return reactive({ load, info, canvas, picture })
+}
+
+export type Poster = ReturnType<typeof useScorePoster>

@@ -1,0 +1,12 @@
+import { $http, apis } from '@/request/api'
+
+/** Whether the user follows the official account; undefined when the request failed. */
+export async function followsAccount(): Promise<boolean | undefined> {
+  const res = await $http<{ subscribe?: number | string | null } | null>(
+    apis.wechatIsFollow,
+    {},
+    { type: 'post' },
+  )
+  const subscribe = res?.code === 1 ? res.data?.subscribe : undefined
+  return subscribe === undefined || subscribe === null ? undefined : Number(subscribe) !== 0
+}

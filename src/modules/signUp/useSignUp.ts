@@ -1,0 +1,71 @@
+import { ref } from 'vue'
+import { useBinding } from '@/modules/session/useBinding'
+import { storedUser } from '@/modules/session/user'
+import { $http, apis, recordOf, refused } from '@/request/api'
+import { msg } from '@/runtime/feedback'
+import { onLoad, usePage } from '@/runtime/page'
+import { useReload } from '@/runtime/reload'
+import { switchTab } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
+
+interface Invitation {
+  /** The friend who sent the link. */
+  invite?: { nickname: string; avatar: string; mobile: string }
+  /** The exam subjects. */
+  basics?: { id: number; title: string }[]
+}
+
+interface Options<T> {
+  /** The storage key under which the invite page has kept the inviter. It is removed here. */
+  inviterKey: 'invite_id' | 'invite_id_2'
+  /** Tells the server which kind of invitation it is. */
+  path?: string
+  /** For what the page shows beside the form. */
+  onLoaded?: (answer: T) => void
+  onSignedIn: () => void
+}
+
+export type SignUpState = ReturnType<typeof useSignUp>
+
+/**
+ * Signs up somebody new who came by a friend's link: one request makes the account with its subject, and counts it for the
+ * friend.
+ */
+export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn }: Options<T>) {
+  const { invite_id = '0', lid = '' } = usePage().query
+  const { phone, code, busy, bind } = useBinding()
+  const inviter = ref<Invitation['invite']>()
+  const subjects = ref<NonNullable<Invitation['basics']>>([])
+  const subjectId = ref<number>()
+  /** From now on the form does nothing; the user may come back to it. */
+  const isDone = ref(false)
+
+  onLoad(() => {
+    storage.remove(inviterKey)
+    if (storedUser()?.token) switchTab('/pages/index/index')
+  })
+
+  const load = useReload(
+    async () =>
+      storedUser()?.token
+        ? undefined
+        : recordOf(await $http<Invitation & T>(apis.authorize_invite, { invite_id, path }), 'mobile'),
+    answer => {
+      inviter.value = answer.invite ?? undefined
+      subjects.value = answer.basics ?? []
+      onLoaded?.(answer)
+    },
+    { once: true },
+  )
+
+  async function register() {
+    const fields = { lid, invite_id, basic_type: subjectId.value, path }
+    const res = await bind(apis.authorize_wechat_mobile, fields, () => {
+      isDone.value = true
+      onSignedIn()
+    })
+    if (refused(res)) msg(res.msg)
+  }
+
+  return { load, phone, code, busy, inviter, subjects, subjectId, isDone, register }
+}

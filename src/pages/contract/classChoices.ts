@@ -1,0 +1,12 @@
+/** A class that can be chosen. `value`: its id. */
+export interface ClassChoice {
+  label: string
+  value: number | string
+}
+
+/** An exam subject with its classes. */
+export interface SubjectChoice extends ClassChoice {
+  children?: ClassChoice[]
+}
+
+export const isSame = (one: unknown, other: unknown) => String(one) === String(other)

@@ -1,0 +1,32 @@
+import type { TierItem } from '@/modules/gifts/claims'
+
+/** The reward for a number of invited friends: the first of its `items`. */
+export interface Tier {
+  id: number
+  people_num: number
+  /** 0: not claimed. */
+  receive_status: number
+  /** Says where a claimed reward is found: see `openReward`. */
+  receive_type: number
+  items?: TierItem[] | null
+}
+
+export type TierState = 'claimed' | 'unlocked' | 'locked'
+
+export function stateOf({ receive_status, people_num }: Tier, invited: number): TierState {
+  if (receive_status) return 'claimed'
+  return people_num <= invited ? 'unlocked' : 'locked'
+}
+
+/** Whether a reward waits for the user. */
+export const canClaim = (tiers: Tier[], invited: number) =>
+  tiers.some(tier => stateOf(tier, invited) === 'unlocked')
+
+/**
+ * How many more friends the next reward needs, and for what. Tiers after the third count only once nothing is left to claim.
+ */
+export function nextReward(tiers: Tier[], invited: number) {
+  const counted = canClaim(tiers, invited) ? tiers.slice(0, 3) : tiers
+  const next = counted.find(({ people_num }) => people_num > invited)
+  return next && { num: next.people_num - invited, goods_name: next.items?.[0]?.title ?? '' }
+}
