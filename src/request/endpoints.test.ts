@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { routes } from '../config/routes'
 import { pageFiles } from '../pageFiles'
 import { apis } from './endpoints'
-import { api } from './secondEndpoints'
+import { secondApis } from './secondEndpoints'
 
 test('the tables are complete, and each route has its page', () => {
   expect(Object.keys(apis)).toHaveLength(627)
-  expect(Object.keys(api)).toHaveLength(323)
+  expect(Object.keys(secondApis)).toHaveLength(323)
   expect(routes).toHaveLength(258)
   expect(routes.map(({ route }) => `./${route}.vue`).sort()).toEqual(Object.keys(pageFiles).sort())
 })
@@ -19,7 +19,7 @@ test.each([
   ['actindex811', 'activity/august ', 'activity/august '],
 ] as const)('%s has its path on each server', (name, main, second) => {
   expect(apis[name]).toBe(main)
-  expect(api[name]).toBe(second)
+  expect(secondApis[name]).toBe(second)
 })
 
 test('blanks that close a path are kept, and doubled names agree', () => {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { openPage } from '../../tests/openPage'
 import { $http, apis, refused } from './api'
-import { $second, api } from './secondApi'
+import { $second, secondApis } from './secondApi'
 import { userChanged } from './session'
 
 const home = '/pages/index/index'
@@ -15,7 +15,7 @@ test('a request carries the session, its base and its page size', async () => {
   await $http(apis.video_definition, { page: 0 }, { type: 'POST' })
   await $http('act/x', {}, { showLoading: true })
   await $http(undefined, {}, undefined, '/api/')
-  await $second(api.courseBinding, { page: 1, limit: 5 })
+  await $second(secondApis.courseBinding, { page: 1, limit: 5 })
   expect(requests.map(({ method, path, fields }) => [method, path, fields])).toEqual([
     ['GET', 'mobile/every/level', { page: '2', limit: '10' }],
     ['POST', 'mobile/video/definition ', { page: 0 }],

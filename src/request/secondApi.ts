@@ -6,7 +6,7 @@ import { completePaging, type Fields, type Options, send } from './core'
 import { isQuiet } from './quiet'
 import { signedOut, storedToken, subjectMissing, userVersion } from './session'
 
-export { api } from './secondEndpoints'
+export { secondApis } from './secondEndpoints'
 
 export interface SecondOptions extends Options {
   showRefusal?: boolean
@@ -23,7 +23,7 @@ export async function $second<T = any>(
   path = '',
   fields: Fields = {},
   options: SecondOptions = {},
-  root = false,
+  base: '/' | '/mobile/' = '/mobile/',
 ): Promise<SecondAnswer<T>> {
   const quiet = options.quiet || isQuiet()
   const { showRefusal = !quiet, showSuccess = false } = options
@@ -31,7 +31,7 @@ export async function $second<T = any>(
   const token = storedToken()
   const version = userVersion()
   const body = await send(
-    settings.secondHost + (root ? '/' : '/mobile/') + path,
+    settings.secondHost + base + path,
     fields,
     {
       'Cache-Control': 'no-cache',

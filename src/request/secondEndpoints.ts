@@ -65,7 +65,7 @@ const shared = [
 type Shared = Pick<typeof apis, (typeof shared)[number]>
 
 /** The second server's endpoints: mostly the main server's, some under paths of their own. */
-export const api = {
+export const secondApis = {
   imgBase: apis.imgBase,
   host: `${settings.secondHost}/mobile/`,
   cloudHost: '',

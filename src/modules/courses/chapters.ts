@@ -60,7 +60,7 @@ export const loadSubChapters = async (
   chapter_id: number | string | undefined,
 ) => chaptersIn(await $http<Chapters>(apis.courseChapterExamChild, { course_id, chapter_id }))
 
-export const isParent = ({ node_type }: ChapterNode) => node_type === 1
+export const isParent = ({ node_type }: Pick<ChapterNode, 'node_type'>) => node_type === 1
 
 /** Opens without buying. */
 export const isTrial = ({ try_num }: ChapterNode) => try_num > 0

@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-// Its code takes long to come on a busy machine.
+// The sample page's code takes long to come on a busy machine.
 beforeAll(() => import('@/pages/test/samples/List.vue'), 60_000)
 
 const rowsOf = (page: number) => ({
@@ -49,6 +49,7 @@ test.each(['/pages/share/share', '/pages/share/share2'])(
       server: request => (isBusy ? Response.json({ code: 0, msg: '系统繁忙' }) : fetch(request)),
     })
     isBusy = false
+    // The first of them will do.
     for (const button of page.root.querySelectorAll('button')) {
       if (button.textContent?.trim() !== '加载失败，点击重试') continue
       button.click()

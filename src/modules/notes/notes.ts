@@ -1,5 +1,5 @@
 import { apis } from '@/request/api'
-import { $second, api, type SecondAnswer } from '@/request/secondApi'
+import { $second, type SecondAnswer, secondApis } from '@/request/secondApi'
 
 /** What candidates write, by what it is about. `type` goes with likes and deletions; longer notes arrive folded. */
 export const noteKinds = {
@@ -56,7 +56,7 @@ export interface QuestionNote {
 const worked = (answer: SecondAnswer<unknown>) => answer !== undefined && !answer.isRefusal
 
 export const likeNote = async ({ id }: Pick<QuestionNote, 'id'>) =>
-  worked(await $second(api.talkLikeAction, { id, type: 1 }, { type: 'post' }))
+  worked(await $second(secondApis.talkLikeAction, { id, type: 1 }, { type: 'post' }))
 
 export const replyToNote = async (id: number | undefined, content: string) =>
-  worked(await $second(api.talkReplyAction, { id, content, type: 3 }, { type: 'post' }))
+  worked(await $second(secondApis.talkReplyAction, { id, content, type: 3 }, { type: 'post' }))

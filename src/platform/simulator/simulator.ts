@@ -179,7 +179,7 @@ export const simulatedPhone: PhoneHost = {
 }
 
 let pageShare: PageShare | undefined
-let listener: Parameters<WechatSdk['onMenuShareAppMessage']>[0] | undefined
+let shareMenu: Parameters<WechatSdk['onMenuShareAppMessage']>[0] | undefined
 
 /** Stand-in for the WeChat browser. */
 export const simulatedWechat: WechatSdk = {
@@ -193,21 +193,22 @@ export const simulatedWechat: WechatSdk = {
   updateTimelineShareData: share => share.success?.(),
 
   onMenuShareAppMessage(share) {
-    listener = share
+    shareMenu = share
   },
 
   onMenuShareTimeline() {},
 
   async chooseWXPay({ complete, ...prepay }) {
+    // WeChat itself puts the blank there.
     const result = { paid: 'ok', cancelled: ' cancel', failed: 'fail' }[await payOrder('wxpay', prepay)]
     complete({ errMsg: `chooseWXPay:${result}` })
   },
 
   async openPageMenu() {
-    const share = listener ?? pageShare
+    const share = shareMenu ?? pageShare
     if (!share) return
     const choice = await choose('微信页面菜单', ['分享给朋友', '取消分享'], `${share.title}\n${share.link}`)
-    if (choice === '分享给朋友') listener?.success()
-    else listener?.cancel()
+    if (choice === '分享给朋友') shareMenu?.success()
+    else shareMenu?.cancel()
   },
 }
