@@ -44,7 +44,7 @@ const courses = [105, 104, 103].map((id, i) => {
         { y: 2510, height: 400, full: true, lines: ['两小时内有效', '先领券，再付款', '买好就能开始刷题'] },
       ],
     })),
-    image: picture('banner', `女神节专享券\n立减${couponWorth / 100}元`, 'pink'),
+    image: picture('banner', `立减${couponWorth / 100}元`, 'red'),
     price: withCoupon(price),
     origin_price: price,
   }

@@ -61,6 +61,7 @@ test('the analysis opens once the practice was shared, and the server knows', as
 })
 
 test('a chest pays once, and only what the server gives', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const replies: ((reply: unknown) => void)[] = []
   const claim = () => new Promise(resolve => replies.push(resolve))
   const { tap, text, sent, settle, root } = await openResult({
@@ -96,6 +97,9 @@ test('a chest pays once, and only what the server gives', async () => {
   expect(claimButton().textContent).toContain('已领取')
 
   const asked = sent('every/level').length
+  await tap('.chest')
+  expect(shows('获得奖励'), 'after a double tap, too').toBe(true)
+  vi.advanceTimersByTime(300)
   await tap('.chest')
   expect(sent('every/level')).toHaveLength(asked + 1)
 
