@@ -5,12 +5,14 @@ import { endpointPaths } from './scripts/vite/endpointPaths.ts'
 import { leanPdf } from './scripts/vite/leanPdf.ts'
 import { longWords } from './scripts/vite/longWords.ts'
 import { preloads } from './scripts/vite/preloads.ts'
+import { startSign } from './scripts/vite/startSign.ts'
 import { iconFont, vantStyles } from './scripts/vite/vantStyles.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig(({ mode }) => ({
   plugins: [
+    startSign(at('./src/start.html')),
     vue(),
     vantStyles(),
     iconFont(),
@@ -35,8 +37,8 @@ export default defineConfig(({ mode }) => ({
     outDir: mode === 'sample' ? 'dist-sample' : 'dist',
     // The oldest web views, as the README names them.
     target: ['chrome88', 'safari15'],
-    // The library behind the PDF viewer is larger than others, and takes its time.
-    chunkSizeWarningLimit: 600,
+    // The libraries that read and write PDF files are larger than others, and take their time.
+    chunkSizeWarningLimit: 700,
     rolldownOptions: {
       checks: { bundlerTimings: false },
       input: [at('./index.html'), at('./app/index.html'), at('./hybrid/html/web/viewer.html')],
@@ -74,6 +76,8 @@ export default defineConfig(({ mode }) => ({
     },
   },
   test: {
+    // As the server's; phones may be elsewhere.
+    env: { TZ: 'Asia/Shanghai' },
     projects: [
       {
         extends: true,
@@ -83,7 +87,7 @@ export default defineConfig(({ mode }) => ({
           environment: 'happy-dom',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tests/*.test.ts'],
           setupFiles: ['tests/setup.ts'],
-          env: { VITE_SIMULATOR: 'true' },
+          env: { VITE_SIMULATOR: 'true', VITE_CAMPAIGN_SITES: 'https://act.example' },
         },
       },
       {

@@ -1,7 +1,9 @@
+import './timeZone'
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { type Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import { type Audience, answerers, type Call, type Envelope, refuse, startAnew } from './answers'
 import { drawPicture, drawQr } from './pictures'
@@ -15,6 +17,12 @@ interface TextOptions {
   numbersAsText?: boolean
   codeAsText?: boolean
 }
+
+const largestBody = 10_000_000
+
+/** How many calls the log keeps, and how much of each text in them. */
+const longestLog = 10_000
+const longestText = 1000
 
 interface LoggedCall {
   path: string
@@ -33,6 +41,12 @@ function turnedAway(audience: Audience, { user, guest, request }: Call): Envelop
 
 const asTexts = (value: unknown) =>
   JSON.parse(JSON.stringify(value), (_, part) => (typeof part === 'number' ? String(part) : part))
+
+/** Pictures are only hinted at. */
+const asLogged = (fields: LoggedCall['fields']) =>
+  JSON.parse(
+    JSON.stringify(fields, (_, part) => (typeof part === 'string' ? part.slice(0, longestText) : part)),
+  )
 
 /** An answer as it is sent. */
 function sent({ code, ...rest }: Envelope, { numbersAsText, codeAsText }: TextOptions) {
@@ -84,7 +98,8 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
     const known = answerers.get(prefix + path)
     const preset = presets.get(prefix + path)?.shift()
     if (!known && !preset) return pass()
-    log.push({ path: prefix + path, method: context.req.method, fields })
+    log.push({ path: prefix + path, method: context.req.method, fields: asLogged(fields) })
+    if (log.length > longestLog) log.shift()
     if (preset) return context.json(sent(preset, textOptions))
 
     const token = context.req.header('authorization') ?? context.req.header('wxtoken')
@@ -95,6 +110,13 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
   }
 
   server.use('*', cors())
+  server.use(
+    '*',
+    bodyLimit({
+      maxSize: largestBody,
+      onError: context => context.json(refuse('内容过大，请压缩后重试'), 413),
+    }),
+  )
   server.all('/mobile/*', respond('', '/mobile/'))
   server.all('/api/*', respond('', '/api/'))
   server.all('/second/mobile/*', respond('second:', '/second/mobile/'))

@@ -5,12 +5,16 @@ import { app } from './app'
 import { appConfig } from './config/appConfig'
 import { type Edition, edition, setEdition } from './config/edition'
 import { shells } from './config/shells'
-import { startSession } from './modules/session/webStart'
+import { followOtherWindows, startSession } from './modules/session/webStart'
 import { startSimulator } from './platform/host'
 import { insideApp, joinApp } from './platform/webView'
+import { startTaps } from './request/session'
+import { loadCode, startStyles } from './runtime/code'
 import { openAddressed, startHistory } from './runtime/history'
 import { startKeyboard } from './runtime/keyboard'
 import { installPages, relaunch } from './runtime/stack'
+import { startTapGuard } from './runtime/tapGuard'
+import { startVisits } from './runtime/visits'
 import './styles/base.css'
 
 async function loadPage(route: string): Promise<Component> {
@@ -26,12 +30,17 @@ async function loadPage(route: string): Promise<Component> {
 /** Starts an edition on the page that the address names, else on the home tab. The result ends the app. */
 export async function start(name: Edition, at: string | Element = '#app', load = loadPage) {
   setEdition(name)
-  installPages(load)
+  installPages(route => loadCode(() => load(route)))
+  await startStyles()
   await startSimulator()
-  if (name === 'web') startSession()
+  if (name === 'web') await startSession()
+  const stopFollowing = followOtherWindows()
   const hosted = insideApp()
   const stopHistory = startHistory({ inPlace: hosted })
   const stopKeyboard = startKeyboard()
+  const stopTapGuard = startTapGuard()
+  const stopTaps = startTaps()
+  const stopVisits = startVisits()
   const leaveApp = hosted ? joinApp() : undefined
   if (!openAddressed()) relaunch(`/${appConfig.entryPage}`)
   const root = createApp(App)
@@ -41,7 +50,11 @@ export async function start(name: Edition, at: string | Element = '#app', load =
     endApp()
     root.unmount()
     leaveApp?.()
+    stopVisits()
+    stopTaps()
+    stopTapGuard()
     stopKeyboard()
     stopHistory()
+    stopFollowing()
   }
 }

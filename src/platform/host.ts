@@ -1,5 +1,6 @@
 import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
+import { loadCode } from '@/runtime/code'
 import type { Player, PlayerOptions } from './player'
 import { insideApp } from './webView'
 
@@ -136,7 +137,7 @@ let standIn: PhoneHost | undefined
 /** With the simulator on, visible stand-ins take the place of the phone's services. */
 export async function startSimulator() {
   if (import.meta.env.VITE_SIMULATOR !== 'true' || !settings.simulator) return
-  const { simulatedPhone, simulatedWechat } = await import('./simulator/simulator')
+  const { simulatedPhone, simulatedWechat } = await loadCode(() => import('./simulator/simulator'))
   const { playProtected } = simulatedPhone
   standIn = insideApp() ? { playProtected } : simulatedPhone
   if (edition() === 'web') window.wx ??= simulatedWechat

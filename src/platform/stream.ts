@@ -1,4 +1,5 @@
 import type Hls from 'hls.js'
+import { loadCode } from '@/runtime/code'
 
 const streamType = 'application/vnd.apple.mpegurl'
 
@@ -19,8 +20,10 @@ export function streamFor(video: HTMLVideoElement, onFail: () => void) {
     else if (video.hasAttribute('src')) empty()
     opened = address
     if (isPlain) return
-    const { default: Hls } = await import('hls.js/light')
+    const code = await loadCode(() => import('hls.js/light')).catch(() => undefined)
     if (address !== opened || stream) return
+    if (!code) return onFail()
+    const { default: Hls } = code
     stream = new Hls({ autoStartLoad: false })
     stream.on(Hls.Events.ERROR, (_, { fatal }) => fatal && onFail())
     stream.loadSource(address)

@@ -1,3 +1,4 @@
+import { loadCode } from '@/runtime/code'
 import { now } from '@/utils/clock'
 import type { PaymentOutcome, ShareResult } from './host'
 import { insideApp } from './webView'
@@ -79,8 +80,9 @@ export async function joinWechat(sign: (url: string) => Promise<SignPackage | un
   })
   const signed = await sign(location.href.split('#')[0]!)
   if (!signed) return tell()
-  const { default: script } = await import('weixin-js-sdk')
-  const sdk = script as unknown as WechatSdk & {
+  const script = await loadCode(() => import('weixin-js-sdk')).catch(() => undefined)
+  if (!script) return tell()
+  const sdk = script.default as unknown as WechatSdk & {
     config(settings: SignPackage & { jsApiList: string[] }): void
     error(fn: () => void): void
     checkJsApi(question: {
@@ -154,8 +156,8 @@ export function openPageMenu() {
 }
 
 /**
- * The user has closed the words that point to the menu. Where WeChat doesn't tell, that counts as the share; the second
- * tap of a double tap doesn't.
+ * The user has closed the words that point to the menu. Where WeChat doesn't tell, that counts as the share, unless it
+ * comes sooner than anybody shares.
  */
 export function menuHintClosed() {
   if (!tellsShares && now() - askedAt > 1000) onShared?.(1)

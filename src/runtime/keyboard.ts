@@ -1,4 +1,5 @@
-const controls = '[role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]'
+/** Ready-made controls that are no buttons. */
+export const controls = '[role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]'
 
 /** Enter and Space tap ready-made controls as they do buttons: these take the focus, but know of no key. */
 function tapByKey(event: KeyboardEvent) {

@@ -1,6 +1,13 @@
-import { type Ref, reactive, watch } from 'vue'
+import { computed, type Ref, reactive, shallowRef, watch } from 'vue'
 import { onLoad, onRetry, onShow, usePage } from './page'
 import { topPage } from './stack'
+import { visits } from './visits'
+
+/** Why nothing came, where the user can do something about it. */
+export const hindrance = shallowRef<string>()
+
+/** Stands in the place of what didn't come; a tap on it asks again. */
+export const retryText = computed(() => hindrance.value ?? '加载失败，点击重试')
 
 export interface Reload {
   /** "loading" and "failed" only as long as nothing has ever come. */
@@ -12,15 +19,23 @@ export interface Reload {
   touch: () => void
 }
 
+interface Options {
+  /** Not each time the page comes on screen. */
+  once?: boolean
+  /** false: the user has begun something with it that a new answer would undo. */
+  renews?: () => boolean
+}
+
 /**
- * What a page shows and asks for anew each time it comes on screen, or just `once`. `ask` gives nothing where it failed;
- * then all stays as it is, as it does where the answer can't be read. An answer counts only until something newer is
- * asked or done. Whatever else the page couldn't load is asked for again with it.
+ * What a page shows and asks for anew each time it comes on screen, or just `once`; and after a while away from the app
+ * in any case. `ask` gives nothing where it failed; then all stays as it is, as it does where the answer can't be read.
+ * An answer counts only until something newer is asked or done. Whatever else the page couldn't load is asked for again
+ * with it.
  */
 export function useReload<T>(
   ask: () => Promise<T | undefined>,
   take: (answer: T) => void,
-  { once = false } = {},
+  { once = false, renews = () => true }: Options = {},
 ): Reload {
   const page = usePage()
   let latest = 0
@@ -57,8 +72,16 @@ export function useReload<T>(
   onRetry(() => {
     if (load.state === 'failed') reload()
   })
-  if (once) onLoad(reload)
-  else onShow(reload)
+  const renew = () => {
+    if (load.state === 'loaded' && renews()) reload()
+  }
+  if (once) {
+    onLoad(reload)
+    useRenewal(visits, renew)
+  } else {
+    onShow(reload)
+    watch(visits, () => page === topPage() && renew())
+  }
   return load
 }
 

@@ -1,18 +1,69 @@
 import { shallowRef } from 'vue'
 import { after } from '@/utils/clock'
+import { controls } from './keyboard'
 
-/** What has just come on screen takes no taps for a moment: the second tap of a double tap isn't meant for it. */
-export function tapGuard() {
-  const untouchable = shallowRef(false)
-  let endGuard = () => {}
+// The second tap of a double tap is meant for what the first one met, never for what that opened, closed or changed.
 
-  function guard() {
-    endGuard()
-    untouchable.value = true
-    endGuard = after(300, () => {
-      untouchable.value = false
+/** ms and px between the two */
+const pause = 300
+const reach = 25
+
+const tappable = `a, button, label, input, select, textarea, audio, video, ${controls}`
+
+interface Tap {
+  at: number
+  x: number
+  y: number
+  control: Element | null
+  /** Before the tap did anything. */
+  look?: string
+}
+
+let last: Tap | undefined
+
+function forAMoment() {
+  const isNow = shallowRef(false)
+  let stop = () => {}
+  function begin() {
+    stop()
+    isNow.value = true
+    stop = after(pause, () => {
+      isNow.value = false
     })
   }
+  return [isNow, begin] as const
+}
 
-  return { untouchable, guard }
+/** Web pages in frames have ears of their own: they take no tap that may be the second one of a tap out here. */
+export const [isFrameClosed, closeFrames] = forAMoment()
+
+/** The other way round: a tap on a web page has an effect out here. */
+export const [isAppClosed, tappedInFrame] = forAMoment()
+
+/** A switch turned twice stands as before, and is meant to. */
+const looksAsBefore = ({ control, look }: Tap) =>
+  control?.matches('[role=switch]') || control?.outerHTML === look
+
+function hear(event: MouseEvent) {
+  const { timeStamp: at, clientX: x, clientY: y, detail, isTrusted, target } = event
+  // Keys and scripts tap without a finger; a label hands its tap on in the same moment.
+  if (!isTrusted || !detail || at === last?.at) return
+  closeFrames()
+  const control = target instanceof Element ? target.closest(tappable) : null
+  const isSecond = last && at - last.at < pause && Math.hypot(x - last.x, y - last.y) < reach
+  if (isSecond && (!control || control !== last!.control || !looksAsBefore(last!))) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    // A third one isn't meant for it either.
+    last = { ...last!, at }
+  } else last = { at, x, y, control, look: control?.outerHTML }
+}
+
+/** The result ends it. */
+export function startTapGuard(): () => void {
+  addEventListener('click', hear, true)
+  return () => {
+    removeEventListener('click', hear, true)
+    last = undefined
+  }
 }

@@ -1,6 +1,27 @@
 /** The one place that asks for time and chance, so that tests can set both. */
 export const now = () => Date.now()
 
+/** How far the phone's clock is ahead of the server's, in ms. */
+let ahead = 0
+
+/** The server's time, as far as its answers have told it. It decides; the phone's clock only shows. */
+export const serverNow = () => now() - ahead
+
+/** An answer has just come, with the server's time in its head: whole seconds, and a little old. */
+export function learnServerTime(date: string | null) {
+  const heard = now() - Date.parse(date ?? '')
+  if (Math.abs(heard - ahead) > 3000) ahead = heard
+}
+
+/** A moment's day in Beijing, at its beginning in the phone's own time: so dates are reckoned and written. */
+export function dayInBeijing(moment: number): Date {
+  const shifted = new Date(moment + 8 * 3600_000)
+  return new Date(shifted.getUTCFullYear(), shifted.getUTCMonth(), shifted.getUTCDate())
+}
+
+/** The exams, and all that is counted by days, follow Beijing's time wherever the user is. */
+export const today = () => dayInBeijing(serverNow())
+
 export const random = () => Math.random()
 
 /** Runs `fn` once after `ms`; the result cancels it. */

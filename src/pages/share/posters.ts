@@ -1,6 +1,7 @@
 import type { PosterBoard, PosterView } from '@/components/poster/drawPoster'
 import { settings } from '@/config/settings'
 import { defaultFace } from '@/modules/people/face'
+import { loadCode } from '@/runtime/code'
 import { buildUrl } from '@/runtime/url'
 
 /** What the posters say of the user. */
@@ -20,7 +21,7 @@ export const inviteRoute = (mid: number | undefined) => buildUrl('pages/share/sh
 
 /** Friends who scan it land on the invite page of the web edition. */
 async function qrPicture(mid: number | undefined): Promise<string> {
-  const { default: codes } = await import('qrcode')
+  const { default: codes } = await loadCode(() => import('qrcode'))
   return codes.toDataURL(`${settings.webUrl}/#/${inviteRoute(mid)}`, {
     errorCorrectionLevel: 'L',
     margin: 2,

@@ -1,0 +1,57 @@
+import { afterEach, expect, test } from 'vitest'
+import { storage } from '@/runtime/storage'
+import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
+import { leftover } from './leftovers'
+import { endSession } from './session'
+
+afterEach(storage.clear)
+
+const signIn = (token: string, id?: number) => storage.set('user', { token, id })
+
+test('what is left is read by its own user alone, and taken once', () => {
+  const seat = leftover('seat', isText)
+  signIn('a', 1)
+  seat.leave('12')
+  expect([seat.read(), seat.take(), seat.take()]).toEqual(['12', '12', undefined])
+
+  seat.leave('13')
+  endSession()
+  expect(seat.read(), 'the session has ended').toBe('13')
+  signIn('a2', 1)
+  expect(seat.read(), 'the same user again').toBe('13')
+  signIn('b', 2)
+  expect(seat.read()).toBeUndefined()
+  signIn('b')
+  expect(seat.read(), 'another one, known by the session alone').toBeUndefined()
+  seat.leave('14')
+  signIn('b', 2)
+  expect(seat.read(), 'the id is known later').toBe('14')
+})
+
+test("a guest's is for whoever signs in next, where it is meant so", () => {
+  const [own, way] = [leftover('own', isText), leftover('way', isText, { forNext: what => what === 'x' })]
+  for (const { leave } of [own, way]) leave('x')
+  expect([own.read(), way.read()]).toEqual(['x', 'x'])
+  signIn('a', 1)
+  expect([own.read(), way.read()]).toEqual([undefined, 'x'])
+  way.leave('y')
+  signIn('b', 2)
+  expect(way.read()).toBeUndefined()
+})
+
+test('what concerns one tab is no other one’s, and outlives its user’s going', () => {
+  const way = leftover('tabs_way', isText, { inTab: true })
+  way.leave('x')
+  storage.clear()
+  expect(way.read()).toBe('x')
+  sessionStorage.clear()
+  expect(way.read(), 'in another tab').toBeUndefined()
+})
+
+test.each([[{}], [[{ id: 'x' }]], [[null]], ['[]'], [null]])('%j in place of a list is nothing', stored => {
+  const list = leftover('list', listOf(recordWith<{ id: number }>({ id: isNumeric })))
+  storage.set('list', stored)
+  expect(list.read()).toBeUndefined()
+  storage.set('list', [{ id: '7' }])
+  expect(list.read(), 'of a former version').toEqual([{ id: '7' }])
+})

@@ -1,0 +1,84 @@
+import { keepInTab, storage } from '@/runtime/storage'
+import type { Shape } from '@/utils/shapes'
+
+/** While nobody is signed in: the id of the last user, whose data the pages still keep on the device. */
+export const lastUserKey = 'last_user'
+
+/** Web pages may know their user by the session alone at first. */
+interface Owner {
+  id?: number
+  session?: number
+  isGuest?: boolean
+}
+
+/** Tells sessions apart without giving them away. */
+const markOf = (token: string) => [...token].reduce((mark, sign) => (mark * 31 + sign.codePointAt(0)!) | 0, 7)
+
+/** Whoever holds the device: the user, the one whose session has ended, or a guest. */
+function holder(): Owner {
+  const user = storage.get<{ id?: number; token?: string }>('user')
+  if (!user?.token) return { id: Number(storage.get(lastUserKey)) || undefined, isGuest: true }
+  return { id: Number(user.id) || undefined, session: markOf(String(user.token)) }
+}
+
+function isSame(one: Owner, other: Owner) {
+  if (one.id && other.id) return one.id === other.id
+  if (one.session || other.session) return one.session === other.session
+  return !one.id && !other.id
+}
+
+export interface Leftover<T> {
+  leave(what: T): void
+  /** For as long as it is needed. Nothing where it is somebody else's, or not of the expected shape. */
+  read(): T | undefined
+  /** Reads it once and for all. */
+  take(): T | undefined
+  forget(): void
+}
+
+interface Options<T> {
+  /**
+   * What a guest leaves is for whoever signs in next. After an ended session its user may still be the one who leaves it:
+   * then this says whether it is for others, too.
+   */
+  forNext?: (what: T) => boolean
+  /** Not for other tabs, nor for the next start. */
+  inTab?: true
+}
+
+/**
+ * What is left on the device for later, even for the next start of the app, and for its own user alone. Each purpose has
+ * a key of its own.
+ */
+export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Options<T> = {}): Leftover<T> {
+  const ownerKey = `${key}.of`
+  if (inTab) keepInTab(key, ownerKey)
+
+  function isOurs(what: T) {
+    const owner = storage.get<Owner>(ownerKey)
+    // Former versions named none.
+    if (!owner || isSame(owner, holder())) return true
+    return !!forNext && !!owner.isGuest && (!owner.id || forNext(what))
+  }
+
+  const left: Leftover<T> = {
+    leave(what) {
+      storage.set(key, what)
+      storage.set(ownerKey, holder())
+    },
+    read() {
+      const what = storage.get(key)
+      return fits(what) && isOurs(what) ? what : undefined
+    },
+    take() {
+      const what = left.read()
+      left.forget()
+      return what
+    },
+    forget() {
+      storage.remove(key)
+      storage.remove(ownerKey)
+    },
+  }
+  return left
+}

@@ -1,0 +1,119 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, afterEach, beforeAll, describe, expect, inject, test } from 'vitest'
+import { launchBrowser, phone } from '../../scripts/browser'
+import { hasWebKit, launchWebKit } from '../../scripts/webkit'
+import { serveSample } from '../../server/serve'
+import { sampleUser, userRecord } from '../../server/users'
+
+// A bad line loses files of the app, and a new version takes the old ones away.
+
+let lost: RegExp | undefined
+let gone: RegExp | undefined
+const { listener } = await serveSample({ root: inject('root') })
+const server = createServer((request, response) => {
+  if (lost?.test(request.url!)) request.socket.destroy()
+  else if (gone?.test(request.url!)) response.writeHead(404).end()
+  else {
+    // Nothing lies in the browser's store: each start is a first visit.
+    const { writeHead } = response
+    response.writeHead = (status: number, headers?: any) =>
+      writeHead.call(response, status, { ...headers, 'cache-control': 'no-store' })
+    listener(request, response)
+  }
+})
+await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+afterAll(() => {
+  server.closeAllConnections()
+  server.close()
+})
+afterEach(() => {
+  lost = undefined
+  gone = undefined
+})
+
+/** What both engines' drivers can do. */
+interface Browser {
+  open(url: string): Promise<unknown>
+  run<Arg, Result>(fn: (arg: Arg) => Result, arg?: Arg): Promise<Awaited<Result>>
+  tap(text: string): Promise<unknown>
+  close(): Promise<unknown>
+}
+
+async function launchChromium(): Promise<Browser> {
+  const browser = await launchBrowser()
+  const page = await browser.newPage({ viewport: phone })
+  return {
+    open: url => page.goto(url),
+    run: (fn, arg) => page.evaluate(fn as never, arg as never),
+    tap: text => page.getByText(text, { exact: true }).filter({ visible: true }).last().click(),
+    close: () => browser.close(),
+  }
+}
+
+describe.each([
+  ['Chromium', true, launchChromium],
+  ['WebKit', hasWebKit(), launchWebKit as () => Promise<Browser>],
+] as const)('in %s', (_, isThere, launch) => {
+  let browser: Browser
+  beforeAll(async () => {
+    if (!isThere) return
+    browser = await launch()
+  })
+  afterAll(() => browser?.close())
+
+  const text = () => browser.run(() => document.body.textContent)
+  const go = (route: string) =>
+    browser.run(hash => {
+      location.hash = hash
+    }, route)
+  let starts = 0
+  /** Another address before the "#" starts the app anew. */
+  const start = (route: string) => browser.open(`${origin}/app/?${++starts}#${route}`)
+
+  async function tryAgain() {
+    lost = undefined
+    gone = undefined
+    // Two taps at one place within a moment count as one.
+    await new Promise(resolve => setTimeout(resolve, 400))
+    await browser.tap('重新加载')
+  }
+
+  test.skipIf(!isThere)('one tap brings back what the line has lost', async () => {
+    for (const file of [/assets\/main-.*js/, /assets\/main-.*css/]) {
+      lost = file
+      await start('/pages/index/index')
+      await expect.poll(text).toContain('页面加载失败')
+      await tryAgain()
+      await expect.poll(text).toContain('每日一练')
+      await browser.run(
+        user => localStorage.setItem('app:user', user),
+        JSON.stringify(userRecord(sampleUser)),
+      )
+    }
+
+    for (const [file, route, content] of [
+      [/assets\/help_center-.*js/, '/pages/me/help_center', '怎么更换手机号？'],
+      [/assets\/medal-.*css/, '/pages/me/medal', '我的勋章'],
+    ] as const) {
+      lost = file
+      await go(route)
+      await expect.poll(text).toContain('页面加载失败')
+      await tryAgain()
+      await expect.poll(text).toContain(content)
+    }
+  })
+
+  test.skipIf(!isThere)('where a new version is online, one tap leads to it', async () => {
+    await start('/pages/index/index')
+    await expect.poll(text).toContain('每日一练')
+    gone = /assets\/medal-/
+    await go('/pages/me/medal')
+    await expect.poll(text).toContain('应用已更新，请重新加载')
+    await tryAgain()
+    await expect.poll(text).toContain('我的勋章')
+    const begun = () => (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming).type
+    expect(await browser.run(begun)).toBe('reload')
+  })
+})
