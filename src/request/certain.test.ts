@@ -9,6 +9,10 @@ interface Once {
   action: string
   /** By a pop-up, which goes with the page. */
   tellsRefusal?: boolean
+  /** The server would do it again. */
+  repeats?: boolean
+  /** What the user reads once it is known to be done. */
+  says?: string
   /** What the server tells before and after. */
   tells: (isDone: boolean) => Record<string, unknown>
   /** Up to the tap that does it, and that tap. */
@@ -31,6 +35,19 @@ const submit = (page: Page) => page.tap('button[type=submit]')
 const isPressed = (selector: string) => (page: Page) =>
   page.find(selector)?.getAttribute('aria-pressed') === 'true'
 const entry = { id: 5, nickname: '小林', basic_name: '护师', score_json: [], like_num: 3, total_score: 300 }
+
+const me = { id: 9, object_id: 5, member_id: 10001, nickname: '小林同学', avatar: '', replies: [] }
+const news = { info: { title: '报名开始', url: '', content: '' }, items: [] }
+const question = {
+  id: 11,
+  name: '题干',
+  type: 1,
+  answer: 'A',
+  option: [{ name: 'A', value: 'A', text: '选项A' }],
+  collect_status: 0,
+}
+const analysis = { 'every/parse': { info: { course_id: 101 }, lists: [question] } }
+const practice = { info: { id: 1101, chapter_id: 705, doubt_status: 1 }, lists: [question] }
 
 const onceOnly: Record<string, Once> = {
   "a student's certification": {
@@ -123,7 +140,7 @@ const onceOnly: Record<string, Once> = {
   'a new phone number of the account': {
     route: '/pages/bindPhone/changephone',
     action: 'center/mobile',
-    tells: isDone => ({ 'center/main': { info: { mobile: isDone ? '13800138009' : '13800138000' } } }),
+    tells: isDone => ({ 'home/center': { info: { mobile_full: isDone ? '13800138009' : '13800138000' } } }),
     prepare: page =>
       type(page, { 'input[type=tel]': '13800138009', 'input[autocomplete=one-time-code]': '123456' }),
     tap: page => page.tap('立即更换'),
@@ -160,22 +177,231 @@ const onceOnly: Record<string, Once> = {
     },
     isShown: page => page.text().includes('你的申请已提交'),
   },
+  'the review of a course': {
+    route: '/pages/me/learn_evaluation?id=5',
+    action: 'center/evaluation_submit',
+    tells: isDone => ({
+      'center/evaluation': { info: { id: 77, course_img: '', course_title: '章节题库' } },
+      'study/studies': { lists: [{ id: 5, evaluation_status: isDone ? '1' : '0' }] },
+    }),
+    prepare: page => page.type('textarea', '好'),
+    tap: page => page.tap('提交'),
+    isShown: page => !!page.find('评价成功！'),
+  },
+  'a question to the teacher': {
+    route: '/pages/vip-subject/detail?course_id=101&chapter_id=5',
+    action: 'doubt/question',
+    says: '提交成功',
+    tells: isDone => ({
+      'exam/exams': practice,
+      'doubt/exam': { dl: isDone ? { question: '为什么？' } : null, info: null },
+    }),
+    async prepare(page) {
+      await page.tap('选项A')
+      await page.tap('向老师提问')
+      await page.type('textarea[placeholder=请描述你的疑问]', '为什么？')
+    },
+    tap: page => page.tap('.send'),
+    isShown: page => page.text().includes('为什么？'),
+  },
+  'a set of questions': {
+    route: '/pages/answerQuestion/index',
+    action: 'doubt/compose_action',
+    says: '该题库已在“我的组题”中',
+    tells: isDone => ({
+      'doubt/mine': { lists: [] },
+      'doubt/compose': { lists: isDone ? [{ id: 3, name: '易错题', exam_num: 10 }] : [] },
+    }),
+    async prepare(page) {
+      await page.tap('组题')
+      await type(page, { '[placeholder=填写组题库名称]': '易错题', '[placeholder=输入数量最大100道]': '10' })
+    },
+    tap: page => page.tap('确定'),
+    isShown: page => !(page.find('[placeholder=填写组题库名称]') as HTMLInputElement).value,
+  },
+  'a deleted address': {
+    route: '/pages/setting/address',
+    action: 'center/address_del',
+    tells: isDone => ({ 'center/address': { lists: isDone ? [] : [{ id: 7, name: '王小明' }] } }),
+    async tap(page) {
+      // It is gone for good.
+      if (!page.find('删除')) return
+      await page.tap('删除')
+      page.dialog()!.answer('ok')
+      await page.settle()
+    },
+    isShown: page => !!page.find('暂无收货地址'),
+  },
+  'a new address': {
+    route: '/pages/setting/address',
+    action: 'center/address_add',
+    repeats: true,
+    says: '地址添加成功！',
+    tells: isDone => {
+      const place = { province: '河南省', city: '济源市', district: '', address: '人民路1号' }
+      return {
+        'center/address': {
+          lists: isDone ? [{ id: 7, name: '王小明', mobile: '13800138009', ...place }] : [],
+        },
+        'base/areas': { lists: [{ label: '河南省', children: [{ label: '济源市' }] }] },
+      }
+    },
+    async prepare(page) {
+      await page.tap('添加收货地址')
+      await type(page, {
+        '[name=name]': '王小明',
+        '[name=mobile]': '13800138009',
+        '[name=address]': '人民路1号',
+      })
+      await page.tap('.region')
+      await page.tap('.van-picker__confirm')
+    },
+    tap: submit,
+    isShown: page => page.text().includes('河南省 济源市'),
+  },
+  'a comment on news': {
+    route: '/pages/message_center/hotspot_detail?id=5',
+    action: 'talk/information_action',
+    repeats: true,
+    says: '提交成功',
+    tells: isDone => ({
+      'message/information_info': news,
+      'talk/information': { total_page: 1, lists: isDone ? [{ ...me, content: '写一句' }] : [] },
+    }),
+    async prepare(page) {
+      await page.tap('写留言')
+      await page.type('textarea[placeholder=输入留言内容]', '写一句')
+    },
+    tap: page => page.tap('发送'),
+    isShown: page => page.text().includes('写一句'),
+  },
+  'a reply': {
+    route: '/pages/message_center/question_detail?id=5',
+    action: 'talk/reply_action',
+    repeats: true,
+    says: '评论提交成功！',
+    tells: isDone => ({
+      'message/question_info': { info: { content: '怎么背？', comment_num: 1 } },
+      'talk/question': {
+        lists: [{ ...me, content: '多看', replies: isDone ? [{ ...me, content: '说得对' }] : [] }],
+      },
+    }),
+    async prepare(page) {
+      await page.tap('评论')
+      await page.type('textarea', '说得对')
+    },
+    tap: page => page.tap('提交'),
+    isShown: page => page.text().includes('说得对'),
+  },
+  'a question to everybody': {
+    route: '/pages/message_center/question',
+    action: 'message/question_action',
+    repeats: true,
+    says: '提问成功！',
+    tells: isDone => ({ 'message/question': { lists: isDone ? [{ ...me, content: '怎么背？' }] : [] } }),
+    async prepare(page) {
+      await page.tap('我要提问')
+      await page.type('textarea', '怎么背？')
+    },
+    tap: page => page.tap('发送'),
+    isShown: page => page.text().includes('怎么背？'),
+  },
+  'a comment on a video': {
+    route: '/pages/short_video/short_video?type=1',
+    action: 'vod/comment_action',
+    repeats: true,
+    says: '评论成功',
+    tells: isDone => ({
+      'vod/index_play': { lists: [{ id: 1, description: '', comment_num: 1, topic: [] }] },
+      'vod/comment': {
+        lists: [
+          ...(isDone ? [{ ...me, id: 10, content: '学习了', create_time: 9 }] : []),
+          // Somebody else of the same name.
+          { ...me, content: '学习了', create_time: 8 },
+        ],
+      },
+    }),
+    async prepare(page) {
+      await page.tap('[alt=评论]')
+      await page.type('form input', '学习了')
+    },
+    async tap(page) {
+      page.root.querySelector('form')!.dispatchEvent(new Event('submit'))
+      await page.settle()
+    },
+    isShown: page => page.text().split('学习了').length === 3,
+  },
+  'a collected question': {
+    route: '/pages/practice/analysis?id=15',
+    action: 'talk/exam_collect',
+    repeats: true,
+    tells: isDone => ({
+      ...analysis,
+      'exam/info': { info: { ...question, collect_status: isDone ? 1 : 0 } },
+    }),
+    tap: page => page.tap('收藏'),
+    isShown: page => !!page.find('.van-icon-star'),
+  },
+  'an error report': {
+    route: '/pages/practice/analysis?id=15',
+    action: 'talk/exam_rectify',
+    repeats: true,
+    says: '提交成功！',
+    tells: isDone => ({
+      ...analysis,
+      'message/rectify': { lists: isDone ? [{ id: 1, exam_name: '题干', content: '答案是B' }] : [] },
+    }),
+    async prepare(page) {
+      await page.tap('纠错')
+      await page.tap('答案')
+      await page.type('textarea[placeholder^=请说明]', '答案是B')
+    },
+    tap: page => page.tap('提交'),
+    isShown: page => !(page.find('textarea[placeholder^=请说明]') as HTMLTextAreaElement).value,
+  },
+  'pieces in the cart': {
+    route: '/pages/integral/detail?id=9',
+    action: 'integral/cart_add',
+    repeats: true,
+    says: '添加购物车成功！',
+    tells: isDone => ({
+      'integral/info': { info: { id: 9, title: '名牌扣', status: 1, inventory_num: 70, content: '' } },
+      'integral/cart': {
+        lists: [{ id: 1, points_id: 9, num: isDone ? '3' : '2', spec_id: 0 }],
+        total_page: 1,
+      },
+    }),
+    prepare: page => page.tap('加入购物车'),
+    tap: page => page.tap('.sheet .van-button'),
+    isShown: page => page.toast() === '添加购物车成功！',
+  },
+  'a withdrawal': {
+    route: '/pages/share/withdrawal',
+    action: 'commission/cash_action',
+    repeats: true,
+    says: '申请提现成功,审核中请稍候!',
+    tells: isDone => ({ 'commission/index': { info: { amount: isDone ? '15.60' : '35.60' } } }),
+    prepare: page => page.type('#money', '20'),
+    tap: submit,
+    isShown: page => !(page.find('input#money') as HTMLInputElement).value,
+  },
 }
 
 const refusal = { code: 0, msg: '请勿重复提交' }
 
 /** Opens the page up to its first tap, whose answer is lost. `reaches`: the server does it all the same. */
-async function open({ route, action, tells, prepare, tap }: Once, reaches: boolean) {
-  const server = { isDone: false, isDeaf: false }
+async function open({ route, action, repeats, tells, prepare, tap }: Once, reaches: boolean) {
+  const server = { isDone: false, isDeaf: false, answers: false, isTwice: false }
   const answers = Object.fromEntries(
     [action, ...Object.keys(tells(false))].map(path => [
       path,
       ({ method }: SentRequest) => {
         if (server.isDeaf) return 'offline'
         if (path !== action || method !== 'POST') return tells(server.isDone)[path] ?? null
-        if (server.isDone) return refusal
-        server.isDone = reaches
-        return 'offline'
+        if (server.isDone && !repeats) return refusal
+        server.isTwice = server.isDone
+        server.isDone = reaches || server.answers
+        return server.answers ? {} : 'offline'
       },
     ]),
   )
@@ -202,11 +428,11 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   await closeDialog(first.page)
   expect([once.isShown(first.page), first.page.toast(), first.page.dialog()]).toEqual([
     true,
-    undefined,
+    once.says,
     undefined,
   ])
 
-  // The network is gone for a while, and the second tap is refused.
+  // The network is gone for a while, and the second tap is refused, or sends nothing.
   const second = await open(once, true)
   const { server } = second
   const ask = globalThis.fetch
@@ -224,8 +450,9 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   await second.tap()
   expect([once.isShown(second.page), second.page.toast()]).toEqual([
     true,
-    once.tellsRefusal ? undefined : refusal.msg,
+    once.says ?? (once.tellsRefusal || once.repeats ? undefined : refusal.msg),
   ])
+  expect(server.isTwice).toBe(false)
 
   // The server has never heard of it.
   const third = await open(once, false)
@@ -234,4 +461,8 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   await closeDialog(third.page)
   expect([third.entries(), third.page.stack()]).toEqual(before)
   expect([once.isShown(third.page), third.page.toast()]).toEqual([false, undefined])
+  if (!once.repeats) return
+  third.server.answers = true
+  await third.tap()
+  expect([third.server.isDone, third.page.toast()]).toEqual([true, once.says])
 })

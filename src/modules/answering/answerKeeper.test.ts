@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { keeperOf } from './answerKeeper'
+import { endSession } from '@/request/session'
+import { storage } from '@/runtime/storage'
+import { clearKeepers, keeperOf } from './answerKeeper'
 
 /** Chance that repeats itself. */
 function chance(seed: number) {
@@ -63,3 +65,52 @@ test.each(['exam', 'practice'] as const)(
     }
   },
 )
+
+/** Answers given in a tunnel, after which the app ends. */
+async function lose(
+  set: number,
+  kept: Record<string, string | number> | null,
+  figures?: { exam_time: number },
+) {
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  const keeper = keeperOf('exam', set)
+  await keeper.load(async () => kept)
+  for (const answer of ['B', 'C']) keeper.save({ exam_id: 1, answer }, figures)
+  await vi.waitFor(() => expect(keeper.unsaved()).toBeDefined())
+  clearKeepers()
+}
+
+test.each([
+  ['the same as before', { 1: 'A', 2: 'A' }, { 1: 'C', 2: 'A', exam_time: 20 }],
+  ['one that had arrived', { 1: 'B', 2: 'A', exam_time: 20 }, { 1: 'C', 2: 'A', exam_time: 20 }],
+  ['a newer one from another phone', { 1: 'D', 2: 'A', exam_time: 30 }, { 1: 'D', 2: 'A', exam_time: 30 }],
+  [
+    'another question from another phone',
+    { 1: 'A', 2: 'B', exam_time: 30 },
+    { 1: 'C', 2: 'B', exam_time: 30 },
+  ],
+  ['nothing: it was begun anew elsewhere', null, null],
+])('an answer that was lost comes back unless the server has a newer one: %s', async (_, kept, expected) => {
+  await lose(1, { 1: 'A', 2: 'A' }, { exam_time: 20 })
+  await lose(2, null)
+  expect(await keeperOf('exam', 1).load(async () => kept)).toEqual(expected)
+  expect(await keeperOf('exam', 2).load(async () => null), 'that of another set').toEqual({ 1: 'C' })
+})
+
+test('answers on their way leave nothing on the device for whoever comes after their user', async () => {
+  storage.set('user', { token: 'a', id: 1 })
+  let lose = () => {}
+  vi.stubGlobal('fetch', () => new Promise((_, reject) => (lose = () => reject(new TypeError()))))
+  const keeper = keeperOf('practice', 1)
+  keeper.save({ exam_id: 1, answer: 'A' })
+  const left = () => storage.get('unsavedAnswers')
+  endSession()
+  expect(left(), 'for who comes back').toBeDefined()
+  storage.clear()
+  storage.set('user', { token: 'b', id: 2 })
+  lose()
+  await vi.waitFor(() => expect(keeper.unsaved()).toBeDefined())
+  keeper.leave()
+  expect(left()).toBeUndefined()
+  expect(await keeperOf('practice', 1).load(async () => null)).toBeNull()
+})

@@ -1,8 +1,9 @@
 import { $http, type Answer, apis, refused } from '@/request/api'
 import type { Fields } from '@/request/core'
+import { leftover } from '@/request/leftovers'
 import { storedToken } from '@/request/session'
-import { storage } from '@/runtime/storage'
 import { after, now, within } from '@/utils/clock'
+import { isNumeric, isText, listOf, mapOf, recordWith } from '@/utils/shapes'
 import type { CachedAnswers } from './records'
 
 /** Where the server keeps the answers of a set until it is handed in. */
@@ -21,31 +22,34 @@ interface GivenAnswer {
   answer: string
 }
 
-/** What the device keeps of the set that was answered last, until the server has it. */
+/** What the device keeps of a set until the server has it. */
 interface Unsaved {
-  of: string
   at: number
-  savings: GivenAnswer[]
+  answers: GivenAnswer[]
   figures: Fields
+  /** As in the keeper. */
+  known: Record<string, string[]>
 }
 
-const deviceKey = 'unsavedAnswers'
+const onDevice = leftover<Record<string, Unsaved>>(
+  'unsavedAnswers',
+  mapOf(
+    recordWith<Unsaved>({
+      at: isNumeric,
+      answers: listOf(recordWith<GivenAnswer>({ exam_id: isNumeric, answer: isText })),
+      figures: recordWith(),
+      known: mapOf(listOf(isText)),
+    }),
+  ),
+)
 /** Later, another device may know better. */
 const keptFor = 24 * 3600_000
 
 /** How long a restart waits for the deletion, in ms. After that it goes on: the deletion is asked for until it counts. */
 const patience = 5000
 
-function readFromDevice(name: string): Unsaved | undefined {
-  const left = storage.get<Unsaved>(deviceKey)
-  return left?.of === name && now() - left.at < keptFor ? left : undefined
-}
-
-function keepOnDevice(name: string, answers: GivenAnswer[], figures: Fields) {
-  if (answers.length)
-    storage.set(deviceKey, { of: name, at: now(), savings: answers, figures } satisfies Unsaved)
-  else if (storage.get<Unsaved>(deviceKey)?.of === name) storage.remove(deviceKey)
-}
+const readFromDevice = (): Record<string, Unsaved> =>
+  Object.fromEntries(Object.entries(onDevice.read() ?? {}).filter(([, { at }]) => now() - at < keptFor))
 
 /** An answer on its way, with the figures that went along. */
 interface Sending {
@@ -56,6 +60,8 @@ interface Sending {
 
 const noFigures: Fields = {}
 
+const textOf = (value: unknown) => String(value ?? '')
+
 /**
  * The answers of one set on their way to the server. They outlive their page, and what gets lost outlives the app.
  * Requests may arrive late, in another order or never. So an answer counts as kept once its request got a reply and was
@@ -64,13 +70,14 @@ const noFigures: Fields = {}
 function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefined) {
   const { keep, del } = cachePaths[kind]
   const name = `${keep} ${chapter_id}`
-  const left = readFromDevice(name)
 
   /** The last answer to each question, until the server is sure to have it. */
-  const unsaved = new Map(left?.savings.map(answer => [answer.exam_id, answer]))
+  const unsaved = new Map<GivenAnswer['exam_id'], GivenAnswer>()
   /** What is kept with the whole set: its clock, its open part. */
-  let figures = left?.figures ?? noFigures
+  let figures = noFigures
   let lastAnswer: GivenAnswer | undefined
+  /** By question and figure: all that the server may hold of this device. Anything else is newer than its answers. */
+  const known = new Map<string, Set<string>>()
 
   const underWay = new Set<Sending>()
   /** Different figures were under way together: the older ones may have arrived last. */
@@ -79,19 +86,90 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   let isOffline = false
   /** Those under way. Until they are through, all that the server keeps is from an attempt that is over. */
   let deletions = 0
+  /** Its page is closed or covered: by the next visit, the server may have newer answers. */
+  let isLeft = false
 
   /** Whose answers these are is signed out, or somebody else has signed in. */
   const isSignedOut = () => token !== storedToken()
   const requestsFor = ({ exam_id }: GivenAnswer) =>
     [...underWay].filter(({ answer }) => answer.exam_id === exam_id)
-  const remember = () => keepOnDevice(name, [...unsaved.values()], figures)
+
+  /** What the server didn't name wasn't answered. */
+  const knownOf = (key: number | string) => known.get(String(key)) ?? new Set([''])
+
+  const learn = (key: number | string, values: Iterable<string>) =>
+    known.set(String(key), new Set([...(known.get(String(key)) ?? []), ...values]))
+
+  function remember() {
+    if (isSignedOut()) return
+    const { [name]: mine, ...others } = readFromDevice()
+    const answers = [...unsaved.values()]
+    const keys = [...unsaved.keys(), ...Object.keys(figures)]
+    if (answers.length) {
+      const values = Object.fromEntries(keys.map(key => [key, [...knownOf(key)]]))
+      onDevice.leave({ ...others, [name]: { at: now(), answers, figures, known: values } })
+    } else if (mine) onDevice.leave(others)
+  }
+
+  /** What an earlier start of the app, or an earlier session of the same user, has left. */
+  function recall() {
+    const left = readFromDevice()[name]
+    if (!left) return
+    if (!unsaved.size) figures = left.figures
+    takeBack(left.answers)
+    for (const [key, values] of Object.entries(left.known)) learn(key, values)
+  }
 
   function save(answer: GivenAnswer, withFigures = noFigures) {
+    recall()
+    isLeft = false
     lastAnswer = answer
     figures = withFigures
     unsaved.set(answer.exam_id, answer)
+    for (const [key, value] of [[answer.exam_id, answer.answer], ...Object.entries(figures)])
+      learn(key, [...knownOf(key), textOf(value)])
     remember()
     sendAll()
+  }
+
+  /**
+   * `ask`: for what the server keeps. What differs there from all that it had of this device comes from another one, and
+   * is newer than what still waits here.
+   */
+  async function load(
+    ask: () => Promise<CachedAnswers | null | undefined>,
+  ): Promise<CachedAnswers | null | undefined> {
+    // It may answer from before those that are confirmed meanwhile.
+    const before = [...unsaved]
+    const kept = deletions ? null : await ask()
+    if (kept === undefined) return undefined
+    recall()
+    const waiting = new Map([...before, ...unsaved])
+    const isNewer = (key: number | string) => !knownOf(key).has(textOf(kept?.[key]))
+
+    const names = Object.keys(figures)
+    if (names.some(isNewer)) figures = Object.fromEntries(names.map(key => [key, kept?.[key]]))
+    for (const key of [...waiting.keys()].filter(isNewer)) {
+      waiting.delete(key)
+      unsaved.delete(key)
+    }
+    if (!waiting.size && !underWay.size) known.clear()
+    for (const [key, value] of Object.entries(kept ?? {})) learn(key, [textOf(value)])
+
+    isLeft = false
+    remember()
+    sendAll()
+    return waiting.size ? { ...kept, ...asKept(waiting) } : kept
+  }
+
+  const asKept = (answers: typeof unsaved): CachedAnswers => ({
+    ...(figures as CachedAnswers),
+    ...Object.fromEntries([...answers.values()].map(({ exam_id, answer }) => [exam_id, answer])),
+  })
+
+  function leave() {
+    if (!isLeft) sendAll({ atOnce: true })
+    isLeft = true
   }
 
   /** An answer waits until the one before it was answered or lost; `atOnce`: there may be no later. */
@@ -143,6 +221,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     const dropped = [...unsaved.values()]
     const late = [...underWay].map(({ reply }) => reply)
     unsaved.clear()
+    remember()
+    for (const values of known.values()) values.add('')
     lastAnswer = undefined
     figuresMayBeOld = false
     deletions++
@@ -179,6 +259,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   return {
     save,
+    load,
+    leave,
     sendAll,
     clear,
     /** A deletion is under way: what the server still keeps doesn't count any more. */
@@ -186,11 +268,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
       return deletions > 0
     },
     /** What the server may not know yet. */
-    unsaved(): CachedAnswers | undefined {
-      if (!unsaved.size) return undefined
-      const answers = [...unsaved.values()].map(({ exam_id, answer }) => [exam_id, answer])
-      return { ...(figures as CachedAnswers), ...Object.fromEntries(answers) }
-    },
+    unsaved: () => (unsaved.size ? asKept(unsaved) : undefined),
   }
 }
 
@@ -208,7 +286,7 @@ export function keeperOf(kind: CacheKind, set: SetId): AnswerKeeper {
 }
 
 addEventListener('pagehide', () => {
-  for (const keeper of sets.values()) keeper.sendAll({ atOnce: true })
+  for (const keeper of sets.values()) keeper.leave()
 })
 
 /** For tests, which open the app again and again. */

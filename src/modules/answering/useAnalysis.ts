@@ -49,7 +49,7 @@ export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: 
       questions.value = lists
       pager.open(questions.value)
     },
-    { once: true },
+    { once: true, renews: false },
   )
 
   function toggleOnlyWrong() {

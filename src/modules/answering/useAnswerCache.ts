@@ -25,7 +25,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   let isHandedIn = false
 
   const keeper = () => keeperOf(kind, chapter_id)
-  const leave = () => keeper().sendAll({ atOnce: true })
+  const leave = () => keeper().leave()
   onHide(leave)
   onUnload(leave)
 
@@ -36,13 +36,8 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   ): Promise<CachedAnswers | null | undefined> {
     chapter_id = set
     const before = saves
-    const { isClearing, unsaved, sendAll } = keeper()
-    const newer = unsaved()
-    sendAll()
-    const kept = isClearing ? null : await ask(refusalIsEmpty)
-    if (kept === undefined) return undefined
-    const cached = newer ? { ...kept, ...newer } : kept
-    if (saves === before) isEmpty.value = !cached
+    const cached = await keeper().load(() => ask(refusalIsEmpty))
+    if (cached !== undefined && saves === before) isEmpty.value = !cached
     return cached
   }
 

@@ -7,14 +7,13 @@ import { msg } from '@/runtime/feedback'
 import { buildUrl } from '@/runtime/url'
 
 interface Options {
-  /** Who invites; by default the signed-in user. */
-  nickname?: string
   /** false: browsers share the plain link. */
   wrapped?: boolean
 }
 
 /** "问朋友": sends one question to a friend. Browsers need the `AskFriendHint` for it. */
-export function useAskFriend({ nickname = storedUser()?.nickname ?? '', wrapped }: Options = {}) {
+export function useAskFriend({ wrapped }: Options = {}) {
+  const nickname = storedUser()?.nickname ?? ''
   const friend = reactive({
     hintShown: false,
     share(id: number | string) {

@@ -39,7 +39,7 @@ export function useQuestionSet<Result>(
       info.value = set.info
       pager.open(set.lists, set.at)
     },
-    { once: true },
+    { once: true, renews: false },
   )
 
   /** Once the server has forgotten the answers. */

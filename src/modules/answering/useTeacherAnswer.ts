@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
+import { makeCertain } from '@/request/certain'
 import { usePage } from '@/runtime/page'
 import type { QuestionItem } from './records'
 
@@ -27,11 +28,15 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
     if (question.value === about) doubt.value = recordOf(res) ?? doubt.value ?? {}
   }
 
+  const answerOn = (about: QuestionItem) => (question.value === about ? doubt.value : undefined)
+  const certain = makeCertain((about: QuestionItem) => answerOn(about) && load(about))
+
   async function ask(text: string) {
     const about = question.value!
     const fields = { ...ids(), exam_id: about.id, question: text }
-    const res = await $http(apis.doubt_question, fields, { type: 'post' })
-    if (res?.code !== 1) return false
+    const res = await certain($http(apis.doubt_question, fields, { type: 'post' }), about)
+    // After a lost answer, the server may know what was asked.
+    if (res?.code !== 1) return !!answerOn(about)?.dl?.question
     if (question.value === about) doubt.value = { ...doubt.value, dl: { question: text } }
     page.later(1500, () => question.value === about && load(about))
     return true
@@ -40,7 +45,7 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
   return reactive({
     askShown,
     /** Nothing while it is on its way, and for other questions. */
-    of: (about: QuestionItem) => (question.value === about ? doubt.value : undefined),
+    of: answerOn,
     load,
     ask,
   })

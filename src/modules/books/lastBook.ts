@@ -1,4 +1,5 @@
-import { storage } from '@/runtime/storage'
+import { leftover } from '@/request/leftovers'
+import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 import type { BookEntry } from './books'
 
 /** Where a candidate was in a bought book, as the device remembers it. */
@@ -10,16 +11,21 @@ interface Entry {
   chapterLastId?: number
 }
 
+const kept = leftover(
+  'book',
+  listOf(recordWith<Entry>({ course_id: isNumeric, chapter: recordWith({ id: isNumeric }) })),
+)
+
 /** The device remembers one book only: the last one. */
 const entryOf = (course: number): Entry | undefined =>
-  (storage.get<Entry[]>('book') ?? []).find(({ course_id }) => Number(course_id) === course)
+  (kept.read() ?? []).find(({ course_id }) => Number(course_id) === course)
 
 const inChapter = (course: number, chapter: number) => {
   const entry = entryOf(course)
   return Number(entry?.chapter?.id) === chapter ? entry : undefined
 }
 
-const keep = (entry: Entry) => storage.set('book', [entry])
+const keep = (entry: Entry) => kept.leave([entry])
 
 export const lastBook = {
   chapter: (course: number) => Number(entryOf(course)?.chapter?.id),

@@ -1,4 +1,5 @@
-import { storage } from '@/runtime/storage'
+import { leftover } from '@/request/leftovers'
+import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 import type { VideoChapter } from './videoCourse'
 
 /** Where a candidate was in a bought course, as the device remembers it. */
@@ -10,17 +11,19 @@ interface Entry {
   chapterLastId?: number
 }
 
-const all = () => storage.get<Entry[]>('video') || []
+const kept = leftover(
+  'video',
+  listOf(recordWith<Entry>({ course_id: isNumeric, chapter: recordWith({ id: isNumeric }) })),
+)
+
+const all = () => kept.read() ?? []
 
 const isOf = (course: number) => (entry: Entry) => Number(entry.course_id) === Number(course)
 
 function change(course: number, fields: Partial<Entry>) {
   const entries = all()
   if (!entries.some(isOf(course))) return
-  storage.set(
-    'video',
-    entries.map(entry => (isOf(course)(entry) ? { ...entry, ...fields } : entry)),
-  )
+  kept.leave(entries.map(entry => (isOf(course)(entry) ? { ...entry, ...fields } : entry)))
 }
 
 /** The device remembers only the course that was opened first. */
@@ -33,7 +36,7 @@ export const lastLessons = {
 
   openChapter(course: number, chapter: VideoChapter) {
     if (all().length) change(course, { chapter })
-    else storage.set('video', [{ course_id: course, chapter }])
+    else kept.leave([{ course_id: course, chapter }])
   },
 
   ofCourse: (course: number) => Number(all().find(isOf(course))?.chapterLastId),

@@ -1,6 +1,8 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { type Answer, recordOf } from '@/request/api'
-import { isQuiet, quietly } from '@/request/quiet'
+import { isQuiet, keepQuiet, quietly } from '@/request/quiet'
+import { askUndisturbed } from '@/runtime/reload'
+import { visits } from '@/runtime/visits'
 
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
 export type PageOfList<Item, Info = unknown> =
@@ -19,6 +21,26 @@ export function pageOf<Item>(
 ): PageOfList<Item> {
   const answer = recordOf(res, ...texts)
   return answer && { items: answer.lists ?? [], last: !answer.more }
+}
+
+/**
+ * Looks for a row on the first `pages`, where new ones stand. null: it isn't there. Nothing: one of these pages didn't
+ * come.
+ */
+export async function findRow<Item>(
+  load: (page: number) => Promise<PageOfList<Item>>,
+  isWanted: (row: Item) => unknown,
+  pages = 3,
+): Promise<Item | null | undefined> {
+  const ask = keepQuiet()
+  for (let page = 1; page <= pages; page++) {
+    const answer = await ask(() => load(page))
+    if (!answer) return undefined
+    const found = answer.items.find(isWanted)
+    if (found) return found
+    if (answer.last || !answer.items.length) break
+  }
+  return null
 }
 
 type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
@@ -47,18 +69,21 @@ function withoutKnown<Item>(known: Item[], arrived: Item[]): Item[] {
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
  * before a reset is dropped when it comes late. `grows`: a log without ids, whose newest rows come in on top. `aside`: it
- * stands beside what its page is about, and leads nowhere until the user asks again for what didn't come.
+ * stands beside what its page is about, and leads nowhere until the user asks again for what didn't come. `renews`: after a
+ * while away from the app, its rows are read again.
  */
 export function usePagedList<Item, Info = unknown>(
   load: (page: number) => Promise<PageOfList<Item, Info>>,
-  { grows = false, aside = false } = {},
+  { grows = false, aside = false, renews = true } = {},
 ) {
   const items = ref([]) as Ref<Item[]>
   const info = shallowRef<Info>()
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
-  /** Rises with each reset. */
+  /** Rises as its pages are read anew. */
   let round = 0
+  /** The visit that the rows are from. */
+  let visit = visits.value
   /** How many rows the first page had. */
   let pageSize = 0
   /** Up to this page no row is missing. */
@@ -113,6 +138,7 @@ export function usePagedList<Item, Info = unknown>(
   async function fetchPage({ wasComplete = false, quiet = false }) {
     const asked = round
     const isFirst = furthest === 0
+    if (isFirst) visit = visits.value
     // It holds the first row that isn't here yet, where that stands by now.
     const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - movedUp / pageSize) + 1)
     const movedBefore = movedUp
@@ -145,6 +171,58 @@ export function usePagedList<Item, Info = unknown>(
     if (!added.length) await next()
   }
 
+  /** Reads the pages again that are here. The old rows stay until all have come, or if one doesn't. */
+  async function renew() {
+    const mine = ++round
+    const before = state.value
+    movedUp = 0
+    visit = visits.value
+    state.value = 'loading'
+    const answer = await askUndisturbed(() => readAgain(mine))
+    if (mine !== round) return
+    state.value = before === 'loading' ? 'idle' : before
+    if (!answer) return
+    const old = new Map(items.value.map(row => [keyOf(row), row]))
+    items.value = answer.rows.map(row => {
+      const known = old.get(keyOf(row))
+      old.delete(keyOf(row))
+      return known && JSON.stringify(known) === JSON.stringify(row) ? known : row
+    })
+    page = furthest = answer.page
+    state.value = answer.last && !movedUp && !shrinking.size ? 'end' : 'idle'
+  }
+
+  async function readAgain(mine: number) {
+    const ask = keepQuiet()
+    const rows: Item[] = []
+    let number = 0
+    let last = false
+    while (number < Math.max(1, furthest) && !last) {
+      number++
+      let answer: PageOfList<Item, Info>
+      try {
+        answer = await ask(() => load(number))
+      } catch (error) {
+        console.error(error)
+      }
+      if (!answer || mine !== round) return undefined
+      const known = new Set(rows.map(keyOf))
+      const others = answer.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
+      rows.push(...(grows ? withoutKnown(rows, others) : others))
+      info.value = answer.info
+      last = answer.last || !answer.items.length
+      if (!answer.items.length) number--
+    }
+    return { rows, last, page: number }
+  }
+
+  /** The rows are on screen: those of an earlier visit are read again. */
+  function show() {
+    if (!renews || visit === visits.value) return
+    if (started.value) renew()
+    else if (state.value === 'failed') quietly(next)
+  }
+
   /** `request` takes rows off the server's list, or may: the next page is asked for after it. */
   function shrink(request: Promise<unknown>, rows = 1) {
     const asked = round
@@ -165,16 +243,21 @@ export function usePagedList<Item, Info = unknown>(
     items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }
 
-  /** A row as the server has it now, if it's still on its page or has moved up by one; the list stays as it is. */
-  async function lookUp(row: Item): Promise<Item | undefined> {
+  /**
+   * A row as the server has it now, if it's still on its page or has moved up by one; the list stays as it is. null: it is
+   * elsewhere or gone. Nothing: a page didn't come.
+   */
+  async function lookUp(row: Item): Promise<Item | null | undefined> {
+    const ask = keepQuiet()
     const isRow = (other: Item) => keyOf(other) === keyOf(row)
     const own = Math.floor(items.value.findIndex(isRow) / pageSize) + 1
     for (let number = own; number > 0 && number > own - 2; number--) {
-      const answer = await quietly(() => load(number))
-      const found = answer?.items.find(isRow)
+      const answer = await ask(() => load(number))
+      if (!answer) return undefined
+      const found = answer.items.find(isRow)
       if (found) return found
     }
-    return undefined
+    return null
   }
 
   return {
@@ -187,6 +270,8 @@ export function usePagedList<Item, Info = unknown>(
     next,
     lookFurther,
     reset,
+    renew,
+    show,
     shrink,
     drop,
     lookUp,

@@ -1,7 +1,8 @@
-import { insideApp, tellAdmissionEnds } from '@/platform/webView'
-import { storage } from '@/runtime/storage'
+import { insideApp, type MockPaper, tellAdmissionEnds } from '@/platform/webView'
+import { leftover } from '@/request/leftovers'
 import type { Query } from '@/runtime/url'
 import { randomInt } from '@/utils/numbers'
+import { isText, recordWith } from '@/utils/shapes'
 
 /** What a candidate gets at the login of a mock exam. All fields are texts: numbers keep their leading zeros. */
 export interface AdmissionRecord {
@@ -16,12 +17,21 @@ export interface AdmissionRecord {
   name: string
   /** The paper it was made for. */
   id: string
+  /** "1": a monthly or national paper, whose ids are counted apart. Missing in records of former versions. */
+  type?: '1' | ''
   cardNumber: ''
 }
 
+const isRecord = recordWith<AdmissionRecord>({ id: isText, number: isText })
+const kept = leftover('mock', isRecord)
+
+const isFor = (record: AdmissionRecord, { id, type }: MockPaper) =>
+  record.id === id && (record.type === undefined || !record.type === !type)
+
 function parseRecord(text: string | undefined): AdmissionRecord | undefined {
   try {
-    return JSON.parse(text ?? '') ?? undefined
+    const record: unknown = JSON.parse(text ?? '')
+    return isRecord(record) ? record : undefined
   } catch {
     return undefined
   }
@@ -29,14 +39,21 @@ function parseRecord(text: string | undefined): AdmissionRecord | undefined {
 
 /** This device keeps one admission record, from the login to the hand-in. */
 export const admission = {
-  get: () => storage.get<AdmissionRecord>('mock'),
+  get: kept.read,
+  set: kept.leave,
+
+  to(paper: MockPaper) {
+    const record = kept.read()
+    return record && isFor(record, paper) ? record : undefined
+  },
+
   /** The record for an exam room that was opened with this query: the app's own login sends it along. */
-  forRoom: ({ mock }: Query) => parseRecord(mock) ?? admission.get(),
-  set: (record: AdmissionRecord) => storage.set('mock', record),
-  /** Inside the app, the app removes its copy, too. */
-  remove() {
-    storage.remove('mock')
-    if (insideApp()) tellAdmissionEnds()
+  forRoom: ({ mock, ...paper }: Query) => parseRecord(mock) ?? admission.to(paper),
+
+  /** That to another paper stays. Inside the app, the app removes its copy, too. */
+  remove(paper: MockPaper) {
+    if (admission.to(paper)) kept.forget()
+    if (insideApp()) tellAdmissionEnds(paper)
   },
 }
 

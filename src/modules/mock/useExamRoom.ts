@@ -62,7 +62,7 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   /** Left to work. A minute that has begun still counts. */
   const minutesLeft = computed(() => Math.ceil((secondsAllowed.value - clock.seconds.value) / 60))
 
-  const load = useReload(ask, begin, { once: true })
+  const load = useReload(ask, begin, { once: true, renews: false })
 
   function begin({ paper, cached }: Sitting) {
     info.value = paper.info

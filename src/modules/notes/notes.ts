@@ -1,4 +1,7 @@
-import { apis } from '@/request/api'
+import type { PageOfList } from '@/modules/lists/usePagedList'
+import { storedUser } from '@/modules/session/user'
+import { $http, apis, recordOf } from '@/request/api'
+import type { Fields } from '@/request/core'
 import { $second, type SecondAnswer, secondApis } from '@/request/secondApi'
 
 /** What candidates write, by what it is about. `type` goes with likes and deletions; longer notes arrive folded. */
@@ -52,6 +55,51 @@ export interface QuestionNote {
   like_num: number
   replies: NoteReply[]
 }
+
+export interface WrittenReply extends NoteReply {
+  id: number
+  member_id: number
+}
+
+export interface WrittenNote extends QuestionNote {
+  /** The author. */
+  member_id: number
+  unit_school?: string
+  reply_num: number
+  replies: WrittenReply[]
+}
+
+interface NotesPage {
+  total: number
+  /** Some lists tell how many pages there are, others whether one follows. */
+  total_page?: number
+  more?: number
+  lists: WrittenNote[]
+}
+
+export async function readNotes(
+  kind: NoteKind,
+  fields: Fields & { page: number },
+): Promise<PageOfList<WrittenNote, { total: number }>> {
+  const res = await $http<NotesPage>(noteKinds[kind].reading, fields)
+  const answer = recordOf(res, 'unit_school', 'avatar')
+  if (!answer) return undefined
+  const { lists, total, total_page, more } = answer
+  return {
+    // One without a text would keep all others from being drawn.
+    items: (lists ?? []).map(note => ({ ...note, content: note.content ?? '', replies: note.replies ?? [] })),
+    last: total_page === undefined ? !more : fields.page >= total_page,
+    info: { total },
+  }
+}
+
+export const isOwn = ({ member_id }: { member_id: number }) => member_id === Number(storedUser()?.id)
+
+/** Finds what the user wrote. */
+export const isOwnText =
+  (text: string) =>
+  (written: WrittenNote | WrittenReply): boolean =>
+    isOwn(written) && written.content.trim() === text.trim()
 
 const worked = (answer: SecondAnswer<unknown>) => answer !== undefined && !answer.isRefusal
 

@@ -2,33 +2,21 @@ import { markRaw, reactive, watch } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { storedUser } from '@/modules/session/user'
 import { $http, apis, recordOf } from '@/request/api'
-import { makeCertain } from '@/request/certain'
+import { makeCertain, makeOnce } from '@/request/certain'
 import type { Fields } from '@/request/core'
+import { quietly } from '@/request/quiet'
 import { confirm, msg } from '@/runtime/feedback'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
-import { type NoteKind, type NoteReply, noteKinds, type QuestionNote } from './notes'
-
-export interface WrittenReply extends NoteReply {
-  id: number
-  member_id: number
-}
-
-export interface WrittenNote extends QuestionNote {
-  /** The author. */
-  member_id: number
-  unit_school?: string
-  reply_num: number
-  replies: WrittenReply[]
-}
-
-interface NotesPage {
-  total: number
-  /** Some lists tell how many pages there are, others whether one follows. */
-  total_page?: number
-  more?: number
-  lists: WrittenNote[]
-}
+import {
+  isOwn,
+  isOwnText,
+  type NoteKind,
+  noteKinds,
+  readNotes,
+  type WrittenNote,
+  type WrittenReply,
+} from './notes'
 
 interface Options {
   kind?: NoteKind
@@ -78,7 +66,7 @@ export function useNotes(
     onDelete,
   }: Options = {},
 ) {
-  const { type, noun, reading } = noteKinds[kind]
+  const { type, noun } = noteKinds[kind]
   /** Those that the user is asked about, or that the server is deleting. */
   const deleting = new Set<WrittenNote | WrittenReply>()
   /** Those whose like is on its way: a second tap would undo it. */
@@ -87,22 +75,9 @@ export function useNotes(
   let written: { note: number; reply: WrittenReply }[] = []
 
   const list = usePagedList<WrittenNote, { total: number }>(
-    async page => {
+    page => {
       onRead?.()
-      const res = await $http<NotesPage>(reading, { ...ids(), page })
-      const answer = recordOf(res, 'unit_school', 'avatar')
-      if (!answer) return undefined
-      const { lists, total, total_page, more } = answer
-      return {
-        // One without a text would keep all others from being drawn.
-        items: (lists ?? []).map(note => ({
-          ...note,
-          content: note.content ?? '',
-          replies: note.replies ?? [],
-        })),
-        last: total_page === undefined ? !more : page >= total_page,
-        info: { total },
-      }
+      return readNotes(kind, { ...ids(), page })
     },
     { aside },
   )
@@ -117,7 +92,8 @@ export function useNotes(
     liking.add(note)
     const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
     // Without an answer, the list tells.
-    const status = res?.code === undefined ? (await list.lookUp(note))?.like_status : recordOf(res)?.status
+    const status =
+      res?.code === undefined ? (await quietly(() => list.lookUp(note)))?.like_status : recordOf(res)?.status
     liking.delete(note)
     if (status === undefined || !status === !note.like_status) return
     note.like_num += status ? 1 : -1
@@ -135,12 +111,17 @@ export function useNotes(
     notes.actionsShown = true
   }
 
+  const post = makeOnce()
+
   async function reply(content: string) {
     const note = notes.chosen as WrittenNote
-    const res = await $http<{ id: number }>(
+    const res = await post<{ id: number }>(
       apis.talkReplyAction,
       { id: note.id, content, type: replyType },
-      { type: 'post' },
+      async () => {
+        const now = await list.lookUp(note)
+        return now && (now.replies.find(isOwnText(content)) ?? null)
+      },
     )
     const id = recordOf(res)?.id
     if (!id) return res?.code === 1
@@ -218,7 +199,7 @@ export function useNotes(
     maskClosesReply,
     canReport,
     noun,
-    isOwn: (item: WrittenNote | WrittenReply) => item.member_id === Number(storedUser()?.id),
+    isOwn,
     isLong: (note: WrittenNote) => note.content.length > foldLength,
     like,
     openReply,

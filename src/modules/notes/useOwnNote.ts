@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
-import { $http } from '@/request/api'
+import { findRow } from '@/modules/lists/usePagedList'
+import { makeOnce } from '@/request/certain'
 import type { Fields } from '@/request/core'
-import { type NoteKind, noteKinds } from './notes'
+import { isOwnText, type NoteKind, noteKinds, readNotes } from './notes'
 
 interface Options<About> {
   /** Runs after a note was sent: pages with a notes list load it anew. */
@@ -9,13 +10,22 @@ interface Options<About> {
   doneText?: string
   kind?: NoteKind
   noun?: string
+  /** What the list of all notes wants besides. */
+  listIds?: (about: About) => Fields
 }
 
 /** The candidate's own note on a question or lesson, which `ids` names to the server. `OwnNoteSheet` shows it. */
 export function useOwnNote<About>(
   ids: (about: About) => Fields,
-  { sent, doneText = '提交成功', kind = 'question', noun = noteKinds[kind].noun }: Options<About> = {},
+  {
+    sent,
+    doneText = '提交成功',
+    kind = 'question',
+    noun = noteKinds[kind].noun,
+    listIds,
+  }: Options<About> = {},
 ) {
+  const post = makeOnce()
   let about: About
 
   function open(subject: About) {
@@ -25,7 +35,11 @@ export function useOwnNote<About>(
 
   async function submit(content: string) {
     const subject = about
-    const res = await $http(noteKinds[kind].writing, { ...ids(subject), content }, { type: 'post' })
+    const fields = ids(subject)
+    const list = { ...fields, ...listIds?.(subject) }
+    const res = await post<unknown>(noteKinds[kind].writing, { ...fields, content }, () =>
+      findRow(page => readNotes(kind, { ...list, page }), isOwnText(content)),
+    )
     if (res?.code !== 1) return false
     sent?.(subject)
     return true

@@ -1,6 +1,9 @@
 import { useNotes } from './useNotes'
 import { useOwnNote } from './useOwnNote'
 
+/** The order of answers in which the newest come first. */
+export const newest = 2
+
 interface Options {
   order?: () => number
   /** Shows the newest entries, the user's own among them. Default: loads the list again */
@@ -23,6 +26,7 @@ export function useThread(
   const own = useOwnNote<void>(() => ({ id }), {
     kind,
     noun: '留言',
+    listIds: () => ({ type: order && newest }),
     sent: showNewest ?? (() => notes.list.reset({ keep: true })),
   })
   return { notes, own }

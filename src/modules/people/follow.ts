@@ -1,7 +1,6 @@
 import { shallowReactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { quietly } from '@/request/quiet'
-import { now } from '@/utils/clock'
 
 const underWay = shallowReactive(new Set<string>())
 
@@ -9,7 +8,7 @@ const underWay = shallowReactive(new Set<string>())
 export const isAwaited = (memberId: number | string) => underWay.has(String(memberId))
 
 /** The result of the user's latest tap on each person. `moment`: a count of all results so far. */
-const outcomes = shallowReactive(new Map<string, { status: number; moment: number; time: number }>())
+const outcomes = shallowReactive(new Map<string, { status: number; moment: number }>())
 let count = 0
 
 /** Marks the present moment. Answers that were asked for before a tap don't know its result yet. */
@@ -22,16 +21,13 @@ export function followedSince(memberId: number | string, moment: number) {
 }
 
 function keepOutcome(memberId: string, status: number) {
-  outcomes.set(memberId, { status, moment: ++count, time: now() })
+  outcomes.set(memberId, { status, moment: ++count })
 }
-
-/** The second tap of a double tap may come after the answer to the first one. It would undo the first. */
-const justAnswered = (memberId: string) => Math.abs(now() - (outcomes.get(memberId)?.time ?? 0)) < 500
 
 /** Follows or unfollows a person, one request for each at a time. Gives whether it worked. */
 export async function toggleFollow(memberId: number | string): Promise<boolean> {
   const key = String(memberId)
-  if (underWay.has(key) || justAnswered(key)) return false
+  if (underWay.has(key)) return false
   underWay.add(key)
   const fields = { member_id: memberId }
   const res = await $http<{ status: number }>(apis.centerFollowAction, fields, { type: 'post' })

@@ -1,4 +1,5 @@
-import { storage } from '@/runtime/storage'
+import { leftover } from '@/request/leftovers'
+import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import type { ChapterRow, CourseRow, SubChapterRow, TopRow } from './recordKinds'
 
 /** A list that was opened, as the device remembers it: one for each tab of the records. */
@@ -11,13 +12,23 @@ export type RecordEntry = {
   | { top: true; jump: TopRow }
 )
 
-const all = () => storage.get<RecordEntry[]>('recordList') || []
+const isTitled = recordWith<{ title: string }>({ title: isText })
+
+const isEntry = (value: unknown): value is RecordEntry =>
+  recordWith<RecordEntry>({ current: isNumeric })(value) &&
+  (value.top
+    ? isTitled(value.jump)
+    : isTitled(value.course) && recordWith<ChapterRow>({ id: isNumeric, name: isText })(value.chapter))
+
+const kept = leftover('recordList', listOf(isEntry))
+
+const all = () => kept.read() ?? []
 
 export const lastLists = {
   ofTab: (tab: number) => all().find(({ current }) => current === tab),
 
   remember: (entry: RecordEntry) =>
-    storage.set('recordList', [...all().filter(({ current }) => current !== entry.current), entry]),
+    kept.leave([...all().filter(({ current }) => current !== entry.current), entry]),
 }
 
 export const titleOf = (entry: RecordEntry) =>

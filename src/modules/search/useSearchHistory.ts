@@ -1,15 +1,18 @@
 import { reactive } from 'vue'
-import { storage } from '@/runtime/storage'
+import { leftover } from '@/request/leftovers'
+import { isText, listOf } from '@/utils/shapes'
 
 /** The texts searched on this device, in the order of their first search. `SearchHistory` shows them. */
 export function useSearchHistory(key: string) {
+  const kept = leftover(key, listOf(isText))
+
   function keep(texts: string[]) {
     history.texts = texts
-    storage.set(key, texts)
+    kept.leave(texts)
   }
 
   const history = reactive({
-    texts: storage.get<string[]>(key) ?? [],
+    texts: kept.read() ?? [],
     /** Each text can be removed. */
     deleting: false,
     add(text: string) {

@@ -106,7 +106,21 @@ test('only the video on screen plays, and none under another page, however late 
   // Too quick for the page to draw in between.
   await Promise.all([1, 0, 1, 2, 3, 4].map(swipeTo))
   expect(playing()).toEqual(['/5.mp4'])
-  expect(root.querySelectorAll('video')).toHaveLength(3)
+
+  const players = [...root.querySelectorAll('video')]
+  const addresses = () => players.map(player => player.getAttribute('src')).sort()
+  players.find(({ paused }) => !paused)!.currentTime = 12
+  push('/pages/setting/setting')
+  await settle()
+  expect(addresses(), 'a feed under another page keeps no video loaded').toEqual([null, null, null])
+  back()
+  await settle()
+  expect(playing()).toEqual(['/5.mp4'])
+  const player = players.find(({ paused }) => !paused)!
+  player.currentTime = 0
+  player.dispatchEvent(new Event('loadedmetadata'))
+  expect(player.currentTime, 'it goes on where it was').toBe(12)
+  await vi.waitFor(() => expect(addresses()).toEqual(['/4.mp4', '/5.mp4', null]))
 })
 
 test('a shared video waits for a tap; the next ones do not', async () => {

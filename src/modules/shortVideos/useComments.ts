@@ -1,6 +1,8 @@
 import { markRaw, type Ref, reactive, ref, watch } from 'vue'
-import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import { findRow, type PageOfList, pageOf, usePagedList } from '@/modules/lists/usePagedList'
+import { storedUser } from '@/modules/session/user'
 import { $http, apis, recordOf } from '@/request/api'
+import { makeOnce } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import type { ShortVideo } from './video'
@@ -49,7 +51,13 @@ function threadOf<Text extends { id: number }>(ask: (page: number) => Promise<Te
   }
 
   const list = usePagedList<Text>(read)
-  return markRaw({ list, own })
+
+  /** What the user has written, unless it came with the list. */
+  function add(text: Text) {
+    if (!all().some(({ id }) => id === text.id)) own.value.unshift(text)
+  }
+  const all = () => [...own.value, ...list.items.value]
+  return markRaw({ list, own, all, add })
 }
 
 function commentOf(comment: SentComment): VideoComment {
@@ -99,32 +107,52 @@ export function useComments(current: () => ShortVideo | undefined) {
     comments.target = target
   }
 
-  async function write<Text>(path: string, fields: Record<string, unknown>, take: (text: Text) => void) {
-    const res = await $http<{ result?: Text }>(path, fields, { type: 'post' })
-    const written = recordOf(res)?.result
-    if (written) take(written)
-    return res?.code === 1
+  const post = makeOnce()
+
+  /** Publishes a text below those of `thread`, which `listPath` lists, and gives it as the server has it. */
+  async function write<Text extends VideoReply>(
+    [path, listPath]: [string, string],
+    ids: Record<string, number>,
+    content: string,
+    thread?: { all: () => VideoReply[] },
+  ) {
+    const newest = Math.max(0, ...(thread?.all() ?? []).map(text => text.create_time))
+    const isWritten = (text: Text) =>
+      text.create_time > newest &&
+      text.nickname === storedUser()?.nickname &&
+      text.content.trim() === content.trim()
+    const load = async (page: number) => pageOf<Text>(await $http(listPath, { ...ids, page }))
+    const res = await post<{ result?: Text }>(path, { ...ids, content }, async () => {
+      const result = await findRow(load, isWritten)
+      return result && { result }
+    })
+    return { isSent: res?.code === 1, text: recordOf(res)?.result }
   }
 
-  function reply({ comment, reply }: Target, text: string) {
-    const content = reply ? `@${reply.nickname}：${text}` : text
-    return write<VideoReply>(apis.vod_reply_action, { comment_id: comment.id, content }, written => {
-      comment.replies.own.value.unshift(written)
+  async function reply({ comment, reply }: Target, typed: string) {
+    const content = reply ? `@${reply.nickname}：${typed}` : typed
+    const paths: [string, string] = [apis.vod_reply_action, apis.vod_reply]
+    const { isSent, text } = await write(paths, { comment_id: comment.id }, content, comment.replies)
+    if (text) {
+      comment.replies.add(text)
       comment.showsReplies = true
-    })
+    }
+    return isSent
+  }
+
+  async function comment({ id }: ShortVideo, content: string, thread = comments.thread) {
+    const paths: [string, string] = [apis.vod_comment_action, apis.vod_comment]
+    const { isSent, text } = await write<SentComment>(paths, { id }, content, thread)
+    if (text) thread?.add(commentOf(text))
+    return isSent
   }
 
   async function send() {
-    const { text, target, thread } = comments
+    const { text, target } = comments
     const video = current()
     if (!video) return
     if (!text.trim()) return msg('请输入')
-    const isSent = target
-      ? await reply(target, text)
-      : await write<SentComment>(apis.vod_comment_action, { id: video.id, content: text }, written =>
-          thread?.own.value.unshift(commentOf(written)),
-        )
-    if (!isSent) return
+    if (!(await (target ? reply(target, text) : comment(video, text)))) return
     msg(target ? '回复成功' : '评论成功')
     video.comment_num++
     // The user may have begun another text meanwhile.

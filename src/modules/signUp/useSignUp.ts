@@ -6,7 +6,6 @@ import { msg } from '@/runtime/feedback'
 import { onLoad, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import { switchTab } from '@/runtime/stack'
-import { storage } from '@/runtime/storage'
 
 interface Invitation {
   /** The friend who sent the link. */
@@ -16,8 +15,6 @@ interface Invitation {
 }
 
 interface Options<T> {
-  /** The storage key under which the invite page has kept the inviter. It is removed here. */
-  inviterKey: 'invite_id' | 'invite_id_2'
   /** Tells the server which kind of invitation it is. */
   path?: string
   /** For what the page shows beside the form. */
@@ -31,7 +28,7 @@ export type SignUpState = ReturnType<typeof useSignUp>
  * Signs up somebody new who came by a friend's link: one request makes the account with its subject, and counts it for the
  * friend.
  */
-export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn }: Options<T>) {
+export function useSignUp<T = unknown>({ path, onLoaded, onSignedIn }: Options<T>) {
   const { invite_id = '0', lid = '' } = usePage().query
   const { phone, code, busy, bind } = useBinding()
   const inviter = ref<Invitation['invite']>()
@@ -41,7 +38,6 @@ export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn 
   const isDone = ref(false)
 
   onLoad(() => {
-    storage.remove(inviterKey)
     if (storedUser()?.token) switchTab('/pages/index/index')
   })
 

@@ -93,8 +93,15 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
   expect(again.text()).toContain(`准考证号0042`)
   expect(again.text()).toContain('性别男')
 
-  const other = await open('second?id=8', { edition: 'web', answers })
-  expect(other.find('欢迎使用本系统')).toBeDefined()
+  const machine = { 'machine/subject': { info: { ...paper, id: 7 }, lists: parts } }
+  for (const paperOfOther of ['id=8', 'id=7&types=2']) {
+    const other = await open(`second?${paperOfOther}`, {
+      edition: 'web',
+      answers: { ...answers, ...machine },
+    })
+    expect(other.find('欢迎使用本系统'), paperOfOther).toBeDefined()
+  }
+  admission.remove({ id: '7' })
   expect(admission.get()).toEqual(kept)
 
   const last = await open(url, { edition: 'web', answers })
@@ -159,7 +166,7 @@ test('the admission record goes with the link of the room, and ends in the app w
   })
   expect(admission.forRoom(web.top().query)).toEqual(record)
   const told = vi.spyOn(window.parent, 'postMessage')
-  admission.remove()
+  admission.remove(web.top().query)
   const [signal] = told.mock.calls.at(-1)!
 
   const source = (await shell()).root.querySelector('iframe')!.contentWindow
@@ -212,12 +219,12 @@ test('a monthly exam goes on where it was left, else begins at the login', async
   const keys = 'id=6&chapter_id=9&type=1'
   const page = await open('month_open?id=6&isApp=1&code=qaduT&nickname=x', { edition: 'web', answers })
   await page.tap('进入每月模考')
-  expect(page.stack().at(-1)).toBe(`${folder}/examDetail?${keys}&code=qaduT&nickname=x`)
+  expect(page.stack().at(-1)).toBe(`${folder}/examDetail?${keys}`)
   lists = null
   back()
   await page.settle()
   await page.tap('进入每月模考')
-  expect(page.stack().at(-1)).toBe(`${folder}/second?${keys}&code=qaduT&nickname=x`)
+  expect(page.stack().at(-1)).toBe(`${folder}/second?${keys}`)
 
   const inBrowser = await open('month_open?id=6', { edition: 'web', answers })
   await inBrowser.tap('进入每月模考')

@@ -129,8 +129,6 @@ test('a part is left forward, whole, and one at a time', async () => {
   await taps('选项B', '下一题')
   await tap('下一题')
   expect(notice()).toContain('第2部分：多选题')
-  await tap('是') // too quick to be meant
-  expect(place()).toBe('3. 题干13')
   await taps('否', '下一题')
   const count = saved().length
   await tap('是')
@@ -189,17 +187,14 @@ test('answers given without a network follow with the next one', async () => {
 
 test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behind', async () => {
   const replies: ((reply: unknown) => void)[] = []
-  const { tap, taps, wait, notice, sent, saved, storage, stack, settle, loading, root } = await openRoom({
-    query: 'id=5&chapter_id=6&type=1&code=c&gid=null',
+  const { tap, taps, notice, sent, saved, storage, stack, settle, loading, root } = await openRoom({
+    query: 'id=5&chapter_id=6&type=1&gid=null',
     answers: { 'simulation/exam_action': () => new Promise(resolve => replies.push(resolve)) },
   })
   await taps('知道了', '选项A', '交卷')
   expect(notice()).toContain('已作答16.67%')
   expect(notice()).toContain('2,3,4,5,6')
   await tap('我要交卷')
-  await tap('确认')
-  expect(replies).toHaveLength(0)
-  await wait(500)
   await tap('确认')
   await tap('确认')
   expect(loading()).toBe('提交中，请稍候...')
@@ -225,12 +220,35 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   expect(storage.get('mock')).toBeUndefined()
   expect(storage.get('mock2')).toMatchObject({ number: '012345', time: 100, leftTime: 100, all: 6, left: 5 })
   expect(sent('cache/simulation_del').map(({ fields }) => fields)).toEqual([{ chapter_id: '6' }])
-  expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=100&type=1&code=c'])
+  expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=100&type=1'])
+})
+
+test.each([
+  ['id=5', 'machine/subject', 'machine/exam_action'],
+  ['id=5&chapter_id=6&type=1', 'simulation/info', 'simulation/exam_action'],
+  ['id=5&gid=8&type=1', 'examination/exam', 'simulation/exam_action'],
+  ['id=5&tid=9&type=1', 'examination/middle_exam', 'simulation/exam_action'],
+])('%s: an exam handed in leads to its result, though the answer was lost', async (query, cover, action) => {
+  let exam_id = ''
+  const { taps, dialog, stack, toast } = await openRoom({
+    query,
+    answers: {
+      [cover]: () => ({ info: { exam_id } }),
+      [action]: () => {
+        if (exam_id) return { code: 0, msg: '考试次数已用完' }
+        exam_id = '78'
+        return 'offline'
+      },
+    },
+  })
+  await taps('知道了', '选项A', '交卷', '我要交卷', '确认')
+  dialog()?.answer('ok')
+  expect([stack().at(-1)?.includes('exam_id=78'), toast()]).toEqual([true, undefined])
 })
 
 test('each way into the room ends at its own result, and only who waited there gets to see it', async () => {
   const cases = [
-    ['id=5&gid=8&tid=9&type=1&avatar=a', '/pages/subscribe/exam_result?exam_id=77&gid=8&avatar=a'],
+    ['id=5&gid=8&tid=9&type=1', '/pages/subscribe/exam_result?exam_id=77&gid=8'],
     ['id=5&gid=0&tid=9&type=1', '/pages/subscribe/exam_result2?exam_id=77&tid=9'],
     ['id=5', '/pages/examination_mock/exam_result?exam_id=77&time=100'],
   ]

@@ -30,14 +30,14 @@ test('wrong questions and analysis are those of the exam, where they are open', 
   await machine.tap('查看解析')
   expect(machine.stack().at(-1)).toBe('/pages/examination_mock/exam_analysis?exam_id=7')
 
-  const monthly = await openResult('exam_id=7&type=1&code=c', {
+  const monthly = await openResult('exam_id=7&type=1', {
     'simulation/exam_fruit': { info: { ...info, course_status: '0' } },
   })
   await monthly.tap('查看解析')
   expect(monthly.text()).toContain('预约模考直播讲解')
   await monthly.tap('错题重做')
   expect(monthly.stack().at(-1)).toBe(
-    '/pages/examination_mock/error_list?exam_id=7&showType=2&title=错题&answerType=1&type=1&code=c',
+    '/pages/examination_mock/error_list?exam_id=7&showType=2&title=错题&answerType=1&type=1',
   )
 
   const allRight = await openResult('exam_id=7', {

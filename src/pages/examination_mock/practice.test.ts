@@ -37,7 +37,7 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
   const { tap, type, find, text, sent, stack, settle, requests, dialog, loading } = await open(
     { 11: 'B', 12: '', 13: '0.9%' },
     { 'machine/practise_action': () => new Promise(resolve => (settleHandIn = resolve)) },
-    `${practice}&code=c&nickname=小林&avatar=/a.png`,
+    practice,
   )
   expect(text()).toContain('3 / 3')
   expect(text()).not.toContain('正确答案')
@@ -71,9 +71,7 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
   expect(sent('machine/practise_action').at(-1)!.fields.exams).toEqual([exams[0]])
   settleHandIn({ practise_id: 8 })
   await settle()
-  expect(stack()[0]).toMatch(
-    /^\/pages\/examination_mock\/result\?practise_id=8&time=00:00:0\d&mode=1&code=c&nickname=小林&avatar=\/a.png$/,
-  )
+  expect(stack()[0]).toMatch(/^\/pages\/examination_mock\/result\?practise_id=8&time=00:00:0\d&mode=1$/)
   const kept = requests.filter(({ path }) => path.includes('cache/practice'))
   expect(kept.at(-1)).toMatchObject({ path: 'mobile/cache/practice_del', fields: { chapter_id: 705 } })
 })
@@ -147,14 +145,8 @@ test('the result leads on to the next paper, to the same one, or back', async ()
   const link = 'practise_id=3&time=00:12:05'
   const cases = [
     [`${link}&mode=1`, 'machine/practise_fruit', info, '继续练习', '/pages/examination_mock/detail?id=6'],
-    [`${link}&code=c&nickname=阿美`, 'machine/exam_fruit', info, '重做一遍', practice],
-    [
-      `${link}&mode=1&code=c`,
-      'machine/practise_fruit',
-      { ...info, next_id: '0' },
-      '继续练习',
-      '/pages/me/me',
-    ],
+    [link, 'machine/exam_fruit', info, '重做一遍', practice],
+    [`${link}&mode=1`, 'machine/practise_fruit', { ...info, next_id: '0' }, '继续练习', '/pages/me/me'],
   ] as const
   for (const [query, path, info, button, next] of cases) {
     const { text, tap, sent, stack, settle } = await openPage('/pages/me/me', {
@@ -164,7 +156,7 @@ test('the result leads on to the next paper, to the same one, or back', async ()
     push(`/pages/examination_mock/result?${query}`)
     await settle()
     expect(sent(path)[0]!.fields).toEqual({ practise_id: '3' })
-    expect(text()).toContain(query.includes('阿美') ? '阿美' : '小林同学')
+    expect(text()).toContain('小林同学')
     expect(text()).toContain('用时:00:12:05')
     expect(text()).not.toContain('配伍题')
     await tap(button)

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { setEdition } from '@/config/edition'
 import { leaveForWechat } from '@/platform/signIn'
+import { wayBack } from '@/request/session'
 import { openPage } from '../../../tests/openPage'
 
 const info = { token: 't', id: 7, nickname: '新同学', avatar: '/new.png', mobile: '' }
@@ -48,6 +49,27 @@ test.each([
   await page.tap('允许')
   expect([page.storage.get('user'), page.storage.get('mock')]).toEqual([info, mock])
   expect(page.storage.get('page'), 'the way back').toBe('/pages/me/medal')
+})
+
+test.each([
+  ['the same user', 7, '/pages/me/medal', '/pages/me/medal'],
+  ['another one', 8, '/pages/me/medal', home],
+  ['another one', 8, '/pages/me/help_center?id=5', '/pages/me/help_center?id=5'],
+])('%s (%i) goes on after a session that ended on %s', async (_, id, url, next) => {
+  let isOut = true
+  const page = await openPage(url, {
+    edition: 'web',
+    user: { ...info, id, token: 'old' },
+    answers: { 'authorize/wechat': () => ({ code: 1, data: { info } }) },
+    server: () => Response.json({ code: isOut ? 401 : 0, msg: '', data: null }),
+  })
+  expect(page.opened()).toBe(login)
+  isOut = false
+  await page.tap('.van-checkbox__icon')
+  await page.tap('微信登录')
+  await page.tap('允许')
+  expect(page.stack()).toEqual([next])
+  expect(wayBack.read(), 'taken once').toBeUndefined()
 })
 
 test('nothing begins before the agreements are accepted, and two taps are one sign-in', async () => {

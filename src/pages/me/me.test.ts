@@ -48,10 +48,10 @@ test('a banner carries the session of who is signed in now', async () => {
       './pages/me/me.vue': () => import('./me.vue'),
       './pages/webview/index.vue': () => import('../webview/index.vue'),
     },
-    answers: { 'home/center': { info, lists: [{ image: '/b.png', url: 'https://a.cn/?id=1' }] } },
+    answers: { 'home/center': { info, lists: [{ image: '/b.png', url: 'https://act.example/?id=1' }] } },
   })
   page.storage.set('user', { id: 8, token: 'other' })
   await page.tap('.advert')
-  expect(page.storage.get('jump_url')).toBe('https://a.cn/?id=1?&code=qaduother')
+  expect(page.storage.get('jump_url')).toBe('https://act.example/?id=1?&code=qaduother')
   expect(page.sent('base/advert_view').map(({ fields }) => fields)).toEqual([{ type: 1 }])
 })

@@ -15,7 +15,7 @@ const question = (id: number, type = 1) => ({
 /** Questions 1, 2 … of these types. */
 function openQuiz(
   types: number[],
-  { answers, query = 'type=0&date=2027-03-06', ...rest }: PageOptions & { query?: string },
+  { answers, query = 'type=0&date=2027-03-06', ...rest }: PageOptions & { query?: string } = {},
 ) {
   vi.useFakeTimers()
   return openPage(`/pages/practice/practice?${query}`, {
@@ -88,6 +88,22 @@ test('a tap a question leads to the result; refused or lost answers go out again
     ]),
   )
   expect(stack()).toEqual(['/pages/practice/practice_end?id=77&date=2027-03-07'])
+})
+
+test('a reload loses no answers; another set, or the same one after its hand-in, begins empty', async () => {
+  await doAll(await openQuiz([1, 1, 1]), 'B')
+  const again = await openQuiz([1, 1, 1])
+  expect(again.text()).toContain('2 / 3')
+  expect((await openQuiz([1, 1])).text()).toContain('1 / 2')
+
+  const last = await openQuiz([1, 1, 1], { answers: { 'every/submit_action': { id: 77 } } })
+  await doAll(last, 'C', 'A')
+  expect(last.sent('every/submit_action')[0]!.fields.exams.map(({ answer }: any) => answer)).toEqual([
+    'B',
+    'C',
+    'A',
+  ])
+  expect((await openQuiz([1, 1, 1])).text()).toContain('1 / 3')
 })
 
 test('a set that ends in a multiple choice is handed in by hand, with its open questions', async () => {

@@ -61,7 +61,6 @@ test('the analysis opens once the practice was shared, and the server knows', as
 })
 
 test('a chest pays once, and only what the server gives', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const replies: ((reply: unknown) => void)[] = []
   const claim = () => new Promise(resolve => replies.push(resolve))
   const { tap, text, sent, settle, root } = await openResult({
@@ -98,9 +97,6 @@ test('a chest pays once, and only what the server gives', async () => {
 
   const asked = sent('every/level').length
   await tap('.chest')
-  expect(shows('获得奖励'), 'after a double tap, too').toBe(true)
-  vi.advanceTimersByTime(300)
-  await tap('.chest')
   expect(sent('every/level')).toHaveLength(asked + 1)
 
   // The level's chest: refused, it can be left.
@@ -112,7 +108,6 @@ test('a chest pays once, and only what the server gives', async () => {
   expect(sent('every/level_action')).toHaveLength(1)
   expect(shows('获得奖励')).toBe(false)
   const overlay = [...root.querySelectorAll<HTMLElement>('.van-overlay')].at(-1)!
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000)
   overlay.click()
   await settle()
   expect(pressBack()).toBe(false)

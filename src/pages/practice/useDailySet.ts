@@ -1,15 +1,17 @@
-import { shallowRef } from 'vue'
-import { emptied } from '@/modules/answering/answers'
+import { shallowRef, watch } from 'vue'
+import { answerText, emptied, restore } from '@/modules/answering/answers'
 import { type QuestionItem, questionsIn } from '@/modules/answering/records'
 import { useHandIn } from '@/modules/answering/useHandIn'
 import type { Pager } from '@/modules/answering/usePager'
 import { insideApp, postToHost } from '@/platform/webView'
 import { $http, apis } from '@/request/api'
+import { leftover } from '@/request/leftovers'
 import { usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
-import { buildUrl, type Query } from '@/runtime/url'
+import { buildUrl } from '@/runtime/url'
 import { pictureAddress } from '@/utils/pictures'
+import { isText, recordWith } from '@/utils/shapes'
 
 /** `subject_img`: the stem's picture, maybe without its host. */
 type DailyQuestion = QuestionItem & { subject_img?: string }
@@ -29,22 +31,25 @@ interface DailySet {
 const withPicture = (question: DailyQuestion): QuestionItem =>
   question.subject_img ? { ...question, image: pictureAddress(question.subject_img) } : question
 
-/** The finished practice that a link names by `id`. After `code`, which begins the session, `id` is the user's own. */
-function practiceIn(query: Query): string | undefined {
-  const keys = Object.keys(query)
-  return 'code' in query && keys.indexOf('id') > keys.indexOf('code') ? undefined : query.id
-}
+/** The server keeps no answers of a daily set before they are handed in: the device does. */
+const answersLeft = leftover(
+  'dailyAnswers',
+  recordWith<{ set: string; answers: Record<string, string> }>({ set: isText, answers: recordWith() }),
+)
+
+/** Tells one set from another, also from another one of the same day. */
+const nameOf = ({ info, lists }: DailySet) => [info.day, info.may, ...lists.map(({ id }) => id)].join()
 
 /** A day's questions from their loading to their result. */
 export function useDailySet(pager: Pager<QuestionItem>) {
-  const { query } = usePage()
-  const { type, date } = query
+  const { type, date, id } = usePage().query
   const info = shallowRef<DailySet['info']>()
+  let name = ''
 
   const load = useReload(
     async () => {
       const set = questionsIn(
-        await $http<DailySet>(apis.everyIndex, { type, date, id: practiceIn(query) }),
+        await $http<DailySet>(apis.everyIndex, { type, date, id }),
         'may',
         'subject_img',
       )
@@ -52,9 +57,20 @@ export function useDailySet(pager: Pager<QuestionItem>) {
     },
     set => {
       info.value = set.info
-      pager.open(emptied(set.lists.map(withPicture)))
+      name = nameOf(set)
+      const list = emptied(set.lists.map(withPicture))
+      const left = answersLeft.read()
+      pager.open(list, left?.set === name ? restore(list, left.answers) : 0)
     },
     { once: true },
+  )
+
+  watch(
+    () => pager.list.map(question => [question.id, answerText(question)]),
+    answers => {
+      if (answers.some(([, text]) => text))
+        answersLeft.leave({ set: name, answers: Object.fromEntries(answers) })
+    },
   )
 
   const day = () => info.value?.day || date || 0
@@ -66,6 +82,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
       const res = await $http(apis.everySubmitAction, fields, { type: 'post', showLoading: true })
       storage.set('subjects', pager.list)
       storage.remove('subjectIndex')
+      if (res?.code === 1) answersLeft.forget()
       return res
     },
     resultPage({ id }) {

@@ -1,0 +1,124 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import type { Edition } from '@/config/edition'
+import { leftover } from '@/request/leftovers'
+import { createSampleServer } from '../server/sampleServer'
+import { sampleUser, userRecord, users } from '../server/users'
+import { closePage, emptyPages, openPage } from './openPage'
+import { routeQueries } from './routeQueries'
+
+const first = userRecord(sampleUser)
+const second = userRecord(users.find(({ token }) => token === 'second-user')!)
+
+interface Leaving {
+  /** Else it is left by `acts` on the page itself. */
+  what?: unknown
+  acts?: string[]
+  route: string
+  query?: string
+  edition?: Edition
+  /** By which the page comes to read it. */
+  taps?: string[]
+}
+
+/** What one user's pages leave on the device, and a page that reads it. */
+const left: Record<string, Leaving> = {
+  mock: {
+    what: { number: '0042', set: '07', changci: '12', shishi: '三', sex: '', id: '7101', type: '' },
+    route: 'pages/examination_mock/second',
+  },
+  recordList: {
+    what: [{ current: 0, top: true, jump: { type: 1, title: '高频错题', total_num: 3 } }],
+    route: 'pages/record/record',
+    edition: 'web',
+  },
+  corseList: { what: [{ id: 102, chapter_id: 2901 }], route: 'pages/vip-subject/list', edition: 'web' },
+  video: { what: [{ course_id: 202, chapter: { id: 20220 } }], route: 'pages/video_class/video_class' },
+  book: { what: [{ course_id: 302, chapter: { id: 30201 } }], route: 'pages/books_index/books_index' },
+  historyCache: { what: ['心衰'], route: 'pages/serch2/serch2' },
+  historyVideo: { what: ['心衰'], route: 'pages/short_video/searchvideo' },
+  dragon_type: { what: 2, route: 'pages/activity/spring/index' },
+  avatar_img: { what: 'data:image/png,x', route: 'pages/me/edit_user_info' },
+  logoutInfo: {
+    what: { mobile: '13800138000', input_mobile: '13900139000', sms_code: '012345' },
+    route: 'pages/bindPhone/logout',
+  },
+  live_openid: { what: 'openid', route: 'pages/live/index', query: '', edition: 'web' },
+  unsavedAnswers: {
+    what: {
+      'cache/practice 1001': {
+        at: Date.now(),
+        answers: [{ exam_id: 100101, answer: 'B' }],
+        figures: {},
+        known: {},
+      },
+    },
+    route: 'pages/vip-subject/detail',
+    edition: 'web',
+  },
+  page: { what: '/pages/order/order_list', route: 'pages/project/project', taps: ['初级护师', '确定'] },
+  dailyAnswers: { acts: ['.options button'], route: 'pages/practice/practice', edition: 'web' },
+  app_select_address: { what: { id: 2, name: '林建国', type: 0 }, route: 'pages/goods/purchase' },
+  open_payments: {
+    what: [{ offer: ['course', 105], by: 'service', order_id: 70001, begun: Date.now() }],
+    route: 'pages/me/me',
+  },
+  posted_orders: { what: [{ goods: 'goods/501/5011/1,3', after: 80100 }], route: 'pages/goods/purchase' },
+}
+
+async function open(url: string, edition: Edition, user: Record<string, unknown>) {
+  const server = await createSampleServer()
+  const page = await openPage(url, { edition, user, server: server.fetch })
+  const settle = async () => {
+    for (let i = 0; i < 5; i++) {
+      await new Promise(resolve => setTimeout(resolve))
+      await vi.dynamicImportSettled()
+      await page.settle()
+    }
+  }
+  await settle()
+  return { ...page, settle }
+}
+
+type State = 'left' | 'clean' | object
+
+/** All that a user sees and sends on the page that reads it. A `state` of another shape stands there in its place. */
+async function visit(key: string, user: Record<string, unknown>, state: State) {
+  const { what, acts, route, query = routeQueries[route] ?? '', edition = 'app', taps = [] } = left[key]!
+  await closePage()
+  // The browser may still be on its way back from there.
+  await new Promise(resolve => setTimeout(resolve, 20))
+  localStorage.clear()
+  sessionStorage.clear()
+  const url = `/${route}${query}`
+  if (state === 'left' && acts) {
+    const page = await open(url, edition, first)
+    for (const target of acts) await page.tap(target)
+  } else if (state !== 'clean') {
+    await openPage(url, { edition, user: first, pages: emptyPages })
+    leftover(key, (_): _ is unknown => true).leave(state === 'left' ? what : state)
+  }
+  const page = await open(url, edition, user)
+  for (const target of taps) {
+    await page.tap(target)
+    await page.settle()
+  }
+  return [
+    page.root.innerHTML.replace(/z-index: \d+/g, ''),
+    ...page.stack(),
+    ...page.requests.map(({ path, method, fields }) => `${method} ${path} ${JSON.stringify(fields)}`),
+  ]
+}
+
+beforeAll(() => open('/pages/me/me', 'app', first), 60_000)
+
+test.each(Object.keys(left))(
+  'what is left in %s is for its own user alone, and does no harm when damaged',
+  async key => {
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now())
+    vi.spyOn(Math, 'random').mockReturnValue(0.5)
+    expect(await visit(key, second, 'left')).toEqual(await visit(key, second, 'clean'))
+    const clean = await visit(key, first, 'clean')
+    expect(await visit(key, first, 'left')).not.toEqual(clean)
+    for (const damaged of [[null], { a: 1 }]) expect(await visit(key, first, damaged)).toEqual(clean)
+  },
+)
