@@ -1,16 +1,18 @@
 import { isTab } from '@/config/appConfig'
-import { edition } from '@/config/edition'
 import { dialogs } from './feedback'
 import { back, pages, topPage } from './stack'
 
-/** In the app, what took the place of all other pages leads home: by the back key as by the arrow in its bar. */
+/** What took the place of all other pages leads home: by the back key as by the arrow in its bar. */
 function leadsHome(): boolean {
-  const page = topPage()!
-  return edition() === 'app' && pages().length === 1 && !page.isAddressed && !isTab(page.route)
+  const first = pages()[0]!
+  return !first.isAddressed && !isTab(first.route)
 }
 
-/** Whether the back key has something to do here, besides leading to the page below. */
-export const isKeyAwaited = () => dialogs.length > 0 || topPage()!.keepsBackKey || leadsHome()
+/** How many presses of the back key have something to do here before it leaves the app. */
+export const pressesAwaited = () =>
+  pages().reduce((sum, page) => sum + page.presses, pages().length - 1) +
+  dialogs.length +
+  (leadsHome() ? 1 : 0)
 
 /** The phone's back key; false: it leaves the app. */
 export function pressBack(): boolean {

@@ -1,175 +1,179 @@
-import { watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { after, random } from '@/utils/clock'
-import { closeByEscape, isKeyAwaited, pressBack } from './backKey'
+import { after } from '@/utils/clock'
+import { closeByEscape, pressBack, pressesAwaited } from './backKey'
 import { dialogs } from './feedback'
 import { onLayersChanged } from './page'
-import { onStackChanged, pages, relaunch, topPage } from './stack'
+import { back, type KeptPage, keptPages, onStackChanged, relaunch, restore, topPage } from './stack'
 
 /**
- * The browser's back button is the phone's back key. So the browser gets an entry for each open page, and one more where
- * something waits for the key, like an open sheet:
+ * The browser's back button is the phone's back key. So the browser gets an entry for each press that has something to do
+ * here before the app is left:
  *
- *     level 0  the first page            2  the page that was opened from it
- *           1  something waits on it     3  something waits on that one …
+ *     place 0  the first page        1  the page opened from it        2  a sheet that is open there …
  *
- * `sync` leads the browser to the level of what is on screen; `moved` hears of the key, as a way back to a lower one.
- *
- * Web pages that are visited in a frame put entries of their own in between: they can be counted, but not seen. One that
- * answers the key itself stands below one more of ours (`holdBackKey`), so that the key comes here first.
+ * Its list is a foreign one: nobody can look into it, old entries fall out, and whoever writes too often is refused. So we
+ * count our own steps. `sync` compares what is open with what the browser was told last, and what it can't do now, it
+ * does later. With an entry too few or too many, back still leads back.
  */
 interface Entry {
-  level: number
-  /** Its number in the browser's list, from 1. */
+  /** Its number among ours, from 0. */
   place: number
-  /** Above a web page that answers the key: the number of what was visited before that one. */
-  before?: number
+  /** How many presses had something to do there: more than `place` where the list is full. */
+  presses: number
+  /** What a reload opens, and the way forward. */
+  pages: KeptPage[]
 }
 
-/** Tells our entries from those of before a reload. */
-let run = ''
-/** Ours, up to the one on which the browser stands. */
-let entries: Entry[] = []
-/** The browser was sent back: to an entry of ours, or by way of one to a web page in a frame. */
-let underway: 'here' | 'intoFrame' | undefined
+/** Browsers keep 50 entries. The rest is for web pages in frames. */
+const mostEntries = 40
+
+/** The entry on which the browser stands. */
+let here: Entry
+/** How many presses the browser was told of. */
+let counted = 0
+/** Runs when the browser, sent back by us, arrives. */
+let arrive: (() => void) | undefined
+let isDue = false
+/** How many entries web pages in frames may have added between ours. */
+let strangers = 0
+/** Only the entry on which the app began is ours, the others belong to the page around it. */
 let inPlace = false
 
-const current = () => entries.at(-1)!
-const address = () => `#${topPage()?.url ?? ''}`
+const isEntry = (state: Partial<Entry> | null): state is Entry => Array.isArray(state?.pages)
 
-const record = () => history.replaceState({ run, ...current() }, '', address())
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-function startRun() {
-  run = random().toString(36).slice(2)
-  entries = [{ level: 0, place: history.length }]
-  underway = undefined
-}
-
-function add(level: number) {
-  // An address that was typed in isn't known as the current entry yet.
-  history.replaceState({ run, ...current() }, '')
-  history.pushState(null, '', address())
-  entries.push({ level, place: history.length })
-  record()
-}
-
-/** Goes back to a number in the browser's list, at whose end the browser stands. */
-function goTo(place: number, way: typeof underway) {
-  underway = way
-  history.go(place - history.length)
-}
-
-/** Goes back to the last entry below those above a level: ours, or that of what was visited last in a frame there. */
-function goBackTo(level: number) {
-  const above = entries.find(entry => entry.level > level)!
-  // Nobody tells where among the entries of a frame the browser stands: a new one cuts off those ahead, and is the last.
-  if (current().place !== history.length) history.pushState({ run, ...current() }, '', address())
-  goTo(Math.min(above.place, history.length) - 1, 'here')
-}
-
-function sync() {
-  if (!topPage()) return
-  if (inPlace) return history.replaceState(history.state, '', address())
-  const wanted = 2 * (pages().length - 1) + (isKeyAwaited() ? 1 : 0)
-  while (!underway && current().level < wanted) {
-    const nextPage = current().level + 2 - (current().level % 2)
-    add(Math.min(wanted, nextPage))
-  }
-  record()
-  if (!underway && current().level > wanted) goBackTo(wanted)
+function startAt(state: Partial<Entry> | null) {
+  here = isEntry(state) ? state : { place: 0, presses: 0, pages: [] }
+  counted = here.presses
+  arrive = undefined
 }
 
 /** Opens the page that the address names. Some shared links name the home tab by its query alone: "#/?pid=7". */
 export function openAddressed(): boolean {
+  if (restore(here.pages)) return true
   const url = location.hash.slice(1).replace(/^\/?(?=\?|$)/, `/${appConfig.entryPage}`)
   return relaunch(url, { isAddressed: true })
 }
 
+/** Waits for all that opens or closes at once. */
+function syncSoon() {
+  if (!isDue) nextTick(sync)
+  isDue = true
+}
+
+function sync() {
+  isDue = false
+  if (arrive || !topPage()) return
+  const presses = pressesAwaited()
+  const surplus = Math.min(counted - presses, here.place)
+  if (surplus > 0) return goBack(surplus, recount)
+
+  // On the first entry, the next press would leave the app.
+  const missing = Math.max(presses - counted, presses && !here.place ? 1 : 0)
+  const room = inPlace ? 0 : mostEntries - here.place
+  counted = presses - missing
+  if (!here.pages.length && !write(here.place)) return
+  for (let left = Math.min(missing, room); left > 0; left--) {
+    counted++
+    if (!write(here.place + 1)) {
+      counted--
+      return
+    }
+  }
+  counted = presses
+  write(here.place)
+}
+
+/** false: the browser refuses, by an error or in silence. */
+function write(place: number): boolean {
+  const entry = { place, presses: counted, pages: keptPages() }
+  if (isSame(entry, here)) return true
+  try {
+    history[place > here.place ? 'pushState' : 'replaceState'](entry, '', `#${topPage()!.url}`)
+  } catch {}
+  const isWritten = isSame(entry, history.state)
+  if (isWritten) here = entry
+  else after(1000, syncSoon)
+  return isWritten
+}
+
+/** Our own step back has ended: what is left to do shows by the entry reached. */
+function recount() {
+  counted = here.presses
+  syncSoon()
+}
+
+/** `next` runs when the browser tells that it stands on another entry of ours. */
+function goBack(steps: number, next: () => void) {
+  const stop = after(strangers ? 300 : 3000, () => {
+    arrive = undefined
+    // It went back among the entries of a frame, or nowhere at all.
+    if (strangers) strangers--
+    else counted = pressesAwaited()
+    syncSoon()
+  })
+  arrive = () => {
+    stop()
+    arrive = undefined
+    next()
+  }
+  history.go(-steps)
+}
+
 function moved({ state }: PopStateEvent) {
-  if (state?.run !== run) {
-    // an address typed by hand, or one from before a reload
-    startRun()
-    if (!openAddressed()) sync()
+  const last = here
+  const isBelow = isEntry(state) && (arrive || state.place < last.place)
+  if (!isBelow) {
+    // An address typed by hand, or the way forward.
+    startAt(state)
+    if (!openAddressed()) syncSoon()
     return
   }
-  const { level, place, before }: Entry = state
-  const last = current()
-  const way = underway
-  const isBackKey = !way
-  const isBelow = (entry: Entry) => entry.level < level || (entry.level === level && entry.place < place)
-  entries = [...entries.filter(isBelow), { level, place, before }]
-  underway = undefined
-  isStepping = false
-
-  if (way === 'intoFrame') history.back()
-  else if (isBackKey && level === last.level && place < last.place) {
-    // The key was pressed above a web page that answers it.
-    holdBackKey()
-    pressBack()
-  } else if (isBackKey && level < last.level && !pressKey()) history.back()
-  else sync()
-}
-
-/** While the key acts here, all that was visited in a frame lies ahead. */
-let isPressed = false
-
-function pressKey() {
-  isPressed = true
-  try {
-    return pressBack()
-  } finally {
-    isPressed = false
-  }
-}
-
-/** A web page has come up in a frame that answers the back key itself: the key comes here before it leads back there. */
-export function holdBackKey() {
-  const { level, place, before } = current()
-  if (underway || history.length <= place) return
-  add(level)
-  const added = current()
-  // Right above our last entry, nothing was visited since.
-  added.before = added.place === place + 1 ? before : added.place - 2
-  record()
-}
-
-/** One step in a frame at a time, however often it is asked for. */
-let isStepping = false
-
-function stepBack() {
-  if (isStepping) return
-  isStepping = true
+  here = state
+  if (arrive) return arrive()
+  counted -= last.place - here.place
+  if (pressBack()) return syncSoon()
+  counted = 0
   history.back()
-  after(300, () => {
-    isStepping = false
-  })
 }
 
-/**
- * Goes back among the web pages that were visited in a frame while this page waited for the back key; false: none is
- * left. Where none was, the key comes back to the page.
- */
-export function backInFrame(): boolean {
-  const { level, place, before } = current()
-  const isWaiting = level % 2 === 1
-  if (isPressed || underway || !isWaiting) return false
-  if (history.length > place) stepBack()
-  // First to the web page below our entry: WebKit takes only one of the two steps at a time.
-  else if (before) goTo(before + 1, 'intoFrame')
-  else return false
-  return true
+// Web pages that are visited in a frame add entries of their own, of which nobody hears: the browser goes back through
+// them by itself. A web page that answers the back key gets one more of ours above it, so that the key comes here first.
+
+/** A frame shows another web page than at first. */
+export const visitedInFrame = () => {
+  strangers++
+}
+
+/** The web page that came up in a frame answers the back key itself. */
+export function holdBackKey() {
+  counted--
+  syncSoon()
+}
+
+/** Leaves the web page in a frame: for the one visited before it, or together with the page around it. */
+export function leaveWebPage() {
+  if (arrive) return
+  // Entries of frames stand above the one that waits for the key on this page.
+  if (here.presses >= pressesAwaited()) return goBack(1, leaveWebPage)
+  counted = here.presses
+  back()
 }
 
 /** `inPlace`: only the address changes, since the browser's entries belong to the page around this one. */
 export function startHistory(options: { inPlace?: boolean } = {}): () => void {
   inPlace = options.inPlace ?? false
-  startRun()
+  startAt(history.state)
   if (!inPlace) addEventListener('popstate', moved)
   addEventListener('keydown', closeByEscape, { capture: true })
-  onStackChanged(sync)
-  onLayersChanged(sync)
-  const stopWatching = watch(() => dialogs.length > 0, sync, { flush: 'sync' })
+  onStackChanged(syncSoon)
+  onLayersChanged(syncSoon)
+  const stopWatching = watch(() => dialogs.length, syncSoon, { flush: 'sync' })
   return () => {
+    // What closes with the app is no step back.
+    arrive = () => {}
     stopWatching()
     removeEventListener('popstate', moved)
     removeEventListener('keydown', closeByEscape, { capture: true })

@@ -47,6 +47,10 @@ export class Page {
   offset = 0
   /** The browser's address asked for it: back leads to where its visitor came from. */
   isAddressed = false
+  /** What a reload needs besides the address. */
+  kept?: unknown
+  /** Of the same page before a reload: they count until this one stands there. */
+  pressesBefore = 0
 
   private readonly hooks: { [name in HookName]?: Hooks[name][] } = {}
   private readonly timers = new Set<() => void>()
@@ -65,6 +69,15 @@ export class Page {
 
   get route() {
     return this.config.route
+  }
+
+  /** What `read` gives when the page opens; the same whenever the browser's history opens it again. */
+  keep<T>(read: () => T): T {
+    if (this.kept === undefined) {
+      this.kept = read()
+      layersChanged()
+    }
+    return this.kept as T
   }
 
   setTitle(title: string) {
@@ -121,8 +134,9 @@ export class Page {
     }
   }
 
-  get keepsBackKey() {
-    return this.layers.length > 0 || !!this.hooks.backPress?.length
+  /** How many presses of the back key have something to do here before it leaves the page. */
+  get presses() {
+    return Math.max(this.layers.length + (this.hooks.backPress?.length ? 1 : 0), this.pressesBefore)
   }
 
   /** Closes what was opened last; false: nothing is open. */
@@ -158,6 +172,9 @@ export class Page {
     ...values: Parameters<Hooks[Name]>
   ) {
     for (const hook of [...(this.hooks[name] ?? [])]) (hook as (...args: unknown[]) => void)(...values)
+    if (name !== 'ready') return
+    this.pressesBefore = 0
+    layersChanged()
   }
 
   end() {

@@ -1,5 +1,6 @@
 import { computed, type Ref, reactive, shallowRef, watch } from 'vue'
 import { onLoad, onRetry, onShow, usePage } from './page'
+import { isQuiet, keepQuiet, quietly } from './quiet'
 import { topPage } from './stack'
 import { visits } from './visits'
 
@@ -15,6 +16,8 @@ export interface Reload {
   /** The newest answer is on its way. */
   waiting: boolean
   reload: () => Promise<void>
+  /** The same, but by the page itself: quietly, and `take` learns of it. */
+  renew: () => Promise<void>
   /** The user changed something: an answer that was asked for before knows nothing of it. */
   touch: () => void
 }
@@ -22,36 +25,58 @@ export interface Reload {
 interface Options {
   /** Not each time the page comes on screen. */
   once?: boolean
-  /** false: the user has begun something with it that a new answer would undo. */
-  renews?: () => boolean
+  /** false: a visit finds it as it was left, like questions that are being answered. */
+  renews?: boolean | (() => boolean)
+}
+
+/** Rises as each request that the user's taps have set off begins and ends. */
+let deeds = 0
+export const userActs = () => {
+  deeds++
+}
+
+/** What `ask` gives, quietly. What the user does meanwhile may not stand in its answer: then it asks again. */
+export async function askUndisturbed<T>(ask: () => Promise<T>): Promise<T | undefined> {
+  for (let tries = 0; tries < 3; tries++) {
+    const before = deeds
+    const answer = await quietly(ask)
+    if (before === deeds) return answer
+  }
+  return undefined
 }
 
 /**
  * What a page shows and asks for anew each time it comes on screen, or just `once`; and after a while away from the app
  * in any case. `ask` gives nothing where it failed; then all stays as it is, as it does where the answer can't be read.
  * An answer counts only until something newer is asked or done. Whatever else the page couldn't load is asked for again
- * with it.
+ * with it. `isRenewal`: something is there already, and the user hasn't asked for anything new. What they have typed,
+ * chosen or opened since stays, as does their place on the page. `take` is as quiet as the request was.
  */
 export function useReload<T>(
   ask: () => Promise<T | undefined>,
-  take: (answer: T) => void,
-  { once = false, renews = () => true }: Options = {},
+  take: (answer: T, isRenewal: boolean) => void,
+  { once = false, renews = true }: Options = {},
 ): Reload {
   const page = usePage()
   let latest = 0
+  /** The user waits for the answer that is on its way. */
+  let isAwaited = false
 
-  async function reload() {
+  async function run(byItself: boolean) {
     const mine = ++latest
+    const inKind = keepQuiet()
+    isAwaited = !byItself || (load.waiting && isAwaited)
+    const isRenewal = !isAwaited && load.state === 'loaded'
     load.waiting = true
     if (load.state === 'failed') {
       load.state = 'loading'
       page.run('retry')
     }
     try {
-      const answer = await ask()
+      const answer = await (isRenewal && isQuiet() ? askUndisturbed(ask) : ask())
       if (mine !== latest) return
       if (answer !== undefined) {
-        take(answer)
+        inKind(() => take(answer, isRenewal))
         load.state = 'loaded'
       }
     } catch (error) {
@@ -68,21 +93,35 @@ export function useReload<T>(
     load.waiting = false
   }
 
-  const load = reactive<Reload>({ state: 'loading', waiting: false, reload, touch })
-  onRetry(() => {
-    if (load.state === 'failed') reload()
+  const load = reactive<Reload>({
+    state: 'loading',
+    waiting: false,
+    reload: () => run(false),
+    renew: () => quietly(() => run(true)),
+    touch,
   })
-  const renew = () => {
-    if (load.state === 'loaded' && renews()) reload()
+  onRetry(() => {
+    if (load.state === 'failed') load.reload()
+  })
+  const visited = () => {
+    if (typeof renews === 'boolean' ? renews : renews()) load.renew()
   }
   if (once) {
-    onLoad(reload)
-    useRenewal(visits, renew)
+    onLoad(load.reload)
+    useRenewal(visits, visited)
   } else {
-    onShow(reload)
-    watch(visits, () => page === topPage() && renew())
+    onShow(() => run(load.state === 'loaded'))
+    onVisit(visited)
   }
   return load
+}
+
+/** The user is back in the app after a while, on this page: `renew` asks quietly for what it shows. */
+export function onVisit(renew: () => unknown) {
+  const page = usePage()
+  watch(visits, () => {
+    if (page === topPage()) quietly(renew)
+  })
 }
 
 /** For what a page keeps: each time `changes` rises, `renew` runs as soon as the page is on screen. */

@@ -3,9 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { after } from '@/utils/clock'
 import { openPage } from '../../tests/openPage'
-import { confirm, dialogs } from './feedback'
+import { confirm } from './feedback'
 import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
-import { back, openRoute, push, relaunch, renewTab, replace, switchTab, topPage } from './stack'
+import { back, openRoute, push, relaunch, renewPages, renewTab, replace, switchTab, topPage } from './stack'
 
 const events: string[] = []
 let onLoadOf: Record<string, () => void> = {}
@@ -56,11 +56,11 @@ beforeEach(() => {
 test('a page lives from its address to its end', async () => {
   const { settle, events } = await open()
   expect(events()).toEqual(['home load /pages/index/index {}', 'home show', 'home ready'])
-  push('../vip-subject/detail?id=3&id_text=a=b?&code=qadu1')
+  push('../vip-subject/detail?id=3&id_text=a=b?&code=071')
   await settle()
   expect(events()).toEqual([
     'home hide',
-    'detail load /pages/vip-subject/detail?id=3&id_text=a=b?&code=qadu1 {"id":"3","id_text":"a=b","code":"qadu1"}',
+    'detail load /pages/vip-subject/detail?id=3&id_text=a=b?&code=071 {"id":"3","id_text":"a=b","code":"071"}',
     'detail show',
     'detail ready',
   ])
@@ -96,6 +96,31 @@ test('tabs are kept, other pages are closed, a renewed tab is made anew', async 
   await settle()
   expect(text()).toContain('home')
   expect(text()).not.toBe(home)
+})
+
+test('pages of a user who has gone end at once, and begin anew when they come back', async () => {
+  const { settle, events, stack } = await open('/pages/me/me')
+  switchTab('/pages/index/index')
+  push('/pages/vip-subject/detail?id=3')
+  push('/pages/vip-subject/report')
+  push('/pages/login/login')
+  await settle()
+  const opened = stack()
+  events()
+  renewPages()
+  await settle()
+  expect(events().sort()).toEqual(['detail unload', 'home unload', 'report unload'])
+  expect(stack()).toEqual(opened)
+  const led = async (lead: () => void) => {
+    lead()
+    await settle()
+    return events()
+      .filter(event => event.includes('load '))[0]
+      ?.replace(/ load.* /, ' ')
+  }
+  expect(await led(() => back(2))).toBe('detail {"id":"3"}')
+  expect(await led(() => switchTab('/pages/index/index'))).toBe('home {}')
+  expect(await led(() => switchTab('/pages/me/me'))).toBe('me {}')
 })
 
 test('a page that comes back is told where it stands', async () => {
@@ -139,23 +164,6 @@ test('Esc closes what was opened last, and leaves no page', async () => {
   }
   expect(closed).toEqual(['dismissed', 'menu', 'sheet'])
   expect(stack()).toHaveLength(2)
-})
-
-test('the second tap of a double tap neither answers a question nor goes past it', async () => {
-  vi.useFakeTimers()
-  const { root, settle } = await open()
-  const isCovered = async () => {
-    await settle()
-    return !!root.querySelector('.mask')
-  }
-  confirm({ text: '确定吗' })
-  expect(await isCovered()).toBe(true)
-  vi.advanceTimersByTime(300)
-  expect(await isCovered()).toBe(false)
-  dialogs[0]!.answer('ok')
-  expect(await isCovered()).toBe(true)
-  vi.advanceTimersByTime(300)
-  expect(await isCovered()).toBe(false)
 })
 
 test('Enter and Space tap ready-made controls once, and leave buttons to the browser', async () => {

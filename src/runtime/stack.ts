@@ -3,7 +3,7 @@ import { appConfig, isTab } from '@/config/appConfig'
 import { routes } from '@/config/routes'
 import { toast } from './feedback'
 import { actingPage, Page } from './page'
-import { resolveRoute, splitUrl } from './url'
+import { resolveRoute, splitUrl, withoutSession } from './url'
 
 export type LoadPage = (route: string) => Promise<Component>
 
@@ -50,7 +50,7 @@ export const isRoute = (route: string) => routes.some(entry => entry.route === r
 const mayAct = () => !actingPage() || actingPage() === topPage()
 
 function createPage(url: string): Page | undefined {
-  const { path, query } = splitUrl(url)
+  const { path, query } = splitUrl(withoutSession(url))
   const route = resolveRoute(path, topPage()?.route ?? appConfig.entryPage)
   const config = routes.find(entry => entry.route === route)
   if (!config) {
@@ -70,11 +70,17 @@ function closeTop() {
   if (page) close(page)
 }
 
-function show(page: Page): true {
+/** The page on top comes on screen, if need be for the first time. */
+function showTop(): true {
+  const page = topPage()!
   if (!frames.includes(page)) frames.push(page)
-  stack.push(page)
   changed()
   return true
+}
+
+function show(page: Page): true {
+  stack.push(page)
+  return showTop()
 }
 
 function leaveTo(tab: Page): true {
@@ -143,8 +149,28 @@ export function back(n = 1): boolean {
   if (stack.length < 2)
     return topPage()?.route === appConfig.entryPage || switchTab(`/${appConfig.entryPage}`)
   for (let left = Math.min(n, stack.length - 1); left > 0; left--) closeTop()
-  changed()
-  return true
+  return showTop()
+}
+
+/** What the browser's history keeps of a page. */
+export type KeptPage = Pick<Page, 'url' | 'isAddressed' | 'kept' | 'presses'>
+
+export const keptPages = (): KeptPage[] =>
+  stack.map(({ url, isAddressed, kept, presses }) => ({ url, isAddressed, kept, presses }))
+
+/** Opens the pages that were on top of one another. Those that aren't open yet load when back leads to them. */
+export function restore(kept: KeptPage[]): boolean {
+  const wanted = kept.filter(({ url }) => isRoute(resolveRoute(splitUrl(url).path, '')))
+  if (!wanted.length) return false
+  while (stack.some(({ url }, place) => url !== wanted[place]?.url)) {
+    const page = stack.pop()!
+    if (!isTab(page.route)) close(page)
+  }
+  for (const { url, presses, ...others } of wanted.slice(stack.length)) {
+    const tab = frames.find(frame => isTab(frame.route) && frame.url === url)
+    stack.push(tab ?? Object.assign(createPage(url)!, others, { pressesBefore: presses }))
+  }
+  return showTop()
 }
 
 /** Opens a route that the server sent, whatever kind of page it is. */
@@ -162,4 +188,13 @@ export function openRoute(url: string): boolean {
 export function renewTab(url: string) {
   const route = resolveRoute(splitUrl(url).path, '')
   if (frames.some(frame => frame.route === route)) outdatedTabs.add(route)
+}
+
+/** The user has gone: what was opened for them ends, and begins anew when it comes back on screen. */
+export function renewPages() {
+  for (const [place, { url, isAddressed, kept }] of stack.slice(0, -1).entries()) {
+    close(stack[place])
+    stack[place] = Object.assign(createPage(url)!, { isAddressed, kept })
+  }
+  for (const { route } of frames) if (isTab(route)) outdatedTabs.add(route)
 }

@@ -35,6 +35,30 @@ export function splitUrl(url: string): { path: string; query: string } {
 /** Encodes only what would break a link. */
 export const encodeValue = (value: string | number) => String(value).replace(/[%&#?\s]/g, encodeURIComponent)
 
+/** A link from the app ends with the session of its user: "code=qadu", the token, and on some links more of the user. */
+function cutSession(url: string) {
+  const { path, query } = splitUrl(url)
+  const pairs = query.split(/[?&]/)
+  const start = pairs.findIndex(pair => pair.startsWith('code=qadu'))
+  return start < 0 ? undefined : { path, before: pairs.slice(0, start), session: pairs.slice(start) }
+}
+
+export function sessionIn(url: string): Query | undefined {
+  const cut = cutSession(url)
+  if (!cut) return undefined
+  const { code, ...user } = parseQuery(cut.session.join('&'))
+  return { ...user, token: code!.slice('qadu'.length) }
+}
+
+/** The same page for everybody. */
+export function withoutSession(url: string): string {
+  const cut = cutSession(url)
+  if (!cut) return url
+  const others = cut.session.filter(pair => !/^(code|id|nickname|avatar)=/.test(pair))
+  const pairs = [...cut.before, ...others].filter(Boolean)
+  return pairs.length ? `${cut.path}?${pairs.join('&')}` : cut.path
+}
+
 /** Where this edition lies, without what was opened there: "https://…/". */
 export const ownAddress = () => new URL('.', location.href).href
 

@@ -66,6 +66,42 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
     await expect.poll(shown).toBe('#/pages/index/index')
   })
 
+  test('back closes forty pages and forty sheets, opened in haste, and then leads to where one was before', async () => {
+    const openAndClose = async (selector: string) => {
+      const style = document.createElement('style')
+      style.textContent = '* { transition: none !important; animation: none !important }'
+      document.head.append(style)
+      const address = location.hash
+      const inSight = (wanted: string) =>
+        [...document.querySelectorAll<HTMLElement>(wanted)].find(element => element.checkVisibility())
+      const isOpen = () => location.hash !== address || !!inSight('.van-popup')
+      const until = async (isSo: () => boolean) => {
+        while (!isSo()) await new Promise(resolve => setTimeout(resolve, 5))
+      }
+      for (let i = 0; i < 40; i++) {
+        await until(() => !!inSight(selector))
+        inSight(selector)!.click()
+        await until(isOpen)
+        history.back()
+        await until(() => !isOpen())
+      }
+    }
+    await start('/pages/index/index')
+    for (const [url, selector] of [
+      ['/pages/me/help_center', '.name'],
+      ['/pages/me/medal', '.grid button'],
+    ] as const) {
+      await iphone.run(url => {
+        location.hash = url
+      }, url)
+      await iphone.run(openAndClose, selector)
+    }
+    await iphone.run(() => history.back())
+    await expect.poll(shown).toBe('#/pages/me/help_center')
+    await iphone.run(() => history.back())
+    await expect.poll(shown).toBe('#/pages/index/index')
+  })
+
   test('a course is paid for', async () => {
     await start('/pages/course_purchase/purchase?id=104')
     await iphone.tap('立即付款')
