@@ -7,6 +7,8 @@ export const settings = {
   apiHost: env.VITE_API_HOST,
   secondHost: env.VITE_SECOND_HOST,
   webUrl: env.VITE_WEB_URL || ownOrigin(),
+  campaignSites: env.VITE_CAMPAIGN_SITES.split(' ').filter(Boolean),
+  appSite: env.VITE_APP_SITE || ownOrigin(),
   fileHost: env.VITE_FILE_HOST,
   imageHost: env.VITE_IMAGE_HOST,
   simulator: env.VITE_SIMULATOR === 'true',

@@ -7,8 +7,8 @@ interface Shell {
   /** For keys that weren't given. */
   defaults?: Record<string, string>
   userKeys?: UserKey[]
-  /** A stored record that the web page needs, too: its storage is another. The link ends with it, under the same name. */
-  stored?: string
+  /** An exam room: the link ends with the admission to it, as the web page's storage is another. */
+  isExamRoom?: true
   /** Begins a query without keys of its own; "?" by itself. */
   start?: string
 }
@@ -20,7 +20,7 @@ export const shells: Record<string, Shell> = {
   'pages/record/record': { keys: ['type'], defaults: { type: '0' }, userKeys: ['nickname'] },
   'pages/video_class/detail': { keys: ['course_id', 'chapter_id', 'total_length', 'node_num'] },
   'pages/tabbar/member/goodsDetails': { keys: ['id'] },
-  'pages/examination_mock/examDetail': { keys: ['id', 'chapter_id', 'type', 'gid', 'tid'], stored: 'mock' },
+  'pages/examination_mock/examDetail': { keys: ['id', 'chapter_id', 'type', 'gid', 'tid'], isExamRoom: true },
   'pages/examination_mock/examination_mock': { userKeys: ['nickname', 'avatar'] },
   'pages/practice/practice': { keys: ['type', 'date'], userKeys: ['avatar', 'id'], start: '?&' },
 }

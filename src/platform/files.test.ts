@@ -37,6 +37,6 @@ test("a browser downloads a file, WeChat's shows it, a web page of the app hands
   await openPage(blank, { edition: 'web', insideApp: true })
   const post = vi.spyOn(window.parent, 'postMessage')
   await saveFile('a.pdf', file)
-  expect(post).toHaveBeenCalledWith({ signal: 'file', name: 'a.pdf', file }, '*')
+  expect(post).toHaveBeenCalledWith({ signal: 'file', name: 'a.pdf', file }, location.origin)
   expect(click).toHaveBeenCalledTimes(1)
 })

@@ -9,12 +9,15 @@ export function canPay(service: PaymentService): boolean {
   return service === 'wxpay' && !insideApp() && canPayInWechat()
 }
 
-/** Hands the payment service what the server prepared for it. */
-export async function requestPayment(service: PaymentService, prepay: unknown): Promise<PaymentOutcome> {
+/** Hands the payment service what the server prepared for it. Nothing: it broke off, and may have taken the money. */
+export async function requestPayment(
+  service: PaymentService,
+  prepay: unknown,
+): Promise<PaymentOutcome | undefined> {
   if (!canPay(service)) return 'failed'
   try {
     return await (edition() === 'app' ? phoneHost().pay!(service, prepay) : payInWechat(prepay))
   } catch {
-    return 'failed'
+    return undefined
   }
 }

@@ -16,6 +16,26 @@ export function routeIn(address: string): string | undefined {
 
 export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 
+/** The site of an address, as messages name their senders: "null" where there is none. */
+function siteOf(address: string): string {
+  try {
+    return new URL(address, location.href).origin
+  } catch {
+    return 'null'
+  }
+}
+
+const isAmong = (addresses: string[], site: string) => site !== 'null' && addresses.map(siteOf).includes(site)
+
+/** The web edition's. */
+export const isOwnSite = (site: string) => isAmong([settings.webUrl], site)
+
+/** Ours, and those of the server's campaigns: their pages know the user, and act as the user does. */
+export const isTrustedSite = (site: string) =>
+  isAmong([settings.webUrl, settings.apiHost, ...settings.campaignSites], site)
+
+export const isTrustedAddress = (address: string) => isTrustedSite(siteOf(address))
+
 /** false: the browser opens none, as in WeChat, or without a tap. */
 function openWindow(address: string): boolean {
   // With "noopener", nothing would tell whether there is one.
@@ -40,33 +60,52 @@ export function openAddress(address: string, { ownWindow = false } = {}) {
 /** The name that the phone app gives the frames of its web views. It outlives every change of page in there. */
 export const hostedFrame = 'lanchuan-app'
 
+export const isFramed = () => window.parent !== window
+
 /** Whether this is the web edition in a web view of the phone app. */
-export const insideApp = () => edition() === 'web' && window.name === hostedFrame && window.parent !== window
+export const insideApp = () => edition() === 'web' && window.name === hostedFrame && isFramed()
 
 /**
  * Sends a message from this window. It may never be the result of a function: WebKit leaves a function that ends in a
  * call, and then takes the receiver for the sender.
  */
-export function post(receiver: Window | null | undefined, message: unknown) {
-  receiver?.postMessage(message, '*')
+export function post(receiver: Window | null | undefined, message: unknown, site = '*') {
+  receiver?.postMessage(message, site)
 }
+
+/** To the app alone, whoever else may have framed this page. */
+function postToApp(message: unknown) {
+  post(window.parent, message, siteOf(settings.appSite))
+}
+
+const isFromApp = ({ source, origin }: MessageEvent) =>
+  source === window.parent && isAmong([settings.appSite], origin)
 
 /** What a web page asks of the app around it. Fields go as JSON; "保存相册" sends its address as it is. */
 export function postToHost(title: string, data: Record<string, unknown> | string = {}) {
   const text = typeof data === 'string' ? data : JSON.stringify(data)
-  post(window.parent, { data: { msg: { title, data: text } } })
+  postToApp({ data: { msg: { title, data: text } } })
+}
+
+/** As the query of its exam room names it: `type` tells papers of the same id apart. */
+export interface MockPaper {
+  id?: string
+  type?: string
 }
 
 /** What the web edition tells the app, so that both feel like one. */
 export type WebSignal =
-  /** It is on screen, with a bar of its own. */
-  | { signal: 'up' }
+  /** It wants to know its user. */
+  | { signal: 'user' }
+  /** It is on screen, with a bar of its own; `isLoading`: the frame hasn't told of it yet. */
+  | { signal: 'up'; isLoading?: boolean }
   /** After a back key: it went back by itself, or has nothing to go back to. */
   | { signal: 'stays' | 'leave' }
   | { signal: 'tab'; url: string }
-  | { signal: 'signIn' }
+  /** The session that the app gave it was refused; none: its user has to sign in. */
+  | { signal: 'signIn'; token?: string }
   /** The admission to a mock exam is used up, or given back. */
-  | { signal: 'admissionEnds' }
+  | { signal: 'admissionEnds'; paper: MockPaper }
   /** The user may have got something new to study. */
   | { signal: 'studyChanged' }
   /** To be kept for the user. */
@@ -77,12 +116,36 @@ export type HostSignal =
   | { signal: 'hello' | 'back' | 'hide' | 'show' }
   /** What became of the share that it asked for. */
   | { signal: 'shared'; result: ShareResult }
+  | ({ signal: 'user' } & AppUser)
 
-const tell = (signal: WebSignal) => post(window.parent, signal)
+/** Who is signed in to the app. */
+export interface AppUser {
+  /** The whole record, as the server sent it. */
+  user?: { token: string; id: number }
+  /** While nobody is: the id of the user whose session has ended, and who may come back. */
+  last?: number
+}
 
-export const askForSignIn = () => tell({ signal: 'signIn' })
+const tell = (signal: WebSignal) => postToApp(signal)
 
-export const tellAdmissionEnds = () => tell({ signal: 'admissionEnds' })
+let sessionOfApp: string | undefined
+
+/** Asks the app for its user. Nobody else is believed. */
+export const askForUser = () =>
+  new Promise<AppUser>(resolve => {
+    addEventListener('message', function hear(event: MessageEvent<HostSignal | undefined>) {
+      if (!isFromApp(event) || event.data?.signal !== 'user') return
+      removeEventListener('message', hear)
+      sessionOfApp = event.data.user?.token
+      resolve(event.data)
+    })
+    tell({ signal: 'user' })
+  })
+
+export const askForSignIn = () => tell({ signal: 'signIn', token: sessionOfApp })
+
+export const tellAdmissionEnds = ({ id, type }: MockPaper) =>
+  tell({ signal: 'admissionEnds', paper: { id, type } })
 
 export const tellStudyChanged = () => tell({ signal: 'studyChanged' })
 
@@ -110,11 +173,14 @@ async function leave() {
   tell({ signal: 'leave' })
 }
 
+const tellUp = () => tell({ signal: 'up', isLoading: document.readyState !== 'complete' })
+
 /** Makes the web edition a part of the app around it; called before its first page opens. The result ends that. */
 export function joinApp(): () => void {
-  function hear({ source, data }: MessageEvent<HostSignal | undefined>) {
-    if (source !== window.parent) return
-    if (data?.signal === 'hello') tell({ signal: 'up' })
+  function hear(event: MessageEvent<HostSignal | undefined>) {
+    if (!isFromApp(event)) return
+    const { data } = event
+    if (data?.signal === 'hello') tellUp()
     if (data?.signal === 'back') {
       if (pressBack()) tell({ signal: 'stays' })
       else leave()
@@ -127,7 +193,7 @@ export function joinApp(): () => void {
     leave,
     openTab: url => tell({ signal: 'tab', url }),
   })
-  requestAnimationFrame(() => tell({ signal: 'up' }))
+  requestAnimationFrame(tellUp)
   return () => {
     removeEventListener('message', hear)
     standInside()

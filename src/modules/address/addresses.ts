@@ -1,7 +1,9 @@
 import { $http, apis, recordOf } from '@/request/api'
+import { leftover } from '@/request/leftovers'
 import { confirm } from '@/runtime/feedback'
-import { back, push } from '@/runtime/stack'
-import { storage } from '@/runtime/storage'
+import type { Page } from '@/runtime/page'
+import { back, pages, push, topPage } from '@/runtime/stack'
+import { isNumeric, recordWith } from '@/utils/shapes'
 
 export interface AddressRecord {
   id: number
@@ -19,38 +21,49 @@ export interface AddressRecord {
 /** The address book of the server, to pick from. */
 const bookRoute = '/pages/setting/address'
 
-/** Where a picked address is left: for the membership purchase while that asks for one, else for the next checkout. */
-const purchaseKey = '2022gqj'
-const checkoutKey = 'app_select_address'
-
 interface Handoff {
   from: string
   addressInfo: AddressRecord | null
 }
 
+const purchaseRoute = 'pages/tabbar/member/openVip'
+
+/** Where a picked address is left: for the membership purchase below the address book, else for the next checkout. */
+const forPurchase = leftover('2022gqj', recordWith<Handoff>())
+const forCheckout = leftover('app_select_address', recordWith<AddressRecord>({ id: isNumeric }))
+
+const forPurchaseOf = (addressInfo: Handoff['addressInfo']) =>
+  forPurchase.leave({ from: '开通会员', addressInfo })
+
 export function askForGiftAddress() {
-  storage.set(purchaseKey, { from: '开通会员', addressInfo: null } satisfies Handoff)
+  forPurchaseOf(null)
   openAddressBook()
 }
 
-export const pickedGiftAddress = () => storage.get<Handoff>(purchaseKey)?.addressInfo
+export const takeGiftAddress = () => forPurchase.take()?.addressInfo
 
-export const forgetGiftAddress = () => storage.remove(purchaseKey)
+export const forgetGiftAddress = forPurchase.forget
 
 export const openAddressBook = () => push(bookRoute)
 
-/** For whoever takes the pick by `takePickedAddress`: what was picked or asked for before doesn't count. */
+/** What the address book left for a checkout, whatever page it was opened from. */
+export const takePickedAddress = forCheckout.take
+
+/** The page for which an address is picked, and for no checkout. */
+let asker: Page | undefined
+
+/** The page on screen gets the pick by `takeOwnAddress`: what was picked before doesn't count. */
 export function askForAddress() {
-  storage.remove(purchaseKey)
-  storage.remove(checkoutKey)
+  forCheckout.forget()
+  asker = topPage()
   openAddressBook()
 }
 
-/** What the address book left for a checkout; gone afterwards. */
-export function takePickedAddress(): AddressRecord | undefined {
-  const picked = storage.get<AddressRecord>(checkoutKey)
-  storage.remove(checkoutKey)
-  return picked
+/** For a page that comes on screen: what was picked since it has asked. */
+export function takeOwnAddress(): AddressRecord | undefined {
+  if (asker !== topPage()) return undefined
+  asker = undefined
+  return takePickedAddress()
 }
 
 export const addressBook = async () =>
@@ -73,14 +86,10 @@ export async function currentAddress(address?: AddressRecord) {
   return addresses.find(({ id }) => id === address?.id) ?? addresses.find(({ type }) => type === 1)
 }
 
-/** Hands an address to the page that opened the address book, and goes back there. */
+/** Hands an address to the page below the address book, and goes back there. */
 export async function pickAddress(address: AddressRecord) {
-  if (!storage.get<Handoff>(purchaseKey)) {
-    storage.set(checkoutKey, address)
-    back()
-    return
-  }
-  if ((await confirm({ title: '是否确定该选择？' })) !== 'ok') return
-  storage.set(purchaseKey, { ...storage.get<Handoff>(purchaseKey), addressInfo: address })
+  if (pages().at(-2)?.route !== purchaseRoute) forCheckout.leave(address)
+  else if ((await confirm({ title: '是否确定该选择？' })) === 'ok') forPurchaseOf(address)
+  else return
   back()
 }

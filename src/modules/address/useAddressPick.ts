@@ -1,5 +1,5 @@
 import { onShow } from '@/runtime/page'
-import { type AddressRecord, askForAddress, takePickedAddress } from './addresses'
+import { type AddressRecord, askForAddress, takeOwnAddress } from './addresses'
 
 /**
  * Asks where something is to be sent: `send` gets it with the address that was picked. For who comes back without one,
@@ -11,8 +11,8 @@ export function useAddressPick<Thing>(send: (thing: Thing, address: AddressRecor
   onShow(() => {
     const asked = waiting
     waiting = undefined
-    const address = asked && takePickedAddress()
-    if (address) send(asked.thing, address)
+    const address = takeOwnAddress()
+    if (asked && address) send(asked.thing, address)
   })
 
   return (thing: Thing) => {

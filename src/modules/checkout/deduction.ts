@@ -59,7 +59,8 @@ export function useDeduction() {
     typedAmount.value = shown
   }
 
-  function load({ price, points, balance, reserved, saved }: Deductible) {
+  /** `keep`: what the user has chosen stays, as far as the new price allows. */
+  function load({ price, points, balance, reserved, saved }: Deductible, { keep = false } = {}) {
     preview.value = {
       price: inCents(price),
       points: inCents(points),
@@ -67,9 +68,14 @@ export function useDeduction() {
       reserved: inCents(reserved),
       saved: inCents(saved),
     }
-    pointsOn.value = false
-    balanceOn.value = false
-    setAmount(0)
+    pointsOn.value &&= keep
+    balanceOn.value &&= keep && !pointsPayAll.value
+    setAmount(balanceOn.value ? judge(String(accepted.value)).amount : 0)
+  }
+
+  function judge(text: string) {
+    const { balance, reserved } = preview.value
+    return judgeAmount(text, (afterPoints.value - reserved) / 100, balance / 100)
   }
 
   function switchPoints(on: boolean) {
@@ -88,8 +94,7 @@ export function useDeduction() {
   }
 
   function enterAmount(text: string) {
-    const { balance, reserved } = preview.value
-    const { amount, refusal } = judgeAmount(text, (afterPoints.value - reserved) / 100, balance / 100)
+    const { amount, refusal } = judge(text)
     setAmount(amount, amount || text.replace(/\D/g, ''))
     if (!refusal) return
     msg(refusalTexts[refusal])

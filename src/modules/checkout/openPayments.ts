@@ -1,137 +1,140 @@
 import { readonly, ref } from 'vue'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { $http, apis, recordOf } from '@/request/api'
-import type { Fields } from '@/request/core'
-import { storedToken } from '@/request/session'
-import { after } from '@/utils/clock'
-
-/** What an order action answers. */
-export interface CheckoutResult {
-  order_id: number | string
-  /** 1: still to be paid; 2: nothing is left to pay */
-  type: number
-  /** For the payment service, unread. */
-  prepay?: unknown
-}
+import { leftover } from '@/request/leftovers'
+import { msg } from '@/runtime/feedback'
+import { after, now } from '@/utils/clock'
+import { isNumeric, listOf, recordWith } from '@/utils/shapes'
+import { isBought, isSameOffer, type Offer, overlaps } from './offers'
 
 export interface Sale {
-  /** What is bought, from its kind to its part: ["course", 7, 2] is one lesson of ["course", 7]. */
-  offer: unknown[]
-  /** The order as it is posted. */
-  fields: Fields
+  offer: Offer
   /** It can be bought any number of times. */
   again?: boolean
-  /** Asks the server whether it is paid, where that can't be told by the order. */
+  /** Asks the server whether it is paid, where only the page knows how. Nothing: that can't be told. */
   isPaid?: () => Promise<unknown>
+}
+
+/** A payment of which the phone or the server hasn't heard yet. */
+export interface OpenPayment extends Sale {
+  /** Who takes the money: a payment service, or the server alone. */
+  by: 'service' | 'server'
+  /** None: the answer to the order was lost. */
+  order_id: number | string
+  /** When, which also tells it from others. */
+  begun: number
+  /** The payment service says that it is paid. */
+  isReported?: boolean
 }
 
 /** Said to a user who wants to pay for the same thing again. */
 export const confirmingText = '已支付，正在确认，请稍候'
 
+const payments = listOf(recordWith<OpenPayment>({ offer: Array.isArray, begun: isNumeric }))
+/** On the device, as phones end apps while their users are away to pay. */
+const open = leftover('open_payments', payments)
+/** Those that turned out to be made while their page wasn't there to go on. */
+const unseen = leftover('unseen_payments', payments, { inTab: true })
+
+/** ms after which the server knows of every payment that was made. */
+const patience = 24 * 3_600_000
+
+const recent = (list: typeof open) => (list.read() ?? []).filter(({ begun }) => now() - begun < patience)
+const has = (list: typeof open, { begun }: OpenPayment) => recent(list).some(other => other.begun === begun)
+
+function drop(list: typeof open, payment: OpenPayment) {
+  if (has(list, payment)) list.leave(recent(list).filter(({ begun }) => begun !== payment.begun))
+}
+
+function keep(list: typeof open, payment: OpenPayment) {
+  drop(list, payment)
+  list.leave([...recent(list), payment])
+}
+
 const heard = ref(0)
 /** Rises when the server has learnt late of a payment: what is on screen may not show it yet. */
 export const paymentsHeard = readonly(heard)
 
-export function paymentHeardLate() {
+/** `missed`: the page that sells it wasn't there to go on. It does so when it is back. */
+export function paymentHeardLate(missed?: OpenPayment) {
+  if (missed && !missed.again) keep(unseen, missed)
   heard.value++
   studyChanged()
 }
 
-/** Those that the server is asked about again and again. */
-const followed = new Set<OpenPayment>()
+/** Those for the same thing or a part of it. What can be bought again doesn't wait for a payment that was made. */
+export const openPayments = ({ offer, again, isPaid }: Sale): OpenPayment[] =>
+  recent(open)
+    .filter(payment => overlaps(payment.offer, offer) && !(payment.isReported && (again || payment.again)))
+    .map(payment => (isSameOffer(payment.offer, offer) ? { ...payment, isPaid } : payment))
 
-/** ms after which the server knows of every payment that was made. */
-const patience = 120_000
+/** Those for this very thing after which its page hasn't gone on yet, whether they were made or not. */
+export const unseenPayments = (sale: Sale): OpenPayment[] =>
+  [...recent(unseen), ...openPayments(sale)].filter(({ offer }) => isSameOffer(offer, sale.offer))
 
-const isOrderPaid = async (order_id: CheckoutResult['order_id']) =>
-  recordOf(await $http<{ info?: object }>(apis.getPaySuc, { order_id }, { quiet: true }))?.info
+/** Its page goes on. */
+export const paymentSeen = (payment: OpenPayment) => drop(unseen, payment)
 
-/** A payment of which the phone or the server hasn't heard yet. */
-export class OpenPayment {
-  /** Resolves once the server says that it is paid. */
-  readonly confirmed: Promise<'paid'>
-  private isConfirmed = false
-  private confirm = () => {}
-  /** The payment service says that it is paid. */
-  isReported = false
-  private stopAsking = () => {}
-  private readonly token = storedToken()
+/** It was paid for a moment ago, and the server doesn't know of it yet. */
+export const isPaidFor = (...offer: Offer) => openPayments({ offer }).some(({ isReported }) => isReported)
 
-  constructor(
-    private readonly sale: Sale,
-    readonly order: CheckoutResult,
-  ) {
-    this.confirmed = new Promise(resolve => {
-      this.confirm = () => resolve('paid')
-    })
-  }
+export function openPayment(
+  { offer, again, isPaid }: Sale,
+  by: OpenPayment['by'],
+  order_id: OpenPayment['order_id'] = '',
+): OpenPayment {
+  const payment = { offer, again, isPaid, by, order_id, begun: now() }
+  keep(open, payment)
+  return payment
+}
 
-  /**
-   * "same": the very order of that sale; "whole": its offer, ordered otherwise; "part": one offer is a part of the
-   * other.
-   */
-  overlap({ offer, fields }: Pick<Sale, 'offer'> & Partial<Sale>): 'part' | 'whole' | 'same' | undefined {
-    const { sale } = this
-    const differs = (part: unknown, i: number) =>
-      part !== undefined && offer[i] !== undefined && String(part) !== String(offer[i])
-    if (this.token !== storedToken() || sale.offer.some(differs)) return undefined
-    if (String(sale.offer) !== String(offer)) return 'part'
-    return JSON.stringify(sale.fields) === JSON.stringify(fields) ? 'same' : 'whole'
-  }
+export const closePayment = (payment: OpenPayment) => drop(open, payment)
 
-  /** Whether it is paid. */
-  async askServer(): Promise<boolean> {
-    const { isPaid = () => this.order.order_id && isOrderPaid(this.order.order_id) } = this.sale
-    if (!this.isConfirmed && (await isPaid())) {
-      this.isConfirmed = true
-      this.close()
-      this.confirm()
-    }
-    return this.isConfirmed
-  }
+const isOrderPaid = async (order_id: OpenPayment['order_id']) =>
+  !!recordOf(await $http<{ info?: object }>(apis.getPaySuc, { order_id }, { quiet: true }))?.info
 
-  /** The payment service says that it is paid. Nobody pays for it again before the server knows of it, too. */
-  async report() {
-    if (this.isConfirmed) return
-    this.isReported = true
-    this.keepAsking()
-    await this.askServer()
-  }
+/** Whether it is paid. Nothing: the server can't tell, or may hear of it later. */
+export async function askServer(payment: OpenPayment): Promise<boolean | undefined> {
+  const { offer, by, order_id, isPaid = () => isBought(offer) } = payment
+  const told = (await isPaid()) ?? (order_id ? await isOrderPaid(order_id) : undefined)
+  if (!told && (by === 'service' || told === undefined)) return undefined
+  closePayment(payment)
+  return !!told
+}
 
-  /** Asks the server until it is paid. Gives up after a while, unless the payment service says that it is paid. */
-  keepAsking() {
-    if (followed.has(this)) return
-    followed.add(this)
-    this.askAfter(3000, 0)
-  }
-
-  close() {
-    this.stopAsking()
-    followed.delete(this)
-  }
-
-  private askAfter(pause: number, waited: number) {
-    this.stopAsking = after(pause, async () => {
-      if (this.token !== storedToken()) return this.close()
-      if (await this.askServer()) {
-        if (this.isReported) paymentHeardLate()
-        return
-      }
-      if (!followed.has(this)) return
-      if (waited + pause > patience && !this.isReported) this.close()
-      else this.askAfter(Math.min(1.5 * pause, 60_000), waited + pause)
-    })
+async function keepAsking(payment: OpenPayment): Promise<boolean> {
+  for (let pause = 3000; ; pause *= 1.5) {
+    await new Promise<void>(goOn => after(pause, goOn))
+    const told = has(open, payment) ? await askServer(payment) : false
+    if (told !== undefined) return told
   }
 }
 
-/** Those that overlap with a sale. What can be bought any number of times doesn't wait for a payment that was made. */
-export const openPayments = (sale: Pick<Sale, 'offer' | 'again'>) =>
-  [...followed].filter(payment => payment.overlap(sale) && !(sale.again && payment.isReported))
+/** The answers that are waited for, by when their payments began. */
+const awaited = new Map<number, Promise<boolean>>()
 
-/** It was paid for a moment ago, and the server doesn't know of it yet. */
-export const isPaidFor = (...offer: unknown[]) => openPayments({ offer }).some(({ isReported }) => isReported)
+/** Asks the server, less and less often, until it can tell whether it is paid, or nobody wants to know any more. */
+export function untilKnown(payment: OpenPayment): Promise<boolean> {
+  const { begun } = payment
+  const answer = awaited.get(begun) ?? keepAsking(payment).finally(() => awaited.delete(begun))
+  awaited.set(begun, answer)
+  return answer
+}
 
-/** For the end of the app. */
-export const forgetOpenPayments = () => {
-  for (const payment of followed) payment.close()
+/** The payment service says that it is paid. Nobody pays for it again before the server knows of it, too. */
+export async function reportPaid(payment: OpenPayment) {
+  keep(open, { ...payment, isReported: true })
+  if ((await askServer(payment)) === undefined && (await untilKnown(payment))) paymentHeardLate()
+}
+
+/** For the start of the app: asks for the payments that were open when it ended. */
+export function resumePayments() {
+  for (const payment of recent(open)) resume(payment)
+}
+
+async function resume(payment: OpenPayment) {
+  if (!((await askServer(payment)) ?? (await untilKnown(payment)))) return
+  if (payment.isReported) return paymentHeardLate()
+  msg('支付成功！')
+  paymentHeardLate(payment)
 }

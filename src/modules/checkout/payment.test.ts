@@ -86,11 +86,73 @@ test.each([
     await page.pass(700)
     expect(page.stack()).toEqual([then === 'goes on' ? success : checkout])
     if (then === 'goes on') return
+    // Not by another method either, while nobody knows of the first payment.
+    await page.tap('支付宝支付')
     await page.tap('立即付款')
-    // An order that may be paid is handed over again: the service takes its money once.
-    expect(handed.map(({ prepay }) => prepay)).toEqual(['order 1', answer ? 'order 2' : 'order 1'])
+    expect(page.dialog()?.text).toBe(answer ? undefined : '上次的支付完成了吗？')
+    expect(page.ordered()).toBe(answer ? 2 : 1)
+    if (!answer) await page.tap('没有支付')
+    expect(handed.map(({ prepay }) => prepay)).toEqual(['order 1', 'order 2'])
   },
 )
+
+test('the app ends while its user pays: after its next start nothing is sold twice', async () => {
+  const first = await open(checkout)
+  await first.tap('立即付款')
+  const page = await open(checkout)
+  await page.tap('立即付款')
+  await page.tap('已支付')
+  expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', 0])
+  server = 'knows'
+  await page.pass(10_000)
+  expect([page.ordered(), page.stack()]).toEqual([0, [success]])
+})
+
+test('a payment that was made while the app was closed is told at its next start', async () => {
+  const first = await open(checkout)
+  await first.tap('立即付款')
+  server = 'knows'
+  const page = await open('/pages/welfare/welfare')
+  await vi.dynamicImportSettled()
+  await page.settle()
+  expect(page.toast()).toBe('支付成功！')
+  expect(page.storage.get('open_payments')).toEqual([])
+})
+
+test.each([
+  ['a course by coins', checkout, ['医学币支付', '立即付款', '确定'], '立即付款', success.replace('1', '')],
+  ['a course by points', checkout, ['.points'], '立即付款', success.replace('1', '')],
+  [
+    'an article by coins',
+    '/pages/point/purchase?id=7',
+    ['医学币支付', '去支付', '确定'],
+    '去支付',
+    undefined,
+  ],
+])('%s: the server took the order, its answer got lost', async (_, url, taps, button, next) => {
+  let isBought = false
+  const preview = { info: { ...info, deduction_price: '9.00', integral: 900, yxb_status: 1 } }
+  const order = () => {
+    if (isBought) return { code: 0, msg: '你已拥有该课程' }
+    isBought = true
+    return 'offline'
+  }
+  const bought = () => ({ info: { buy_status: isBought ? 1 : 0, forever_status: 1 } })
+  const page = await open(url, {
+    'course/payment': preview,
+    'material/payment': preview,
+    'course/payment_action': order,
+    'material/payment_action': order,
+    'course/info': bought,
+    'material/info': bought,
+  })
+  for (const target of taps) await page.tap(target)
+  if (!taps.includes(button)) await page.tap(button)
+  expect([page.toast(), page.ordered(), handed]).toEqual(['支付成功！', 1, []])
+  if (!next) return
+  await page.pass(1000)
+  expect(page.stack()).toEqual([next])
+})
 
 test.each([
   ['the phone', 0, () => handed[0]!.answer('paid')],
@@ -105,6 +167,7 @@ test.each([
 
   handed = []
   server = "doesn't know"
+  here.storage.clear()
   const elsewhere = await open(checkout)
   await elsewhere.tap('立即付款')
   await elsewhere.comeBack()

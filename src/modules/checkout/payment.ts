@@ -1,51 +1,73 @@
-import { readonly, ref } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { edition } from '@/config/edition'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { onReturnWithout } from '@/platform/device'
 import type { PaymentOutcome } from '@/platform/host'
 import { canPay, requestPayment } from '@/platform/payment'
 import { type Answer, recordOf } from '@/request/api'
-import type { Fields } from '@/request/core'
+import { withdrawFailure } from '@/request/core'
+import { storedToken } from '@/request/session'
 import { confirm, hideToast, msg } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
-import { after } from '@/utils/clock'
+import { after, now } from '@/utils/clock'
+import { isSameOffer } from './offers'
 import {
-  type CheckoutResult,
+  askServer,
+  closePayment,
   confirmingText,
-  forgetOpenPayments,
-  OpenPayment,
+  type OpenPayment,
+  openPayment,
   openPayments,
   paymentHeardLate,
+  paymentSeen,
+  reportPaid,
   type Sale,
+  unseenPayments,
+  untilKnown,
 } from './openPayments'
 import type { PayMethod } from './payMethods'
 
-export type { CheckoutResult } from './openPayments'
+/** What an order action answers. */
+export interface CheckoutResult {
+  order_id: number | string
+  /** 1: still to be paid; 2: nothing is left to pay */
+  type: number
+  /** For the payment service, unread. */
+  prepay?: unknown
+}
 
 interface Payment extends Sale {
   method: PayMethod
   /** The price on screen, where there is one. */
   due?: string
+  /** Whether that price still counts: asked before anything is ordered. */
+  isCurrent?: () => Promise<boolean>
   /** Posts the order. */
-  post: (fields: Fields) => Promise<Answer<CheckoutResult>>
-  paidInFull?: (order: CheckoutResult) => boolean
+  post: () => Promise<Answer<CheckoutResult>>
   askForCoins?: boolean
   /** Said when the user has cancelled the payment. */
   cancelledText?: string
 }
 
-export interface Paid {
-  order: CheckoutResult
-  /** The server, when nothing was left to pay or coins paid it. */
-  by: 'server' | 'service'
+/** Whose order is under way. */
+const holder = shallowRef<Lock>()
+
+/** Who holds it keeps all other orders out. */
+class Lock {
+  get isHeld() {
+    return holder.value === this
+  }
+
+  release() {
+    if (this.isHeld) holder.value = undefined
+  }
 }
 
 /**
  * One order at a time in the whole app, from the tap to what follows the payment, even if its page was left. It ends
  * earlier for a user who comes back from the payment service without an answer.
  */
-const locked = ref(false)
-export const paying = readonly(locked)
+export const paying = computed(() => !!holder.value)
 
 /** Cancels what is to follow the last success. */
 let cancelNext = () => {}
@@ -53,7 +75,27 @@ let cancelNext = () => {}
 let stopWaiting = () => {}
 
 /** Orders, and pays what is left to pay. After a success nothing can be ordered before `afterPayment` has gone on. */
-export const pay = (payment: Payment): Promise<Paid | undefined> => alone(lock => settle(payment, lock))
+export const pay = (payment: Payment) => tellOf(lock => settle(payment, lock))
+
+/**
+ * For a checkout that opens or loads again: what it sells may be paid for by now, by a payment that nobody has heard of.
+ * Then it goes on as after `pay`.
+ */
+export async function paidBefore(sale: Sale): Promise<OpenPayment | undefined> {
+  const earlier = unseenPayments(sale)
+  if (!earlier.length) return undefined
+  return tellOf(async lock => {
+    lock.release()
+    for (const payment of earlier) if (await askServer(payment)) return payment
+    return undefined
+  })
+}
+
+async function tellOf(order: (lock: Lock) => Promise<OpenPayment | undefined>) {
+  const paid = await alone(order, paymentHeardLate)
+  if (paid) paymentSeen(paid)
+  return paid
+}
 
 /** Posts an order that is paid on a page of its own. After a success, `afterPayment` has to go on here, too. */
 export const placeOrder = (
@@ -63,7 +105,7 @@ export const placeOrder = (
 /** Runs `go` once there was time to read of the success, wherever the user is by then. */
 export const afterPayment = (ms: number, go: () => void) => {
   cancelNext = after(ms, () => {
-    locked.value = false
+    holder.value = undefined
     go()
   })
 }
@@ -72,25 +114,18 @@ export const afterPayment = (ms: number, go: () => void) => {
 export const clearPayment = () => {
   cancelNext()
   stopWaiting()
-  forgetOpenPayments()
-  locked.value = false
+  holder.value = undefined
 }
 
-/** Keeps all other orders out while one is under way. */
-class Lock {
-  isReleased = false
-
-  release() {
-    if (!this.isReleased) locked.value = false
-    this.isReleased = true
-  }
-}
-
-async function alone<T>(order: (lock: Lock) => Promise<T | undefined>): Promise<T | undefined> {
-  if (locked.value) return undefined
+/** `missed`: it was done, but the user does something else by now. */
+async function alone<T>(
+  order: (lock: Lock) => Promise<T | undefined>,
+  missed: (done: T) => void = () => {},
+): Promise<T | undefined> {
+  if (holder.value) return undefined
   const page = topPage()
   const lock = new Lock()
-  locked.value = true
+  holder.value = lock
   // The message of a failed try would read like the result of this one.
   hideToast()
   let done: T | undefined
@@ -101,111 +136,132 @@ async function alone<T>(order: (lock: Lock) => Promise<T | undefined>): Promise<
   }
   if (!done) return undefined
   // The lock was released early: a user who does something else by now isn't led away from it.
-  if (lock.isReleased && (locked.value || page !== topPage())) {
-    if (!locked.value) msg('支付成功！')
-    paymentHeardLate()
+  if (!lock.isHeld && (holder.value || page !== topPage())) {
+    if (!holder.value) msg('支付成功！')
+    missed(done)
     return undefined
   }
-  locked.value = true
+  holder.value = lock
+  withdrawFailure()
   studyChanged()
   return done
 }
 
 /** Orders and pays, unless an earlier try turns out to be paid. */
-async function settle(payment: Payment, lock: Lock): Promise<Paid | undefined> {
-  const { due = '1', askForCoins = true } = payment
-  const { service } = payment.method
-  if (service && Number(due) > 0 && !canPay(service)) {
+async function settle(payment: Payment, lock: Lock): Promise<OpenPayment | undefined> {
+  const page = topPage()
+  const isHere = () => page === topPage()
+  for (const earlier of openPayments(payment)) {
+    const isPaid = await wasPaid(earlier, lock)
+    if (isPaid && isSameOffer(earlier.offer, payment.offer)) return earlier
+    // Only a part is paid. The rest has another price, which the page has to show first.
+    if (isPaid) paymentHeardLate()
+    if (isPaid !== false) return undefined
+  }
+  const { offer, method, due = '1', isCurrent, post, askForCoins = true } = payment
+  if (!isHere() || (isCurrent && !(await isCurrent())) || !isHere()) return undefined
+
+  const isLeftToPay = Number(due) > 0
+  if (method.service && isLeftToPay && !canPay(method.service)) {
     msg('当前环境无法支付！')
     return undefined
   }
-  if (!service && askForCoins) {
-    const reply = await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })
-    if (reply !== 'ok') return undefined
-  }
+  if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
-  const page = topPage()
-  let unpaid: OpenPayment | undefined
-  for (const earlier of openPayments(payment)) {
-    const overlap = earlier.overlap(payment)
-    if (await wasPaid(earlier, lock)) {
-      if (overlap !== 'part') return { order: earlier.order, by: 'service' }
-      // Only a part is paid. The rest has another price, which the page has to show first.
-      paymentHeardLate()
-      return undefined
-    }
-    if (overlap === 'same' && earlier.order.prepay) unpaid = earlier
-  }
-  if (page !== topPage()) return undefined
-  // An order that may be paid already is handed over again: no payment service takes the money for one order twice.
-  return unpaid ? collect(unpaid, payment, lock) : orderAnew(payment, lock)
+  const res = await post()
+  const order = recordOf(res, 'prepay')
+  if (order?.type === 2) return { offer, by: 'server', order_id: order.order_id, begun: now() }
+  if (!res && !(method.service && isLeftToPay)) return findOut(payment, lock)
+  // A user who has left the page isn't asked to pay any more.
+  if (!method.service || !order?.prepay || !isHere()) return undefined
+  return collect(payment, order, lock)
 }
 
-/** Whether an earlier payment was made. Until the server knows of it, too, other things can be ordered. */
-async function wasPaid(earlier: OpenPayment, lock: Lock): Promise<boolean> {
-  if (await earlier.askServer()) return true
-  if (!earlier.isReported) return false
+/** Asks the server about an earlier payment, then the user. Nothing while that isn't known. */
+async function askAbout(earlier: OpenPayment): Promise<boolean | 'confirming' | undefined> {
+  const told = await askServer(earlier)
+  if (told !== undefined) return told
+  if (!earlier.isReported) {
+    const reply = await confirm({
+      text: '上次的支付完成了吗？',
+      confirmText: '已支付',
+      cancelText: '没有支付',
+    })
+    if (reply === 'dismissed') return undefined
+    if (reply === 'cancel') {
+      closePayment(earlier)
+      return false
+    }
+  }
   msg(confirmingText)
+  return 'confirming'
+}
+
+/** Whether an earlier payment was made. While that isn't known, no other order for it goes to a payment service. */
+async function wasPaid(earlier: OpenPayment, lock: Lock): Promise<boolean | undefined> {
+  const told = await askAbout(earlier)
+  if (told !== 'confirming') return told
+  // Until the server knows of it, too, other things can be ordered.
   lock.release()
-  await earlier.confirmed
+  return (await untilKnown(earlier)) || undefined
+}
+
+/** Whether what is on sale can be given up: nobody has paid for it, as far as the server and the user know. */
+export async function isUnpaid(sale: Sale): Promise<boolean> {
+  for (const earlier of openPayments(sale)) {
+    const told = await askAbout(earlier)
+    if (told === true) paymentHeardLate()
+    if (told !== false) return false
+  }
   return true
 }
 
-async function orderAnew(payment: Payment, lock: Lock): Promise<Paid | undefined> {
-  const { method, fields, post, isPaid, paidInFull = order => order.type === 2 } = payment
-  const page = topPage()
-  const res = await post(fields)
-  if (!res && !method.service && isPaid) return findOut(payment, lock)
-  const order = recordOf(res, 'prepay')
-  if (order && paidInFull(order)) return { order, by: 'server' }
-  // A user who has left the page isn't asked to pay any more.
-  if (!method.service || !order?.prepay || page !== topPage()) return undefined
-  return collect(new OpenPayment(payment, order), payment, lock)
-}
+const wantsToPayCoins = async () =>
+  (await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })) === 'ok'
 
-/** The answer to an order that needs no payment service was lost: asks the server, while the user may go on. */
-async function findOut(payment: Payment, lock: Lock): Promise<Paid> {
-  const order: CheckoutResult = { order_id: '', type: 2 }
-  const lost = new OpenPayment(payment, order)
-  if (!(await lost.askServer())) {
-    lost.keepAsking()
+/** The server may have settled an order alone though its answer was lost. The user may go on while it is asked. */
+async function findOut(payment: Payment, lock: Lock): Promise<OpenPayment | undefined> {
+  const lost = openPayment(payment, 'server')
+  let isPaid = await askServer(lost)
+  if (isPaid === undefined) {
     lock.release()
+    isPaid = await untilKnown(lost)
   }
-  await lost.confirmed
-  return { order, by: 'server' }
+  return isPaid ? lost : undefined
 }
 
 /** Has the payment service take the money. */
-async function collect(open: OpenPayment, payment: Payment, lock: Lock): Promise<Paid | undefined> {
+async function collect(
+  payment: Payment,
+  order: CheckoutResult,
+  lock: Lock,
+): Promise<OpenPayment | undefined> {
   const { method, cancelledText = edition() === 'web' ? '取消支付！' : '支付失败！' } = payment
-  const { order } = open
+  const token = storedToken()
+  const open = openPayment(payment, 'service', order.order_id)
   const outcome = await outcomeOf(open, requestPayment(method.service!, order.prepay), lock)
   if (outcome === 'paid') {
-    open.report()
-    return { order, by: 'service' }
+    // Nothing is kept for a user who has gone.
+    if (token === storedToken()) reportPaid(open)
+    return open
   }
-  if (outcome === 'cancelled') open.close()
-  if (!lock.isReleased) msg(outcome === 'cancelled' ? cancelledText : '支付失败！')
+  if (outcome) closePayment(open)
+  if (lock.isHeld) msg(outcome === 'cancelled' ? cancelledText : '支付失败！')
   return undefined
 }
 
-/**
- * What the payment service answers. If the user comes back without an answer, the server is asked, and the user may go
- * on.
- */
+/** How it ended. If the user comes back without an answer, the server is asked, and the user may go on. */
 async function outcomeOf(
   open: OpenPayment,
-  answer: Promise<PaymentOutcome>,
+  answer: Promise<PaymentOutcome | undefined>,
   lock: Lock,
-): Promise<PaymentOutcome> {
-  const outcome = Promise.race([open.confirmed, answer])
-  let isKnown = false
-  stopWaiting = onReturnWithout(outcome, async () => {
-    if ((await open.askServer()) || isKnown) return
-    open.keepAsking()
-    lock.release()
+): Promise<PaymentOutcome | undefined> {
+  const back = new Promise<'back'>(resolve => {
+    stopWaiting = onReturnWithout(answer, () => resolve('back'))
   })
-  await outcome
-  isKnown = true
-  return outcome
+  const outcome = await Promise.race([answer, back])
+  if (outcome !== 'back') return outcome
+  if (await askServer(open)) return 'paid'
+  lock.release()
+  return Promise.race([answer, untilKnown(open).then(isPaid => (isPaid ? 'paid' : answer))])
 }

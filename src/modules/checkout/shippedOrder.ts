@@ -2,18 +2,23 @@ import { ref, shallowRef } from 'vue'
 import {
   type AddressRecord,
   addressChanges,
+  currentAddress,
   openAddressBook,
   takePickedAddress,
 } from '@/modules/address/addresses'
 import type { CouponItem } from '@/modules/coupons/coupons'
-import { type Answer, recordOf } from '@/request/api'
-import { quietly } from '@/request/quiet'
+import { type Answer, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onShow, usePage } from '@/runtime/page'
+import { keepQuiet } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 import { replace, topPage } from '@/runtime/stack'
+import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
+import { isPriceCurrent } from './freshPrice'
+import { showPaid } from './goodsPayment'
 import { afterPayment, type CheckoutResult, paying, placeOrder } from './payment'
+import { orderOnce } from './postedOrders'
 import type { PreviewInfo } from './preview'
 
 export interface ShippedPreview {
@@ -24,42 +29,73 @@ export interface ShippedPreview {
 }
 
 interface Steps<Preview> {
+  /** What is ordered: the same for whoever opens its checkout again. */
+  goods: unknown[]
   /** Asks what the order costs; without an address the server takes the default one. */
   askPreview: (address_id?: number) => Promise<Answer<Preview>>
   postOrder: (address_id: number) => Promise<Answer<CheckoutResult>>
   payRoute: string
 }
 
-/** The points and the balance that the user owns. */
-const fundsIn = ({ integral, member_money }: PreviewInfo) => Number(integral || 0) + Number(member_money || 0)
+const pricesIn = (preview?: ShippedPreview) => JSON.stringify(preview?.info)
 
 /**
  * The checkout of something that is sent. The server reckons each preview for one address. The order is `priced` while
  * that is the address on screen, and only then it can be posted.
  */
 export function useShippedOrder<Preview extends ShippedPreview>({
+  goods,
   askPreview,
   postOrder,
   payRoute,
 }: Steps<Preview>) {
   const page = usePage()
+  const order = orderOnce(goods.join('/'))
   const preview = shallowRef<Preview>()
   const address = ref<AddressRecord>()
   const priced = ref(false)
 
+  /** Goes on to the payment. Who has left the page comes to it by the list of orders, or by the same checkout. */
+  function follow(placed: CheckoutResult) {
+    if (page !== topPage()) return
+    // Not before there was time to see it: the app may end at this moment.
+    after(2000, order.seen)
+    if (placed.type === 1) replace(`${payRoute}?order_id=${placed.order_id}`)
+    else showPaid(page, placed)
+  }
+
+  /** Where the address is gone, the default one takes its place. */
+  async function askForPrice() {
+    const asked = address.value
+    const res = await askPreview(asked?.id)
+    if (!asked || !refused(res)) return res
+    const current = await currentAddress(asked)
+    if (current?.id === asked.id || address.value !== asked) return res
+    address.value = current
+    return askPreview(current?.id)
+  }
+
   const load = useReload(
     async () => {
-      priced.value = false
-      const answer = recordOf(await askPreview(address.value?.id), 'mc_ids', 'address')
+      const ask = keepQuiet()
+      const earlier = order.isUnsure() ? await order.earlier() : undefined
+      if (earlier && earlier !== 'unknown') {
+        msg('订单已提交')
+        follow(earlier)
+      }
+      if (earlier) return undefined
+      const answer = recordOf(await ask(askForPrice), 'mc_ids', 'address')
       return answer?.info && answer
     },
-    answer => {
+    (answer, isRenewal) => {
+      // What was chosen for this price stays.
+      if (isRenewal && pricesIn(answer) === pricesIn(preview.value)) return
       const used = withNumbers(answer.address, ['address']) as AddressRecord | undefined
       address.value = used?.id ? used : undefined
       preview.value = answer
       priced.value = true
     },
-    { once: true },
+    { once: true, renews: () => !order.isUnsure() },
   )
 
   let knownChanges = addressChanges()
@@ -68,46 +104,21 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     const picked = takePickedAddress()
     if (picked) address.value = picked
     // The address on screen may have been changed, or the first one added.
-    if (picked || knownChanges !== addressChanges()) load.reload()
+    if (picked || knownChanges !== addressChanges()) {
+      priced.value = false
+      load.reload()
+    }
     knownChanges = addressChanges()
   })
-
-  /** The last order got no answer. If points or balance are gone since, the server has taken it. */
-  let isLost = false
-
-  async function isTaken(): Promise<boolean | undefined> {
-    const info = recordOf(await askPreview(address.value?.id), 'mc_ids', 'address')?.info
-    return info && fundsIn(info) < fundsIn(preview.value!.info)
-  }
-
-  /** An order that was taken though its answer got lost isn't posted again: the list of orders shows it. */
-  async function post(id: number) {
-    let taken = isLost ? await isTaken() : false
-    if (taken === false) {
-      const res = await postOrder(id)
-      isLost = !res
-      if (res) return res
-      taken = await quietly(isTaken)
-    }
-    if (taken && page === topPage()) {
-      msg('订单已提交')
-      replace('/pages/order/order_list')
-    }
-    return undefined
-  }
 
   async function pay() {
     if (load.waiting) return
     if (!priced.value) return load.reload()
     if (!address.value) return msg('请先选择地址再试！')
+    if (!(await isPriceCurrent(load, () => pricesIn(preview.value)))) return
     const { id } = address.value
-    const placed = await placeOrder(() => post(id))
-    if (!placed) return
-    afterPayment(0, () => {
-      const route = placed.type === 1 ? payRoute : '/pages/pay_result/pay_result'
-      // A user who has left the page finds the order in the list of orders.
-      if (page === topPage()) replace(`${route}?order_id=${placed.order_id}`)
-    })
+    const placed = await placeOrder(() => order.post(() => postOrder(id)))
+    if (placed) afterPayment(0, () => follow(placed))
   }
 
   return {

@@ -1,4 +1,5 @@
 import { pointsPrice } from '@/modules/mall/price'
+import { apis } from '@/request/api'
 
 export interface OrderKind {
   /** 3: of the points mall, where points are a part of the price */
@@ -6,6 +7,10 @@ export interface OrderKind {
 }
 
 export const isOfMall = ({ type }: OrderKind) => type === 3
+
+/** The endpoint that takes an order's payment. */
+export const paymentPath = (order: OrderKind) =>
+  isOfMall(order) ? apis.integralOrderPay : apis.productOrderPay
 
 /** An order's price as plain text. Where it should stand out, use `OrderPrice`. */
 export const priceText = (order: OrderKind, money: string | number, score = 0) =>

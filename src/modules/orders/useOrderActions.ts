@@ -1,10 +1,11 @@
 import { readonly } from 'vue'
+import { isUnpaid } from '@/modules/checkout/payment'
 import { $http, apis } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { confirm, msg, type Question } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { push } from '@/runtime/stack'
-import { type OrderAct, orderPages } from './orders'
+import { type OrderAct, type OrderKind, orderPages, paymentPath } from './orders'
 
 interface Request {
   path: string
@@ -35,7 +36,7 @@ const requests: Partial<Record<OrderAct, Request>> = {
  * What the buttons of an order do. `onDone` is told what has succeeded; until its promise is settled, no button works.
  * `renew` asks for the state of the orders.
  */
-export function useOrderActions<Order extends { id: number | string }>(
+export function useOrderActions<Order extends OrderKind & { id: number | string }>(
   onDone: (act: OrderAct, order: Order) => unknown,
   renew: () => unknown,
 ) {
@@ -52,6 +53,9 @@ export function useOrderActions<Order extends { id: number | string }>(
   async function act(name: OrderAct, order: Order) {
     const page = orderPages[name]
     if (page) return push(page + order.id)
+    // The server would give up an order of whose payment it hasn't heard yet.
+    const isGivenUp = name === 'cancel' || name === 'delete'
+    if (isGivenUp && !(await isUnpaid({ offer: [paymentPath(order), order.id] }))) return
     await alone(async () => {
       if (await perform(order, requests[name]!)) await onDone(name, order)
     })

@@ -1,9 +1,10 @@
 import { ref } from 'vue'
-import type { Answer } from '@/request/api'
+import { $http, type Answer, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import { now } from '@/utils/clock'
+import { storedUser, type UserRecord } from './user'
 
 /** Whether a text is a mobile number; if not, the user is told. */
 export function testPhone(text: string, toast = '请输入正确手机号'): boolean {
@@ -26,6 +27,14 @@ export function cleanNumber(text: string, before = '', longest = Infinity): stri
  * could be somebody else's number.
  */
 export const cleanPhone = (text: string) => cleanNumber(text).replace(/^\+86/, '')
+
+/** Where no answer said whether the user got this number: the user's record with it, if so. */
+export async function userWithNumber(mobile: string | undefined): Promise<UserRecord | undefined> {
+  const user = storedUser() as UserRecord | undefined
+  const res = await $http<{ info?: { mobile_full?: string } }>(apis.homeCenter)
+  const number = recordOf(res, 'mobile_full')?.info?.mobile_full
+  return user && mobile && number === mobile ? { ...user, mobile } : undefined
+}
 
 /** Sends an SMS code and counts down until the next one may be asked for: from `wait` to 1, then 0. */
 export function useSmsCode(

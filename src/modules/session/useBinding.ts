@@ -1,9 +1,11 @@
 import { ref } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { storedToken, wayBack } from '@/request/session'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
-import { returnToRoute, signInAs, storedUser, type UserRecord } from './user'
+import { userWithNumber } from './phone'
+import { returnToRoute, signInAs, type UserRecord } from './user'
 
 /** What a page with a `PhoneForm` holds, and how it hands it in: one request at a time. */
 export function useBinding() {
@@ -14,13 +16,19 @@ export function useBinding() {
   /** The number belongs to somebody else: the page asks what to do. */
   const isTaken = ref(false)
 
+  /** The number may belong to an older account of the same person, who still goes on where they were. */
+  function enter(info: UserRecord | undefined, text: string, go: () => void) {
+    const way = storedToken() && wayBack.read()
+    const isIn = signInAs(info, text, { from: page, go })
+    if (isIn && way) wayBack.leave(way)
+    return isIn
+  }
+
   /** The number is bound, though the answer that said so was lost. */
   let isBound = false
   const certain = makeCertain(async (go: () => void) => {
-    const user = storedUser()
-    const info = recordOf(await $http<{ info?: UserRecord }>(apis.centerMain))?.info
-    if (!user || info?.mobile !== phone.value) return
-    isBound = signInAs({ ...info, ...user, mobile: info.mobile }, '', { from: page, go })
+    const user = await userWithNumber(phone.value)
+    isBound = !!user && enter(user, '', go)
   })
 
   async function bind(path: string, more: Record<string, unknown> = {}, go = returnToRoute) {
@@ -29,8 +37,7 @@ export function useBinding() {
       certain($http<{ info?: UserRecord } | null>(path, fields, { type: 'post' }), go),
     )
     // The button rests until the page is left.
-    if (isBound || (res?.code === 1 && signInAs(res.data?.info, res.msg, { from: page, go })))
-      busy.value = true
+    if (isBound || (res?.code === 1 && enter(res.data?.info, res.msg, go))) busy.value = true
     if (res?.code === 2 && !isBound) isTaken.value = true
     return res
   }

@@ -1,12 +1,13 @@
 import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { endSession, forgetOthers, userChanged } from '@/request/session'
+import { endSession, forgetOthers, userChanged, wayBack } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
 import { pages, relaunch } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
+import { forgetInviters } from './inviters'
 
 export { rememberRoute } from '@/request/session'
 
@@ -52,6 +53,7 @@ export function signInAs(
   }
   endSession()
   forgetOthers(info.id)
+  forgetInviters()
   storage.set('user', info)
   userChanged()
   toast(text, { mask })
@@ -62,6 +64,6 @@ export function signInAs(
 
 /** Goes on at the remembered route, else on the home tab. */
 export function returnToRoute() {
-  const route = storage.get<string>('page')
+  const route = wayBack.take()
   if (!route || !relaunch(route)) goHome()
 }

@@ -1,23 +1,20 @@
-import { expect, test } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { expect, test, vi } from 'vitest'
+import { storage } from '@/runtime/storage'
+import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const main = { id: 7, nickname: '小林', avatar: '/a.png' }
 const other = { token: 'other', id: 8, nickname: '阿美' }
+const page = '/pages/me/help_center'
 
-test.each<
-  [string, { user: object | null; carried: string; expected: object; taken?: string; insideApp?: true }]
->([
+const open = (query: string, { answers, ...options }: PageOptions = {}) =>
+  openPage(page + query, {
+    edition: 'web',
+    answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] }, ...answers },
+    ...options,
+  })
+
+test.each<[string, { user: Record<string, unknown> | null; carried: string; expected: object | undefined }]>([
   ['a new visitor', { user: null, carried: '&code=qadunew', expected: { token: 'new', ...main } }],
-  [
-    'another user of the app',
-    {
-      user: other,
-      taken: 'older',
-      insideApp: true,
-      carried: '?&code=qadunew&avatar=/b.png&id=9',
-      expected: { token: 'new', ...main },
-    },
-  ],
   ['a stranger’s link', { user: other, carried: '&code=qadunew&id=9', expected: other }],
   [
     'the same user, who has a new name',
@@ -27,88 +24,109 @@ test.each<
       expected: { ...other, token: 'new', level: 2, nickname: '阿丽' },
     },
   ],
-  [
-    'a reload after someone else signed in',
-    {
-      user: other,
-      taken: 'new',
-      insideApp: true,
-      carried: '&code=qadunew',
-      expected: { ...main, token: 'other' },
-    },
-  ],
   ['a link of a guest', { user: other, carried: '&code=qadu', expected: other }],
+  ['a guest’s link of a guest', { user: null, carried: '?&code=qadu', expected: undefined }],
   ['an authorization code of WeChat', { user: other, carried: '&code=071new', expected: other }],
-])('%s', async (_, { user, taken, insideApp, carried, expected }) => {
-  const page = await openPage(`/pages/me/help_center?id=5${carried}`, {
-    edition: 'web',
-    user: user as Record<string, unknown>,
-    insideApp,
-    storage: { taken_token: taken },
-    answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] } },
-  })
-  expect(page.storage.get('user')).toEqual(expected)
+])('%s', async (_, { user, carried, expected }) => {
+  const { storage } = await open(`?id=5${carried}`, { user })
+  expect(storage.get('user')).toEqual(expected)
 })
 
-test.each([
-  ['a name that was changed in the app reaches its web pages', main, '小林'],
-  ['an empty list in place of a record takes no name away', [], '旧名'],
-])('%s', async (_, info, nickname) => {
-  const page = await openPage('/pages/me/help_center?code=qadunew', {
-    edition: 'web',
-    insideApp: true,
-    user: { ...main, token: 'new', nickname: '旧名' },
-    answers: { 'center/main': { info }, 'base/problem': { tops: [], lists: [] } },
-  })
-  expect(page.storage.get('user')).toEqual({ ...main, token: 'new', nickname })
-})
-
-test('what the pages kept for one user never meets the next', async () => {
-  const kept = async (code: string) => {
-    const page = await openPage(`/pages/me/help_center?code=qadu${code}`, {
-      edition: 'web',
-      insideApp: true,
-      user: other,
-      storage: { recordList: [{ current: 0 }] },
-      answers: { 'center/main': { info: main }, 'base/problem': { tops: [], lists: [] } },
-    })
-    return page.storage.get('recordList')
-  }
-  expect(await kept('other')).toEqual([{ current: 0 }])
-  expect(await kept('new')).toBeUndefined()
-})
-
-test('after an expired session, what the pages kept waits for its user, and goes when another one comes', async () => {
-  const kept = async (id: number) => {
-    const page = await openPage('/pages/me/help_center', {
-      edition: 'web',
-      insideApp: true,
-      user: { ...other, id: 7 },
-      storage: { video: [{ course_id: 1 }] },
-      answers: { 'base/problem': { code: 401 }, 'center/main': { info: { ...main, id: 7 } } },
-    })
-    expect([page.storage.get('user'), page.storage.get('video')]).toEqual([undefined, [{ course_id: 1 }]])
-    const next = await openPage('/pages/me/help_center?code=qadunew', {
-      edition: 'web',
-      insideApp: true,
-      user: null,
-      answers: { 'base/problem': {}, 'center/main': { info: { ...main, id } } },
-    })
-    expect(next.storage.get('user')).toMatchObject({ token: 'new', id })
-    return next.storage.get('video')
-  }
-  expect(await kept(7)).toEqual([{ course_id: 1 }])
-  expect(await kept(8)).toBeUndefined()
+test('a session leaves the address at once, and no page hears of it', async () => {
+  history.replaceState(null, '', '/?from=timeline&code=qadunew')
+  const { sent, stack, top } = await open('?id=5&code=qadunew&avatar=/b.png&id=7&mock=x', { user: null })
+  expect(sent('base/problem')[0]!.headers.authorization).toBe('new')
+  expect([location.search, location.hash]).toEqual(['?from=timeline', `#${page}?id=5&mock=x`])
+  expect(stack()).toEqual([`${page}?id=5&mock=x`])
+  expect(top().query).toEqual({ id: '5', mock: 'x' })
+  history.replaceState(null, '', '/')
 })
 
 test('the page neither waits for the rest of the record nor speaks of its failure', async () => {
-  const page = await openPage('/pages/me/help_center?code=qadunew', {
-    edition: 'web',
+  const page = await open('?code=qadunew', {
     user: null,
     answers: { 'center/main': 'offline', 'base/problem': { tops: [{ id: 1, name: '问题1' }], lists: [] } },
   })
   expect(page.text()).toContain('问题1')
   expect(page.dialog()).toBeUndefined()
-  expect(page.sent('base/problem')[0]!.headers.authorization).toBe('new')
   expect(page.storage.get('user')).toEqual({ token: 'new' })
+})
+
+const ofApp = { ...main, token: 'app', mobile: '13800138000' }
+
+test.each<[string, { user: Record<string, unknown> | null; carried?: string; expected?: object }]>([
+  ['another user was there before', { user: other, carried: '?code=qaduapp', expected: ofApp }],
+  [
+    'a foreign page led here with a session of its own',
+    { user: ofApp, carried: '?code=qaduevil&id=9', expected: ofApp },
+  ],
+  ['the user has a new name', { user: { ...ofApp, nickname: '旧名' }, expected: ofApp }],
+  ['nobody was there', { user: null, expected: ofApp }],
+])(
+  'in the app, its user is there from the first request on: %s',
+  async (_, { user, carried = '', expected }) => {
+    const { storage, sent } = await open(carried, { insideApp: true, user, appUser: { user: ofApp } })
+    expect(storage.get('user')).toEqual(expected)
+    expect(sent('base/problem')[0]!.headers.authorization).toBe('app')
+  },
+)
+
+test.each<[string, PageOptions['appUser'], object | undefined]>([
+  ['whose session has ended: what was kept waits', { last: other.id }, [1]],
+  ['who has signed out: nothing is left', {}, undefined],
+  ['who was followed by another one: nothing is left', { user: ofApp }, undefined],
+  ['who is still there', { user: other }, [1]],
+])('in the app, nothing is sent for a user %s', async (_, appUser, kept) => {
+  const page = await open('?code=qaduother', {
+    insideApp: true,
+    user: other,
+    appUser,
+    storage: { recordList: [1] },
+  })
+  expect(page.storage.get('recordList')).toEqual(kept)
+  expect(page.sent('base/problem')[0]!.headers.authorization).toBe(appUser?.user?.token)
+})
+
+test('only the app is believed, and an app that answers late is heard all the same', async () => {
+  vi.useFakeTimers()
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+  const tell = (origin: string, source: unknown) =>
+    dispatchEvent(
+      new MessageEvent('message', {
+        data: { signal: 'user', user: ofApp },
+        origin,
+        source: source as Window,
+      }),
+    )
+  const opening = open('?code=qaduother', { insideApp: true, user: other, appUser: null })
+  await vi.advanceTimersByTimeAsync(1000)
+  tell('https://evil.example', window.parent)
+  tell('null', window.parent)
+  tell(location.origin, window)
+  await vi.advanceTimersByTimeAsync(1000)
+  const page = await opening
+  expect([page.storage.get('user'), localStorage.length]).toEqual([undefined, 1])
+  expect(page.sent('base/problem')[0]!.headers.authorization).toBeUndefined()
+  expect(reload).not.toHaveBeenCalled()
+  tell(location.origin, window.parent)
+  await page.settle()
+  expect(reload).toHaveBeenCalledOnce()
+})
+
+test('a window begins anew when another one has signed its user out', async () => {
+  vi.useFakeTimers()
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+  await open('', { user: other })
+  const changeElsewhere = async (record?: object) => {
+    if (record) localStorage.setItem('web:user', JSON.stringify(record))
+    else localStorage.removeItem('web:user')
+    dispatchEvent(new StorageEvent('storage', { key: 'web:user', storageArea: localStorage }))
+    await vi.advanceTimersByTimeAsync(100)
+  }
+  await changeElsewhere({ ...other, nickname: '阿丽' })
+  storage.set('user', ofApp)
+  await changeElsewhere(ofApp)
+  expect(reload).not.toHaveBeenCalled()
+  await changeElsewhere()
+  expect(reload).toHaveBeenCalledOnce()
 })

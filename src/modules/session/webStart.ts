@@ -1,42 +1,31 @@
-import { insideApp } from '@/platform/webView'
+import { type AppUser, askForUser, isFramed } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
-import { forgetOthers } from '@/request/session'
-import { storage } from '@/runtime/storage'
-import { parseQuery } from '@/runtime/url'
+import { clearDevice, lastUserKey } from '@/request/leftovers'
+import { endSession, forgetOthers, storedToken } from '@/request/session'
+import { onStored, standAlone, storage } from '@/runtime/storage'
+import { sessionIn, withoutSession } from '@/runtime/url'
+import { after, within } from '@/utils/clock'
 import { storedUser, type UserRecord, userCompletions } from './user'
 
-/** A link from the app ends with the session of its user: "&code=qadu", the token, and on some links more of the user. */
-function sessionOf(address: string) {
-  const start = address.search(/[?&]code=qadu/)
-  if (start < 0) return undefined
-  const { code, id, nickname, avatar } = parseQuery(address.slice(start))
-  return {
-    token: code!.slice('qadu'.length),
+/** Whoever copies the address, or goes back to it, gets no session. */
+function clearAddress() {
+  const { pathname, search, hash } = location
+  const address = pathname + withoutSession(search) + withoutSession(hash)
+  if (address !== pathname + search + hash) history.replaceState(history.state, '', address)
+}
+
+/** Anyone can send a link: none takes the place of who is signed in. */
+function takeLinked() {
+  const { token, id, nickname, avatar } = sessionIn(location.hash) ?? {}
+  const stored = storedUser()
+  if (!token || (stored && stored.token !== token)) return
+  if (!stored && id) forgetOthers(Number(id))
+  const told = {
     ...(Number(id) && { id: Number(id) }),
     ...(nickname && { nickname }),
     ...(avatar && { avatar }),
   }
-}
-
-function takeSession() {
-  const carried = sessionOf(location.hash)
-  if (!carried) return
-  const { token } = carried
-  const stored = storedUser()
-  if (stored?.token === token) {
-    storage.set('taken_token', token)
-    storage.set('user', { ...stored, ...carried })
-    return
-  }
-  // An address outlives its session: a reload must not bring back who was signed in before.
-  if (stored && token === storage.get('taken_token')) return
-  // Anyone can send a link: outside the app, none takes the place of who is signed in.
-  if (!insideApp() && (stored || !token)) return
-  // Nothing that the pages kept for one user meets the next.
-  if (stored) storage.clear()
-  storage.set('taken_token', token)
-  if (carried.id) forgetOthers(carried.id)
-  if (token) storage.set('user', carried)
+  storage.set('user', { ...stored, token, ...told })
 }
 
 async function completeUser(token: string) {
@@ -50,10 +39,51 @@ async function completeUser(token: string) {
   userCompletions.value++
 }
 
-/** The web edition's start: whoever opens it from the app is signed in there. */
-export function startSession() {
-  takeSession()
+function becomeUserOf({ user, last }: AppUser) {
+  const stored = storedUser()
+  if (stored && stored.token !== user?.token) {
+    // Nobody knows yet whose things the pages have kept.
+    if (!stored.id) clearDevice()
+    endSession()
+  }
+  if (user) {
+    forgetOthers(user.id)
+    storage.set('user', user)
+  }
+  // The app keeps nothing for who has signed out.
+  else if (storage.get(lastUserKey) !== last) {
+    clearDevice()
+    storage.set(lastUserKey, last)
+  }
+}
+
+async function joinUserOfApp() {
+  const asked = askForUser()
+  const told = await within(2000, asked)
+  if (told) return becomeUserOf(told)
+  // Another site has framed this page, and could lead its user's hand. Or the app was busy, and answers yet.
+  standAlone(true)
+  asked.then(() => location.reload())
+}
+
+/** The web edition's start: in a frame it has the app's user, or none; elsewhere a link may bring one. */
+export async function startSession() {
+  if (isFramed()) {
+    clearAddress()
+    return joinUserOfApp()
+  }
+  takeLinked()
+  clearAddress()
   const user = storedUser()
-  // Name and picture are changed in the app, and few of its links carry them.
-  if (user && (insideApp() || !(user.id && user.nickname))) completeUser(user.token)
+  if (user && !(user.id && user.nickname)) completeUser(user.token)
+}
+
+/** Begins anew when another window has signed the user out, or somebody else in. The result ends that. */
+export function followOtherWindows(): () => void {
+  let token = storedToken()
+  return onStored('user', isElsewhere => {
+    if (!isElsewhere) token = storedToken()
+    // A new record comes in two steps.
+    else after(100, () => token !== storedToken() && location.reload())
+  })
 }

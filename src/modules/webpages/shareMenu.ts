@@ -2,6 +2,7 @@ import { createApp, h } from 'vue'
 import { settings } from '@/config/settings'
 import type { SharedContent, ShareResult, ShareTarget } from '@/platform/host'
 import { shareTo } from '@/platform/share'
+import { codeForTap } from '@/runtime/code'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { pageKey } from '@/runtime/page'
@@ -21,7 +22,7 @@ const { alone } = oneAtATime()
 /** Asks over the page on screen where to share. */
 export async function openShareMenu(content: SharedContent, onResult?: (result: ShareResult) => void) {
   const page = topPage()
-  const code = await alone(() => import('@/components/ShareMenu.vue'))
+  const code = await alone(() => codeForTap(() => import('@/components/ShareMenu.vue')))
   if (!code || !page?.scroller || page !== topPage()) return
   const place = document.createElement('div')
   const menu = createApp({

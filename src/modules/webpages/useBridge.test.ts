@@ -56,36 +56,35 @@ test('without order information nothing is paid, and the next tap counts', async
   expect(pay).not.toHaveBeenCalled()
 })
 
-test('a campaign page sells by a plain path only', async () => {
+test('a campaign page sells by the paths that sell, and does nothing else by them', async () => {
   const page = await openPage(host)
   const { act } = useBridge()
-  const buy = async (api: unknown) => {
-    act({ title: '活动内购买', data: JSON.stringify({ api, id: 1, sce: 's' }) })
+  const buy = async (fields: object) => {
+    act({ title: '活动内购买', data: JSON.stringify({ id: 1, sce: 's', ...fields }) })
     await page.settle()
+    return page.requests.at(-1)
   }
-  const before = page.requests.length
+  const last = page.requests.at(-1)
   for (const api of [
-    'logout',
-    '../api/x',
-    '/a/b',
-    'a/b?c=1',
-    'a/b/c/d',
-    'a/b\n',
-    'https://x/y',
-    ['a/b'],
+    'setting/address_del',
+    'order/order_cancel',
+    'act/vip/choose',
+    'act/../order/buy_action',
+    'act/camp/buy_action?c=1',
+    'act/camp/buy_action\n',
+    'https://x/act/camp/buy_action',
+    ['act/camp/buy_action'],
     null,
   ])
-    await buy(api)
-  expect(page.requests).toHaveLength(before)
-  await buy('act/camp/buy_action')
-  expect(page.requests.at(-1)).toMatchObject({
+    expect(await buy({ api }), String(api)).toBe(last)
+  expect(await buy({ api: 'act/camp/buy_action' })).toMatchObject({
     path: 'mobile/act/camp/buy_action',
     fields: { id: 1, sce: 's' },
   })
-  const order = { api: 'act/summer/ms_action', root: true, id: 6, ms_id: 91 }
-  act({ title: '活动内购买', data: JSON.stringify(order) })
-  await page.settle()
-  expect(page.requests.at(-1)).toMatchObject({ path: order.api, fields: { id: 6, ms_id: 91 } })
+  expect(await buy({ api: 'act/summer/ms_action', root: true, id: 6, ms_id: 91 })).toMatchObject({
+    path: 'act/summer/ms_action',
+    fields: { id: 6, ms_id: 91 },
+  })
 })
 
 test('other messages open the app’s pages; damaged and unknown ones do nothing', async () => {

@@ -1,4 +1,5 @@
 import { settings } from '@/config/settings'
+import { courseOffer } from '@/modules/checkout/offers'
 import type { Sale } from '@/modules/checkout/openPayments'
 import { wechatPay } from '@/modules/checkout/payMethods'
 import { afterPayment, pay } from '@/modules/checkout/payment'
@@ -29,9 +30,19 @@ function readFields(text: string): Fields | undefined {
   }
 }
 
-/** Campaign pages name the path that they sell by. With the user's session, so nothing but a plain path will do. */
-const isPlainPath = (path: unknown): path is string =>
-  typeof path === 'string' && /^\w+(\/\w+){1,2}$/.test(path)
+/** By these, campaigns sell. */
+const orderPaths = [
+  apis.eleven_discount_action,
+  apis.eleven_one_action,
+  apis.eleven_vip_action,
+  apis.moon_vip_action,
+  apis.summer_ms_action,
+  apis.women_course_pay,
+]
+
+/** A campaign page names the path that it sells by. Most have a "buy_action", and new ones come without a new app. */
+const sells = (path: unknown): path is string =>
+  typeof path === 'string' && (orderPaths.includes(path) || /^act\/\w+\/buy_action$/.test(path))
 
 /** Does for a web page what only the app can do. `onShared` hears what became of a share that it asked for. */
 export function useBridge(onShared?: (result: ShareResult) => void) {
@@ -42,7 +53,7 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
       endLoading?.()
       return res
     }
-    if (!(await pay({ ...sale, fields, method: wechatPay, post }))) return
+    if (!(await pay({ ...sale, method: wechatPay, post }))) return
     toast('支付成功！', { mask: true })
     renewTab('/pages/study/study')
     afterPayment(1500, () => switchTab('/pages/study/study'))
@@ -63,7 +74,7 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
     if (title === '购买会员') return push('/pages/tabbar/member/openVip')
     const fields = readFields(data)
     if (!fields) return
-    const { id, sce, ms_id, sid, val_id } = fields
+    const { id, sce, ms_id, sid, val_id, offer } = fields
     switch (title) {
       case '分享参数':
         return share(fields)
@@ -75,18 +86,21 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
         return sell(
           apis.course_single_action,
           { id, chapter_id: fields.chapter_id },
-          { offer: ['course', id, fields.chapter_id] },
+          { offer: courseOffer(id, fields.chapter_id) },
         )
       case '剩余课程支付':
-        return sell(apis.course_remaining_action, { id, price: fields.price }, { offer: ['course', id] })
+        return sell(apis.course_remaining_action, { id, price: fields.price }, { offer: courseOffer(id) })
       case '活动内跳转购买':
         return openOffer({ id, course: Number(fields.type) === 1 }, sce)
       case '活动内购买':
-        if (isPlainPath(fields.api))
+        if (sells(fields.api))
           return sell(
             fields.api,
             { id, sce, ms_id, sid, val_id },
-            { offer: [fields.api, id, val_id], again: fields.again === true },
+            {
+              offer: Array.isArray(offer) ? offer : [fields.api, id, val_id],
+              again: fields.again === true,
+            },
             fields.root === true,
           )
     }

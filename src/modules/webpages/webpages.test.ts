@@ -4,6 +4,7 @@ import { app } from '@/app'
 import { phoneHost } from '@/platform/host'
 import { publicRoute, redirectLink } from '@/platform/share'
 import { openAddress } from '@/platform/webView'
+import { endSession } from '@/request/session'
 import { back, push } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { emptyPages, openPage } from '../../../tests/openPage'
@@ -51,6 +52,25 @@ test('the app shows some pages as web pages, with the keys that they got', async
   expect(await shown(blank)).toBeUndefined()
 })
 
+test('a web page that is open, or was kept, has the session of who is signed in now', async () => {
+  const shownFor = async (jump_url: string) => {
+    const { root, settle } = await openPage(blank, { user, storage: { jump_url } })
+    const frame = () => root.querySelector('iframe')!
+    const shown = [frame().getAttribute('src')]
+    for (const change of [() => storage.set('user', { id: 8, token: 'B' }), endSession]) {
+      const before = frame()
+      change()
+      await settle()
+      expect(frame()).not.toBe(before)
+      shown.push(frame().getAttribute('src'))
+    }
+    return shown.map(address => address!.replace(/.*=qadu/, ''))
+  }
+  expect(await shownFor(`${web}/#/pages/me/help_center?code=qaduOld`)).toEqual(['T', 'B', ''])
+  expect(await shownFor('https://act.example/?a=1?&code=qaduOld')).toEqual(['T', 'B', ''])
+  expect(await shownFor('https://foreign.example/?code=qadu')).toEqual(['', '', ''])
+})
+
 test('what the server links to opens as a web page or as a route', async () => {
   const page = await openPage(blank, { user })
   openServerLink('', 3)
@@ -60,6 +80,10 @@ test('what the server links to opens as a web page or as a route', async () => {
   expect(page.sent('base/advert_view')[0]!.fields).toEqual({ type: 3 })
   expect(page.stack().at(-1)).toBe('/pages/webview/index')
   expect(page.storage.get('jump_url')).toBe('https://act.example/a?x=1?&code=qaduT')
+
+  // Whoever else the server advertises learns nothing of the user.
+  openServerLink('https://act.example.evil.example/a')
+  expect(page.storage.get('jump_url')).toBe('https://act.example.evil.example/a')
 
   openServerLink('/pages/me/me')
   expect(page.stack()).toEqual(['/pages/me/me'])

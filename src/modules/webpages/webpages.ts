@@ -6,7 +6,7 @@ import type { UserKey } from '@/config/shells'
 import { storedUser } from '@/modules/session/user'
 import type { ShareResult } from '@/platform/host'
 import { publicLink, publicRoute, redirectLink } from '@/platform/share'
-import { insideApp, openAddress, shareByApp } from '@/platform/webView'
+import { insideApp, isTrustedAddress, openAddress, shareByApp } from '@/platform/webView'
 import { openPageMenu } from '@/platform/wechat'
 import { openRoute, push } from '@/runtime/stack'
 import { buildUrl, encodeValue } from '@/runtime/url'
@@ -38,11 +38,22 @@ export function openWeb(route: string, pairs: Pairs = {}, userKeys: UserKey[] = 
   else openAddress(webEditionLink(route, pairs, userKeys))
 }
 
-/** Opens what the server linked to an advert or entry: a web address or a route. `slot`: the advert's, to report it. */
+const sessionIn = /([?&])code=qadu[^?&#]*/
+
+/** An address that is kept for later holds no session, only its place. */
+export const withEmptySession = (address: string) => address.replace(sessionIn, '$1code=qadu')
+
+export const withCurrentSession = (address: string) =>
+  isTrustedAddress(address) ? address.replace(sessionIn, (_, sign) => sign + session()) : address
+
+/**
+ * Opens what the server linked to an advert or entry: a web address, which learns of the user if it is one of ours, or a
+ * route. `slot`: the advert's, to report it.
+ */
 export function openServerLink(url: string | null | undefined, slot?: number) {
   if (!url) return
   if (slot !== undefined) app.reportAdvert(slot)
-  if (url.includes('https')) openAddress(`${url}?&${session()}`)
+  if (url.includes('https')) openAddress(isTrustedAddress(url) ? `${url}?&${session()}` : url)
   else openRoute(url)
 }
 

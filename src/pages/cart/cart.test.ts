@@ -123,7 +123,8 @@ test('a deleted line takes its number out of the sum', async () => {
 })
 
 test('a line whose deletion got no answer leaves all the same, and the ticks stay', async () => {
-  let lists = [line(1), line(2), line(3)]
+  const { score, original_price, ...free } = line(2)
+  let lists = [line(1), free, line(3)]
   const { tap, text } = await openPage('/pages/cart/cart', {
     answers: {
       'integral/cart': () => ({ lists, total_page: 1 }),
@@ -133,6 +134,7 @@ test('a line whose deletion got no answer leaves all the same, and the ticks sta
       },
     },
   })
+  expect(text(), 'what a line costs nothing of').toContain('合计：200.00积分+7.50元原价：￥19.80')
   await tap('[aria-label=商品1]')
   await tap('删除')
   await tap('确定删除')

@@ -1,10 +1,11 @@
 import { computed, ref } from 'vue'
+import { noteSpecs } from '@/modules/checkout/offers'
 import { paymentsHeard } from '@/modules/checkout/openPayments'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import { type AddOnItem, useBundle } from '@/modules/sale/useBundle'
 import { $http, apis, recordOf } from '@/request/api'
-import { quietly, untilKnown } from '@/request/quiet'
+import { quietly, untilKnown } from '@/runtime/quiet'
 import { useReload, useRenewal } from '@/runtime/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
@@ -41,12 +42,14 @@ export function useSale({ id: courseId, pid, cid }: Query) {
       const sale = recordOf(await ask())
       return sale?.info && sale
     },
-    sale => {
+    (sale, isRenewal) => {
       const isFirst = !info.value
       info.value = sale.info
       specs.value = sale.composes ?? []
-      spec.value = specs.value[0]
-      specChosen.value = false
+      if (specs.value.length) noteSpecs(sale.info.id, specs.value)
+      const chosen = isRenewal && specChosen.value && specs.value.find(({ id }) => id === spec.value?.id)
+      spec.value = chosen || specs.value[0]
+      specChosen.value = !!chosen
       coupons.value = sale.coupons ?? []
       labels.value = sale.labels ?? []
       if (!isFirst) return
@@ -61,7 +64,7 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     recordOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }, { quiet: true }))
       ?.lists
 
-  useRenewal(paymentsHeard, load.reload)
+  useRenewal(paymentsHeard, load.renew)
 
   const loadCombos = untilKnown(async () => {
     combos.value = recordOf(await $http<{ lists?: Combo[] }>(apis.courseCombos, { id: id.value }))?.lists

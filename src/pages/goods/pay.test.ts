@@ -11,10 +11,12 @@ const open = (
   info: object,
   answer: unknown = { prepay: { nonceStr: 'n' } },
   edition: 'app' | 'web' = 'app',
+  order = { status: '0' },
 ) =>
   openPage('/pages/integral/pay?order_id=90', {
     edition,
     answers: {
+      'order/info': () => ({ info: order }),
       'integral/order_pay': ({ method }: { method: string }) =>
         method === 'POST'
           ? answer
@@ -34,8 +36,9 @@ const open = (
 const posted = ({ requests }: Awaited<ReturnType<typeof open>>) =>
   requests.filter(({ method, path }) => method === 'POST' && path.endsWith('order_pay'))
 
-test('the countdown goes by the clock, also when it stood still, and at its end nothing is posted', async () => {
-  const page = await open({})
+test('the countdown goes by the clock, also when it stood still; at its end the server decides', async () => {
+  const order = { status: '0' }
+  const page = await open({}, { code: 0, msg: '订单已超时' }, 'app', order)
   const { text, tap, toast, settle } = page
   const pass = async (ms: number) => {
     vi.advanceTimersByTime(ms)
@@ -48,10 +51,12 @@ test('the countdown goes by the clock, also when it stood still, and at its end 
   expect(await pass(1000)).toContain('00:13:18')
   // No timer has run since.
   vi.setSystemTime(start + 1799 * 1000)
-  await tap('确认支付')
-  expect(toast()).toBe('已超过剩余支付时间！')
   expect(await pass(1000)).toContain('00:00:00')
-  expect(posted(page)).toEqual([])
+  await tap('确认支付')
+  expect([posted(page).length, toast(), page.top().route]).toEqual([1, '订单已超时', 'pages/integral/pay'])
+  order.status = '4'
+  await tap('确认支付')
+  expect([toast(), page.top().route]).toEqual(['已超过剩余支付时间！', 'pages/index/index'])
 })
 
 test.each(['app', 'web'] as const)('one payment for many taps, %s', async edition => {
@@ -95,22 +100,21 @@ test.each([
   expect(page.stack()[0]).toContain(paid ? 'pay_result' : 'integral/pay')
 })
 
+const result = '/pages/pay_result/pay_result?order_id=90&order_no=N1&price=30.00'
+const shop = '/pages/integral/pay?order_id=90'
+const minutes = (n: number) => ({ create_time: start / 1000 + 60 * n })
+
 test.each([
-  [
-    'paid already',
-    { pay_status: 1 },
-    'pages/pay_result/pay_result?order_id=90&order_no=N1&price=30.00',
-    undefined,
-  ],
-  [
-    'paid, but its time is up',
-    { pay_status: 1, create_time: start / 1000 - 1801 },
-    'pages/index/index',
-    '已超过剩余支付时间！',
-  ],
-  ['in its last second', { create_time: start / 1000 - 1800 }, 'pages/integral/pay?order_id=90', undefined],
-])('an order that is %s', async (_, info, shown, said) => {
-  const page = await open(info)
-  expect(page.stack()).toEqual([`/${shown}`])
-  expect(page.toast()).toBe(said)
+  ['paid already', { pay_status: 1 }, '0', result, undefined],
+  ['paid long ago', { pay_status: 1, ...minutes(-31) }, '1', result, undefined],
+  ['cancelled by now', minutes(-31), '4', '/pages/index/index', '已超过剩余支付时间！'],
+  ['new, on a phone 35 minutes ahead', minutes(-35), '0', shop, undefined],
+  ['new, on a phone 35 minutes behind', minutes(35), '0', shop, undefined, '00:30:00'],
+])('an order that is %s', async (_, info, status, shown, said, time = undefined as string | undefined) => {
+  const page = await open(info, undefined, 'app', { status })
+  expect([page.stack(), page.toast()]).toEqual([[shown], said])
+  if (shown !== shop) return
+  expect(page.text().match(/剩余时间：(.*?)需/)?.[1]).toBe(time)
+  await page.tap('确认支付')
+  expect(posted(page)).toHaveLength(1)
 })

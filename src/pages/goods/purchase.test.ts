@@ -106,31 +106,6 @@ test('nothing is ordered at a price that nobody has seen', async () => {
 })
 
 test.each([
-  ['was lost on its way back', 'the answer', 1],
-  ['was lost on its way back, and nobody could ask', 'the answer and the next', 1],
-  ['never arrived', 'the order', 2],
-])('an order paid by balance alone that %s is posted once more only if it has to', async (_, lost, posts) => {
-  let money = 50
-  let isGone = false
-  const page = await open({
-    'product/payment': (asked: SentRequest) => {
-      const preview = previewFor(asked)
-      const answer = isGone ? 'offline' : { ...preview, info: { ...preview.info, member_money: money } }
-      isGone = false
-      return answer
-    },
-    'product/payment_action': () => {
-      if (lost !== 'the order') money = 20
-      isGone = lost === 'the answer and the next'
-      return 'offline'
-    },
-  })
-  for (const _ of [1, 2]) if (page.find('去付款')) await page.tap('去付款')
-  expect(orders(page)).toHaveLength(posts)
-  expect(page.top().route).toBe(`pages/${posts === 1 ? 'order/order_list' : 'goods/purchase'}`)
-})
-
-test.each([
   ['a refusal', { code: 0, msg: '库存不足' }],
   ['a dead network', 'offline'],
 ])('one order for many taps, and after %s another with the same choices', async (_, failure) => {

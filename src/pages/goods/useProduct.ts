@@ -72,13 +72,15 @@ export function useProduct(productId: string) {
 
   const load = useReload(
     async () => {
-      productAddOns = getAddOns()
+      productAddOns ??= getAddOns()
       const answer = recordOf(await ask())
       return answer?.info && answer
     },
-    answer => {
+    (answer, isRenewal) => {
       product.value = answer
-      bundle.load(productAddOns)
+      if (!isRenewal) return bundle.load(productAddOns)
+      spec.value = specs.value.find(({ id }) => id === spec.value?.id)
+      combo.value = combos.value.find(({ id }) => id === combo.value?.id)
     },
     { once: true },
   )

@@ -8,7 +8,7 @@ const groups = [
 
 test('the last of several searches is shown, with what was ticked by then', async () => {
   const waiting: (() => void)[] = []
-  const { tap, type, text, sent, settle } = await openPage('/pages/integral/serch', {
+  const { tap, type, text, sent, settle, find } = await openPage('/pages/integral/serch', {
     answers: {
       'integral/screen': { lists: groups },
       'integral/search': ({ fields }: SentRequest) =>
@@ -50,4 +50,9 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   expect(text()).toContain('护士 第1页')
   expect(text()).not.toContain('暂无商品')
   expect(asked().at(-1)).toEqual({ ...last, page: '2' })
+
+  const field = find('input')!
+  field.focus()
+  await tap('搜索')
+  expect(document.activeElement, 'the keyboard goes').not.toBe(field)
 })

@@ -108,3 +108,26 @@ test.each([
   await page.settle()
   expect(page.top().route === 'pages/order/order_detail').toBe(requests === 2)
 })
+
+test.each([
+  ['取消订单', '0'],
+  ['删除订单', '4'],
+])('%s: not while the order may be paid, and the server doesn’t know', async (button, status) => {
+  const payment = { offer: ['product/order_pay', 7], order_id: 7, by: 'service', begun: Date.now() }
+  const openWith = (isReported: boolean) =>
+    openPage('/pages/order/order_detail?id=7', {
+      storage: { open_payments: [{ ...payment, isReported }] },
+      answers: { 'order/info': answer({ status }), 'course/pay_success': { code: 0 } },
+    })
+  const reported = await openWith(true)
+  await reported.tap(button)
+  expect([reported.toast(), reported.dialog()]).toEqual(['已支付，正在确认，请稍候', undefined])
+
+  const { tap, toast, dialog } = await openWith(false)
+  await tap(button)
+  await tap('已支付')
+  expect([toast(), dialog()]).toEqual(['已支付，正在确认，请稍候', undefined])
+  await tap(button)
+  await tap('没有支付')
+  expect(dialog()?.title).toBe(button)
+})

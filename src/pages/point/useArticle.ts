@@ -8,7 +8,7 @@ import { msg } from '@/runtime/feedback'
 import { onReachBottom, usePage } from '@/runtime/page'
 import { useReload, useRenewal } from '@/runtime/reload'
 import { push } from '@/runtime/stack'
-import { now } from '@/utils/clock'
+import { serverNow } from '@/utils/clock'
 
 export interface ExamPointArticle {
   id: number
@@ -68,7 +68,7 @@ export function useArticle() {
     answer => {
       const article = answer.info!
       const isOther = article.id !== info.value?.id
-      discountLeft.value = Math.max(0, 1000 * (Number(article.discount_time) || 0) - now())
+      discountLeft.value = Math.max(0, 1000 * (Number(article.discount_time) || 0) - serverNow())
       if (unlocked.has(article.id)) article.buy_status = 1
       info.value = article
       related.value = answer.lists ?? []
@@ -80,7 +80,7 @@ export function useArticle() {
     },
   )
 
-  useRenewal(paymentsHeard, load.reload)
+  useRenewal(paymentsHeard, load.renew)
 
   const isFree = computed(() => !(Number(info.value?.real_price) > 0))
   const isBought = computed(() => info.value?.buy_status === 1)

@@ -37,6 +37,8 @@ async function payOrder(service: PaymentService, prepay: unknown): Promise<Payme
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ prepay, delay }),
+    // The app may end meanwhile.
+    keepalive: true,
   })
   if ((await response.json()).code !== 1) return 'failed'
   return choice === unanswered ? new Promise(() => {}) : 'paid'

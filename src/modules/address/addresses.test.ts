@@ -1,0 +1,85 @@
+import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { createSampleServer } from '../../../server/sampleServer'
+import { openPage } from '../../../tests/openPage'
+import { askForAddress } from './addresses'
+
+const [home, ward] = ['林小雨', '林建国']
+const checkout = '/pages/goods/purchase?id=504'
+const purchase = '/pages/tabbar/member/openVip'
+
+async function open(url: string, storage = {}) {
+  const server = await createSampleServer()
+  const page = await openPage(url, { server: server.fetch, storage })
+  const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+  return {
+    ...page,
+    shows,
+    async pick(name: string) {
+      await shows(name)
+      await page.tap(name)
+    },
+    async openNext(url: string) {
+      push(url)
+      await page.settle()
+    },
+  }
+}
+
+/** Left by a purchase that another tab has, or had when it was closed. */
+const left = { '2022gqj': { from: '开通会员', addressInfo: null } }
+
+test('a pick goes to the page below the address book, whoever else has asked', async () => {
+  const page = await open(checkout, left)
+  await page.shows(home)
+  await page.tap('.address')
+  await page.pick(ward)
+  expect(page.dialog()).toBeUndefined()
+  await page.shows(ward)
+
+  await page.openNext(purchase)
+  await page.shows('送精美书籍')
+  await page.tap('.plan:nth-child(2)')
+  await page.tap('请选择')
+  page.storage.remove('2022gqj')
+  await page.pick(ward)
+  await page.tap('确定')
+  await page.shows(`(${ward}`)
+})
+
+test('a tap in the settings counts for the next checkout, unless the address is gone by then', async () => {
+  const page = await open('/pages/setting/setting')
+  const choose = async () => {
+    await page.tap('收货地址')
+    await page.pick(ward)
+    expect(page.top().route).toBe('pages/setting/setting')
+  }
+  await choose()
+  await page.openNext(checkout)
+  await page.shows(ward)
+  back()
+  await page.settle()
+
+  await choose()
+  await page.tap('收货地址')
+  await page.shows(ward)
+  const remove = [...page.root.querySelectorAll('button')].filter(({ textContent }) => textContent === '删除')
+  remove[1]!.click()
+  await page.settle()
+  await page.tap('.van-dialog__confirm')
+  await vi.waitFor(() => expect(page.text()).not.toContain(ward))
+  back()
+  await page.settle()
+  await page.openNext(checkout)
+  await page.shows(home)
+  await page.shows('￥18.00去付款')
+})
+
+test('what was picked for a gift that nobody waits for any more is for no checkout', async () => {
+  const page = await open('/pages/invite/get')
+  askForAddress()
+  await page.settle()
+  await page.pick(ward)
+  await page.openNext(checkout)
+  await page.shows(home)
+})

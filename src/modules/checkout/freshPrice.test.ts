@@ -1,0 +1,58 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const previewAt = (price: string) => ({
+  info: {
+    total_price: price,
+    final_price: price,
+    freight_price: '0.00',
+    promotion_money: '0.00',
+    coupon_money: '0.00',
+    vip_status: 0,
+    vip_money: '0.00',
+    mc_ids: '',
+    deduction_price: '5.00',
+    integral: 500,
+    deduction_score: 500,
+    member_money: '200.00',
+    save_money: '0.00',
+  },
+  lists: [],
+  address: { id: 2, name: '小林', mobile: '13800138000' },
+})
+
+const memberships = (price: string) => ({
+  info: { member_money: '0.00' },
+  lists: [30, 365].map(day_num => ({ id: day_num, name: `${day_num}天`, price, day_num, act_status: 0 })),
+})
+
+test.each([
+  ['course_purchase/purchase?id=1', 'course/payment', previewAt, '立即付款', '14.90', '25.00'],
+  ['point/purchase?id=1', 'material/payment', previewAt, '去支付', '14.90', '25.00'],
+  ['goods/purchase?id=501', 'product/payment', previewAt, '去付款', '14.90', '30.00'],
+  ['tabbar/member/openVip', 'card/vip', memberships, '.van-button--primary', '19.90', '30.00'],
+])(
+  '%s: a price that has changed meanwhile is shown before anything is ordered',
+  async (url, path, at, button, before, after) => {
+    vi.useFakeTimers()
+    let price = '19.90'
+    const page = await openPage(`/pages/${url}`, {
+      answers: { [path]: () => at(price), 'order/index': { lists: [] } },
+    })
+    const { root, tap, text, toast, sent, settle } = page
+    const orders = () => page.requests.filter(({ path }) => /action|\/order_/.test(path)).length
+    if (root.querySelector('.points')) await tap('.points')
+    expect(text()).toContain(before)
+
+    vi.advanceTimersByTime(6 * 60_000)
+    price = '30.00'
+    await tap(button)
+    expect([orders(), toast()]).toEqual([0, '价格已更新，请确认后再支付'])
+    expect(text()).toContain(after)
+    expect(sent(path)).toHaveLength(2)
+
+    await tap(button)
+    await settle()
+    expect(orders()).toBe(1)
+  },
+)

@@ -1,0 +1,63 @@
+import { $http, apis, recordOf } from '@/request/api'
+import type { Fields } from '@/request/core'
+import { leftover } from '@/request/leftovers'
+import { isNumeric, mapOf } from '@/utils/shapes'
+
+/**
+ * What is sold, from its kind to its part: ["course", 7, 2] is one lesson of ["course", 7]. It has one name, wherever it
+ * is sold.
+ */
+export type Offer = unknown[]
+
+/** Ends each part, so that no number begins another one. */
+const nameOf = (offer: Offer) => offer.flatMap(part => (part == null ? [] : `${part}/`)).join('')
+
+export const isSameOffer = (one: Offer, other: Offer) => nameOf(one) === nameOf(other)
+
+/** Whether one is the other, or a part of it. */
+export const overlaps = (one: Offer, other: Offer) =>
+  nameOf(one).startsWith(nameOf(other)) || nameOf(other).startsWith(nameOf(one))
+
+/** Specs are sold by ids of their own: the course that each belongs to. */
+const courseOfSpec = leftover('course_specs', mapOf(isNumeric), { inTab: true, forNext: () => true })
+
+export const noteSpecs = (course: number, specs: { id: number }[]) =>
+  courseOfSpec.leave({
+    ...courseOfSpec.read(),
+    ...Object.fromEntries(specs.map(({ id }) => [id, course])),
+  })
+
+/** A course by its own id or that of a spec, or a part of it. */
+export const courseOffer = (id: unknown, part?: unknown): Offer => [
+  'course',
+  courseOfSpec.read()?.[String(id)] ?? id,
+  part,
+]
+
+/** What a path says of something. */
+const infoOf = async (path: string, fields: Fields) =>
+  recordOf(await $http<{ info?: Record<string, unknown> }>(path, fields, { quiet: true }))?.info
+
+/** Whether the user has paid for it, by what the server says. Nothing: that can't be told. */
+export async function isBought([kind, id, part]: Offer): Promise<boolean | undefined> {
+  switch (kind) {
+    case 'course': {
+      const course = await infoOf(apis.courseInfo, { id })
+      if (!course) return undefined
+      // Who may buy it again may have had it before.
+      if (course.buy_status) return Number(course.forever_status) < 1 ? undefined : true
+      return part == null ? false : undefined
+    }
+    case 'material': {
+      const material = await infoOf(apis.materialInfo, { id })
+      return material && material.buy_status === 1
+    }
+    // An order of goods is named by the path that takes its payment, and tells of it.
+    case apis.productOrderPay:
+    case apis.integralOrderPay: {
+      const order = await infoOf(kind, { order_id: id })
+      return order && order.pay_status === 1
+    }
+  }
+  return undefined
+}
