@@ -1,9 +1,23 @@
 // Installs what is missing before the app can run: the packages, and with --chromium and --webkit the browsers for tests.
+// With --port it first sees to it that the server's port is free.
 import { execFileSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import { fileURLToPath } from 'node:url'
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)))
+
+if (process.argv.includes('--port')) {
+  const port = Number(process.env.PORT ?? 5173)
+  await new Promise(resolve => {
+    const server = createServer()
+    server.on('error', ({ code, message }) => {
+      console.error(code === 'EADDRINUSE' ? `Port ${port} is taken; choose another with PORT=…` : message)
+      process.exit(1)
+    })
+    server.listen(port, () => server.close(resolve))
+  })
+}
 
 const run = (command, args) =>
   execFileSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' })
@@ -26,9 +40,14 @@ const installSystem = (...command) => {
   const [first, ...rest] = process.getuid?.() === 0 ? command : ['sudo', ...command]
   run(first, rest)
 }
+/** Without a network, or the right to install, it says why and goes on. */
 const installDebian = (...names) => {
-  installSystem('apt-get', 'update')
-  installSystem('apt-get', 'install', '-y', ...names)
+  try {
+    installSystem('apt-get', 'update')
+    installSystem('apt-get', 'install', '-y', ...names)
+  } catch (error) {
+    console.error(error.message)
+  }
 }
 const isDebian = existsSync('/usr/bin/apt-get')
 
@@ -51,6 +70,9 @@ if (process.argv.includes('--chromium') && !hasChromium()) {
   }
 }
 
-// Only Debian has it ready to use; elsewhere its tests are skipped.
+// Only Debian has it ready to use.
 const hasWebKit = () => ['WebKitWebDriver', 'Xvfb'].every(name => existsSync(`/usr/bin/${name}`))
-if (process.argv.includes('--webkit') && isDebian && !hasWebKit()) installDebian('webkit2gtk-driver', 'xvfb')
+if (process.argv.includes('--webkit') && !hasWebKit()) {
+  if (isDebian) installDebian('webkit2gtk-driver', 'xvfb')
+  if (!hasWebKit()) console.warn('WebKit is missing: the tests "in WebKit" are skipped.')
+}

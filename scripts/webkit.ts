@@ -84,8 +84,9 @@ export async function launchWebKit() {
 
     leaveFrame: () => ask('POST', '/frame', { id: null }),
 
-    /** Taps the last thing in sight that a selector finds, or that shows a text. */
+    /** Taps the last thing in sight that a selector finds, or that shows a text. Two in a hurry would be a double tap. */
     async tap(target: string, timeout = 10_000) {
+      await pause(300)
       for (const end = Date.now() + timeout; ; await pause(50)) {
         const element = await run(wanted => {
           const isSelector = /^[.#[]/.test(wanted)

@@ -57,3 +57,34 @@ test('a picture holds for five seconds, the way to the exam for good; then the b
   await late.tap('AddTeacherPopup 正式开考（只能离开页面）')
   expect(await late.goBack()).toBe(1)
 })
+
+test.each([
+  [
+    'activity/qixi/index',
+    'act/qxi/index',
+    { info: { type: 0 }, types: [{ type: 1, name: '护士' }], share: {} },
+  ],
+  ['spread/spread', 'activity/code', { info: { er_code: '/code.png' } }],
+])(
+  'what opens by itself on %s is closed by the back key, as by its own button',
+  async (route, path, answer) => {
+    const page = await openPage(`/pages/${route}`, { edition: 'web', answers: { [path]: answer } })
+    const sheet = () => page.root.querySelector('[role=dialog]:not([style*="display: none"])')
+    await vi.waitFor(() => expect(sheet()).not.toBeNull())
+    expect(pressBack()).toBe(true)
+    await vi.waitFor(() => expect(sheet()).toBeNull())
+    expect(pressBack()).toBe(false)
+  },
+)
+
+test('the back key answers for a taken phone number like the button beside the offer', async () => {
+  const page = await openPage('/pages/bindPhone/changephone', { answers: { 'center/mobile': { code: 2 } } })
+  await page.type('[type=tel]', '13900139000')
+  await page.type('[autocomplete=one-time-code]', '123456')
+  await page.tap('.submit')
+  expect(page.find('重新输入')).toBeDefined()
+  expect(pressBack()).toBe(true)
+  await page.settle()
+  expect((page.find('[type=tel]') as HTMLInputElement).value).toBe('')
+  expect(pressBack()).toBe(false)
+})

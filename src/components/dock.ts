@@ -1,4 +1,4 @@
-import { onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
+import { computed, onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
 import { onPageScroll, type Page, usePage } from '@/runtime/page'
 
 /** Where a page wants something; all else takes the lowest free place. */
@@ -7,6 +7,8 @@ export interface Wish {
   bottom?: string
   /** px from the page's upper edge, below its bar */
   top?: number
+  /** Half of its words says nothing: it stands where it covers nothing, and doesn't move half off there. */
+  whole?: boolean
 }
 
 interface Float {
@@ -14,6 +16,8 @@ interface Float {
   wish: Wish
   /** px from the page's lower edge */
   bottom: Ref<number | undefined>
+  /** Where the page may be scrolled while nothing lies under the whole of it. */
+  clear: Ref<'anywhere' | 'top' | undefined>
 }
 
 interface Place {
@@ -37,10 +41,24 @@ function toPx(length: string, page: HTMLElement) {
 const overlap = (a: Place, b: Place) =>
   a.left < b.right && a.right > b.left && a.top < b.bottom && a.bottom > b.top
 
+const moved = ({ left, right, top, bottom }: Place, by: number): Place => ({
+  left,
+  right,
+  top: top + by,
+  bottom: bottom + by,
+})
+
 const controls = 'a, button, input, textarea, [role=button], [role=checkbox], [role=switch], [role=tab]'
 
-/** Whether the places cover something to read or to tap; the empty part of a wide row is neither. */
-function isContentUnder(places: Place[], page: HTMLElement): boolean {
+/** A row's words begin at its left, those of a button that is seen as one stand in its middle. */
+function hasShape(control: HTMLElement) {
+  const { textAlign, backgroundColor, borderTopWidth } = getComputedStyle(control)
+  return textAlign === 'center' && (backgroundColor !== 'rgba(0, 0, 0, 0)' || borderTopWidth !== '0px')
+}
+
+/** What is to be read or tapped in some places of a page; the empty part of a wide row is neither. */
+function contentIn(places: Place[], page: HTMLElement): Place[] {
+  const found: Place[] = []
   const isHit = (box: Place) => places.some(place => overlap(place, box))
   const range = document.createRange()
   const parts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, part => {
@@ -56,15 +74,15 @@ function isContentUnder(places: Place[], page: HTMLElement): boolean {
     const part = parts.currentNode
     if (part instanceof Text) {
       range.selectNodeContents(part)
-      if ([...range.getClientRects()].some(isHit)) return true
+      found.push(...[...range.getClientRects()].filter(isHit))
     } else if (part instanceof HTMLElement && isHit(part.getBoundingClientRect())) {
       const isSmall = part.offsetWidth < page.offsetWidth / 3
-      if (part.matches('img, .van-icon')) return true
       // A wide one without text is a field, or lies on what a picture shows.
-      if (part.matches(controls) && (isSmall || !part.textContent)) return true
+      const isWhole = part.matches(controls) && (isSmall || !part.textContent || hasShape(part))
+      if (isWhole || part.matches('img, .van-icon')) found.push(part.getBoundingClientRect())
     }
   }
-  return false
+  return found
 }
 
 /**
@@ -73,8 +91,10 @@ function isContentUnder(places: Place[], page: HTMLElement): boolean {
  */
 class Dock {
   readonly aside = ref(false)
-  readonly floats = new Set<Float>()
-  readonly sizes = new ResizeObserver(() => this.arrange())
+  readonly isAtTop = ref(true)
+  private readonly floats = new Set<Float>()
+  private readonly sizes = new ResizeObserver(() => this.arrange())
+  private isWatching = false
   private isWaiting = false
   /** How far the page is scrolled, and can be. */
   private top = 0
@@ -85,8 +105,24 @@ class Dock {
   constructor(
     private readonly page: Page,
     private readonly scroller = page.scroller!,
-  ) {
+  ) {}
+
+  /** Once the page is in the document. */
+  add(float: Float) {
+    if (!this.isWatching) this.watch()
+    this.floats.add(float)
+    this.sizes.observe(float.box)
+  }
+
+  remove(float: Float) {
+    this.floats.delete(float)
+    this.sizes.unobserve(float.box)
+  }
+
+  private watch() {
+    const { scroller } = this
     const arrangeSoon = () => this.arrangeSoon()
+    this.isWatching = true
     this.sizes.observe(scroller)
     this.sizes.observe(scroller.firstElementChild!)
     new MutationObserver(arrangeSoon).observe(scroller, { childList: true, subtree: true })
@@ -98,9 +134,10 @@ class Dock {
     // iPhones scroll a little past both ends.
     const top = Math.min(Math.max(offset, 0), this.end)
     if (top === this.top) return
-    const isAtEnd = top > this.end - 2
-    this.aside.value = top ? isAtEnd || top > this.top : this.isInTheWay
+    const isDownward = top > this.top
     this.top = top
+    this.isAtTop.value = !top
+    this.aside.value = top ? isDownward || this.isAtEnd() : this.isInTheWay
     if (!top) this.arrangeSoon()
   }
 
@@ -121,12 +158,23 @@ class Dock {
     // One that is mounted late has missed the last scroll event.
     this.scrolled(scroller.scrollTop)
     const places = this.placeAll()
-    if (scroller.scrollTop > 0) return
-    this.isInTheWay = isContentUnder(places, scroller)
+    if (scroller.scrollTop > 0) {
+      // The end may have come to where the page is scrolled.
+      if (this.isAtEnd()) this.aside.value = true
+      return
+    }
+    this.isInTheWay = contentIn(places, scroller).length > 0
     this.aside.value = this.isInTheWay
   }
 
-  /** First those that the page gives a place, then the others. The result: where all stand when none is half off. */
+  private isAtEnd() {
+    return this.top > this.end - 2
+  }
+
+  /**
+   * First those that the page gives a place, then those that stay whole, then the others. The result: where those stand
+   * that can move half off.
+   */
   private placeAll(): Place[] {
     const { scroller } = this
     const view = scroller.getBoundingClientRect()
@@ -134,22 +182,57 @@ class Dock {
     // In px from the page's lower edge.
     const barsEnd = Math.max(0, ...bars.map(bar => (bar.height ? view.bottom - bar.top : 0)))
     const taken = [{ from: 0, to: barsEnd }]
-    const hasNoWish = ({ wish }: Float) => wish.bottom === undefined && wish.top === undefined
+    const rank = ({ wish }: Float) => ((wish.bottom ?? wish.top) === undefined ? (wish.whole ? 1 : 2) : 0)
+    const places: Place[] = []
 
-    return [...this.floats]
-      .sort((a, b) => Number(hasNoWish(a)) - Number(hasNoWish(b)))
-      .map(({ box, wish, bottom }) => {
-        const height = box.offsetHeight
-        let from =
-          wish.top === undefined ? toPx(wish.bottom ?? lowest, scroller) : view.height - wish.top - height
-        for (const other of taken)
-          if (from < other.to + gap && from + height + gap > other.from) from = other.to + gap
-        taken.push({ from, to: from + height })
-        taken.sort((a, b) => a.from - b.from)
-        bottom.value = from
-        const top = view.bottom - from - height
-        return { left: view.right - box.offsetWidth - gap, right: view.right, top, bottom: top + height }
+    for (const { box, wish, bottom, clear } of [...this.floats].sort((a, b) => rank(a) - rank(b))) {
+      const height = box.offsetHeight
+      const placeAt = (from: number): Place => ({
+        left: view.right - box.offsetWidth - gap,
+        right: view.right,
+        top: view.bottom - from - height,
+        bottom: view.bottom - from,
       })
+      /** The next one above where nothing else floats. */
+      const next = (from: number) =>
+        taken.reduce(
+          (free, other) =>
+            free < other.to + gap && free + height + gap > other.from ? other.to + gap : free,
+          from,
+        )
+      let from = next(
+        wish.top === undefined ? toPx(wish.bottom ?? lowest, scroller) : view.height - wish.top - height,
+      )
+      if (wish.whole) [from, clear.value] = this.findClear(from, next, placeAt, view)
+      else places.push(placeAt(from))
+      taken.push({ from, to: from + height })
+      taken.sort((a, b) => a.from - b.from)
+      bottom.value = from
+    }
+    return places
+  }
+
+  /** The place that is wanted, or the lowest other one, where nothing is covered at the page's top and its end. */
+  private findClear(
+    wanted: number,
+    next: (from: number) => number,
+    placeAt: (from: number) => Place,
+    view: DOMRect,
+  ): [from: number, clear: Float['clear']['value']] {
+    const { scroller, end } = this
+    const toTop = -scroller.scrollTop
+    const toEnd = end - scroller.scrollTop
+    const column = { ...placeAt(wanted), top: view.top, bottom: view.bottom }
+    const content = contentIn([moved(column, toTop), moved(column, toEnd)], scroller)
+      // Posters lie under all else.
+      .filter(({ left, right }) => right - left < view.width)
+    const isClear = (from: number, by: number) => !content.some(box => overlap(moved(placeAt(from), by), box))
+    const choices = [wanted]
+    for (let from = next(gap); placeAt(from).top > view.top + gap; from = next(from + gap)) choices.push(from)
+    const atTop = choices.filter(from => isClear(from, toTop))
+    const anywhere = atTop.find(from => isClear(from, toEnd))
+    if (anywhere !== undefined) return [anywhere, 'anywhere']
+    return atTop[0] === undefined ? [wanted, undefined] : [atTop[0], 'top']
   }
 }
 
@@ -161,18 +244,16 @@ export function useDock(box: Readonly<Ref<HTMLElement | null>>, wish: Wish) {
   const dock = docks.get(page) ?? new Dock(page)
   docks.set(page, dock)
   const bottom = ref<number>()
+  const clear: Float['clear'] = ref()
   let float: Float
 
   onMounted(() => {
-    float = { box: box.value!, wish, bottom }
-    dock.floats.add(float)
-    dock.sizes.observe(float.box)
+    float = { box: box.value!, wish, bottom, clear }
+    dock.add(float)
   })
-  onBeforeUnmount(() => {
-    dock.floats.delete(float)
-    dock.sizes.unobserve(float.box)
-  })
+  onBeforeUnmount(() => dock.remove(float))
   onPageScroll(top => dock.scrolled(top))
 
-  return { bottom, aside: dock.aside }
+  const isClear = computed(() => clear.value === 'anywhere' || (clear.value === 'top' && dock.isAtTop.value))
+  return { bottom, aside: dock.aside, isClear }
 }

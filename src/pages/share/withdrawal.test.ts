@@ -81,7 +81,7 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   expect(page.sent('cash_action')).toHaveLength(3)
 })
 
-test('digits after a typed point are no further yuan, as long as they follow it at once', async () => {
+test('two digits after a typed point are no further yuan, however late they come', async () => {
   const page = await openPage('/pages/share/withdrawal', {
     edition: 'web',
     answers: { 'commission/index': { info: { amount: '200.00' } }, 'commission/cash_action': {} },
@@ -93,7 +93,6 @@ test('digits after a typed point are no further yuan, as long as they follow it 
     return input.value
   }
   const press = (keys: string) => [...keys].map(enter).at(-1)
-  const pause = () => vi.advanceTimersByTimeAsync(1000)
   expect(press('12.50')).toBe('12')
   await page.tap('button[type=submit]')
   expect(press('35.5')).toBe('35')
@@ -102,10 +101,14 @@ test('digits after a typed point are no further yuan, as long as they follow it 
 
   await page.type(field, '')
   expect(press('0.5')).toBe('')
-  await pause()
-  expect(press('12.')).toBe('12')
-  await pause()
-  expect(press('0')).toBe('120')
+  expect(press('12.')).toBe('12.')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([press('5'), press('0'), press('0')]).toEqual(['12', '12', '120'])
+
+  await page.type(field, '')
+  press('12.')
+  await page.tap('button[type=submit]')
+  expect(page.sent('cash_action').at(-1)!.fields).toEqual({ money: '12' })
 
   await page.type(field, '')
   expect(press('1.5')).toBe('1')

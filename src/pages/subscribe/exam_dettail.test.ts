@@ -37,3 +37,13 @@ test('the answer key marks what is right, and sends reports with the course of i
   })
   expect(page.root.querySelector('textarea')!.value).toBe('不考这个')
 })
+
+test('a question that is answered in words needs no options', async () => {
+  const question = { id: 6, name: '简述抢救步骤', type: '4', answer: '先止血', analyze: '', star: '0' }
+  const page = await openPage('/pages/subscribe/exam_dettail?chapter_id=9', {
+    edition: 'web',
+    answers: { 'examination/parse': { info: {}, lists: [question] } },
+  })
+  expect(page.text()).toContain('先止血')
+  expect((page.find('.typed input') as HTMLInputElement).readOnly).toBe(false)
+})

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
+import { quietly } from '@/runtime/quiet'
 import type { ScoreWallEntry } from './records'
 
 /** The wall's ranking, which grows by "更多". */
@@ -27,7 +28,7 @@ export function useRanking() {
     follows: computed(() => !!list.info.value?.follows),
     more: list.lookFurther,
     lookUp: list.lookUp,
-    renew: () => list.reset({ keep: true }),
+    renew: () => quietly(() => list.reset({ keep: true })),
     open(of: number | string) {
       type.value = of
       return list.reset()

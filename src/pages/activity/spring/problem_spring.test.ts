@@ -36,3 +36,11 @@ test('a quiz is done once the server has taken it, and left by its user', async 
   expect(page.stack()).toEqual(['/pages/activity/spring/index'])
   expect(page.sent('act/dragon/complete').map(({ fields }) => fields.id)).toEqual(['4', '4', '4'])
 })
+
+test('a refused quiz says why, without a tip over it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const answers = { 'act/dragon/exams': { code: 0, msg: '请先学习前一天的课程' } }
+  const page = await openPage('/pages/activity/spring/problem_spring?id=4', { answers })
+  await vi.advanceTimersByTimeAsync(900)
+  expect(page.toast()).toBe('请先学习前一天的课程')
+})

@@ -1,0 +1,46 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { context, open, origin, page, signIn } from './phone'
+
+const floating = (name: string) => page.getByRole('button', { name })
+const classOf = (button: Locator) => expect.poll(() => button.getAttribute('class'))
+
+const scroll = (to: number) =>
+  page.evaluate(top => {
+    document.querySelector('.scroller')!.scrollTop = top
+  }, to)
+
+test('a button with words can be read at both ends of a page that hardly scrolls', async () => {
+  await signIn('web')
+  await page.goto(`${origin}/#/pages/activity/midsummer/index`)
+  const link = page.locator('.floating', { hasText: '暑期拼团' })
+  for (const end of [0, 10_000]) {
+    await link.waitFor()
+    await scroll(end)
+    const { width } = page.viewportSize()!
+    await expect.poll(async () => link.boundingBox().then(box => box!.x + box!.width)).toBeLessThan(width)
+    await classOf(link).not.toContain('aside')
+  }
+})
+
+test('what floats is there on a page that can be pulled down, and moves aside when its end comes nearer', async () => {
+  const errors: Error[] = []
+  context.on('weberror', ({ error }) => errors.push(error()))
+  await open('/pages/share/share')
+  const home = floating('回到首页')
+  await home.waitFor()
+  await signIn('web')
+  await page.goto(`${origin}/#/pages/share/share2`)
+  await floating('首页').waitFor()
+  expect(errors).toEqual([])
+
+  await open('/pages/order/order_list')
+  const service = floating('客服')
+  await service.waitFor()
+  await scroll(10_000)
+  await floating('回到顶部').waitFor()
+  await scroll(600)
+  await classOf(service).not.toContain('aside')
+  await page.addStyleTag({ content: '.van-list > :nth-child(n + 5) { display: none }' })
+  await classOf(service).toContain('aside')
+})
