@@ -10,13 +10,17 @@ beforeEach(() => {
   document.body.innerHTML = `
     <button class="more"><b>+</b><i>+</i></button>
     <button class="like">赞</button>
+    <button class="send">提交</button>
     <div role="switch" class="off"></div>
     <p class="text">文字</p>
-    <p class="layer"></p>`
+    <p class="layer"></p>
+    <label class="name"><i>同意</i><input type="checkbox" class="box"></label>`
   document.body.onclick = ({ target }) => {
-    const control = (target as Element).closest('button, div, p')!
+    const control = (target as Element).closest('button, div, p, label')!
     counted.push(control.className)
     if (control.matches('.like')) control.innerHTML = '已赞'
+    if (control.matches('.send'))
+      for (const isBusy of [true, false]) control.toggleAttribute('aria-busy', isBusy)
     if (control.matches('.off')) control.className = 'on'
   }
 })
@@ -27,36 +31,46 @@ afterEach(() => {
 })
 
 /** As a finger does it. True: the browser may do its part. */
-function tap(selector: string, timeStamp: number, { clientX = 0, detail = 1 } = {}) {
+async function tap(selector: string, timeStamp: number, { clientX = 0, detail = 1 } = {}) {
   const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX })
   for (const [key, value] of Object.entries({ isTrusted: true, timeStamp }))
     Object.defineProperty(event, key, { value })
-  return document.querySelector(selector)!.dispatchEvent(event)
+  const mayGoOn = document.querySelector(selector)!.dispatchEvent(event)
+  await new Promise(resolve => setTimeout(resolve))
+  return mayGoOn
 }
 
-test('the second of two quick taps counts where it meets the same control, looking the same', () => {
-  tap('.more b', 1000)
-  expect(tap('.more i', 1200)).toBe(true)
-  tap('.off', 2000)
-  tap('.on', 2200)
+test('the second of two quick taps counts where it meets the same control, unchanged', async () => {
+  await tap('.more b', 1000)
+  expect(await tap('.more i', 1200)).toBe(true)
+  await tap('.off', 2000)
+  await tap('.on', 2200)
   expect(counted, 'a switch is turned back').toEqual(['more', 'more', 'off', 'on'])
 
   counted = []
-  tap('.text', 3000)
-  tap('.text', 3200)
-  tap('.like', 4000)
-  tap('.like', 4200)
-  expect(tap('.more', 4400), 'the finger has not paused yet').toBe(false)
-  expect(counted).toEqual(['text', 'like'])
+  await tap('.text', 3000)
+  await tap('.text', 3200)
+  await tap('.like', 4000)
+  await tap('.like', 4200)
+  expect(await tap('.more', 4400), 'the finger has not paused yet').toBe(false)
+  await tap('.send', 5000)
+  await tap('.send', 5200)
+  expect(counted, 'sent once, however soon the answer comes').toEqual(['text', 'like', 'send'])
 })
 
 test.each([
   ['300 ms later', 1300, {}],
   ['25 px aside', 1100, { clientX: 25 }],
-  ['handed on by a label', 1000, {}],
   ['by a key', 1100, { detail: 0 }],
-])('a tap %s stands for itself', (_, time, fields) => {
-  tap('.text', 1000)
-  tap('.layer', time, fields)
+])('a tap %s stands for itself', async (_, time, fields) => {
+  await tap('.text', 1000)
+  await tap('.layer', time, fields)
   expect(counted).toEqual(['text', 'layer'])
+})
+
+test('a label hands its tap on in the same moment; a sheet that has just opened gets none', async () => {
+  expect(await tap('.name i', 1000)).toBe(true)
+  expect(await tap('.box', 1000)).toBe(true)
+  await tap('.text', 2000)
+  expect(await tap('.layer', 2000)).toBe(false)
 })

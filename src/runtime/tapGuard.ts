@@ -15,11 +15,22 @@ interface Tap {
   x: number
   y: number
   control: Element | null
-  /** Before the tap did anything. */
-  look?: string
 }
 
 let last: Tap | undefined
+
+/** Whether the last tap has changed its control, if only for as long as its answer took. */
+let hasChanged = false
+const changes = new MutationObserver(() => {
+  hasChanged = true
+})
+
+function watchControl(control: Element | null) {
+  changes.disconnect()
+  hasChanged = false
+  if (control)
+    changes.observe(control, { attributes: true, characterData: true, childList: true, subtree: true })
+}
 
 function forAMoment() {
   const isNow = shallowRef(false)
@@ -41,22 +52,27 @@ export const [isFrameClosed, closeFrames] = forAMoment()
 export const [isAppClosed, tappedInFrame] = forAMoment()
 
 /** A switch turned twice stands as before, and is meant to. */
-const looksAsBefore = ({ control, look }: Tap) =>
-  control?.matches('[role=switch]') || control?.outerHTML === look
+const countsAgain = (control: Element | null) =>
+  !!control && control === last?.control && (!hasChanged || control.matches('[role=switch]'))
 
 function hear(event: MouseEvent) {
   const { timeStamp: at, clientX: x, clientY: y, detail, isTrusted, target } = event
   // Keys and scripts tap without a finger; a label hands its tap on in the same moment.
-  if (!isTrusted || !detail || at === last?.at) return
+  const isHandedOn =
+    at === last?.at && last.control instanceof HTMLLabelElement && last.control.control === target
+  if (!isTrusted || !detail || isHandedOn) return
   closeFrames()
   const control = target instanceof Element ? target.closest(tappable) : null
   const isSecond = last && at - last.at < pause && Math.hypot(x - last.x, y - last.y) < reach
-  if (isSecond && (!control || control !== last!.control || !looksAsBefore(last!))) {
+  if (isSecond && !countsAgain(control)) {
     event.preventDefault()
     event.stopImmediatePropagation()
     // A third one isn't meant for it either.
     last = { ...last!, at }
-  } else last = { at, x, y, control, look: control?.outerHTML }
+  } else {
+    last = { at, x, y, control }
+    watchControl(control)
+  }
 }
 
 /** The result ends it. */
@@ -64,6 +80,7 @@ export function startTapGuard(): () => void {
   addEventListener('click', hear, true)
   return () => {
     removeEventListener('click', hear, true)
+    changes.disconnect()
     last = undefined
   }
 }

@@ -1,4 +1,5 @@
-import type { Browser, BrowserContext, FrameLocator, Page } from 'playwright-core'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Browser, BrowserContext, FrameLocator, Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
 import { launchBrowser, phone } from '../../scripts/browser'
 import { sampleUser, type User, userRecord } from '../../server/users'
@@ -14,6 +15,9 @@ export let page: Page
 
 beforeAll(async () => {
   browser = await launchBrowser()
+  const blank = await browser.newPage()
+  tapWithPauses(Object.getPrototypeOf(blank.locator('*')))
+  await blank.close()
 })
 afterAll(() => browser.close())
 
@@ -26,10 +30,25 @@ beforeEach(async () => {
 })
 afterEach(() => context.close())
 
+let lastTap = 0
+
+/** Tests tap faster than people, and the app takes two taps in a hurry for a double tap. */
+function tapWithPauses(locators: Locator) {
+  const { tap } = locators
+  locators.tap = async function (options) {
+    await wait(lastTap + 300 - Date.now())
+    await tap.call(this, options)
+    lastTap = Date.now()
+  }
+}
+
 /** Each page that opens from now on knows the user. */
 export const signIn = (edition: 'app' | 'web', user: User = sampleUser) =>
   context.addInitScript(
-    ([key, record]) => localStorage.setItem(key!, record!),
+    ([key, record]) => {
+      // Web pages in the app take its user by themselves.
+      if (window === window.top) localStorage.setItem(key!, record!)
+    },
     [`${edition}:user`, JSON.stringify(userRecord(user))],
   )
 
@@ -59,9 +78,26 @@ export async function answerAll(
   }
 }
 
-/** Two taps in one breath: the second doesn't wait for what the first one does. */
+type Point = { x: number; y: number }
+
+/** Taps that are 100 ms apart by their time stamps, however slow the machine. Each place is looked up by then. */
+export async function tapInHaste(...places: (() => Point | Promise<Point>)[]) {
+  const device = await context.newCDPSession(page)
+  let timestamp = Date.now() / 1000
+  for (const place of places) {
+    const touchPoints = [await place()]
+    await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
+    await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+    timestamp += 0.1
+  }
+  await device.detach()
+}
+
 export const doubleTap = (x: number, y: number) =>
-  Promise.all([page.touchscreen.tap(x, y), page.touchscreen.tap(x, y)])
+  tapInHaste(
+    () => ({ x, y }),
+    () => ({ x, y }),
+  )
 
 /** A finger on the screen, from one place to another. */
 export async function drag(from: [number, number], to: [number, number]) {
