@@ -1,11 +1,12 @@
 import { settings } from '@/config/settings'
 import { platform } from '@/platform/device'
 import { msg } from '@/runtime/feedback'
+import { isQuiet } from '@/runtime/quiet'
 import { now } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
+import { withoutNull } from '@/utils/shapes'
 import { completePaging, type Fields, type Options, send } from './core'
-import { isQuiet } from './quiet'
-import { phoneMissing, signedOut, storedToken, subjectMissing, userVersion } from './session'
+import { heed, lacks, sender } from './session'
 
 export { apis } from './endpoints'
 
@@ -34,16 +35,17 @@ export type Answer<T> = Success<T> | Refusal | Bare | undefined
 
 /** The server said no. Who is signed out, without a subject or without a network was not refused. */
 export const refused = (res: Answer<unknown>): res is Refusal =>
-  res?.code !== undefined && res.code !== 1 && res.code !== 301
+  res?.code !== undefined && res.code !== 1 && !(res.code in lacks)
 
 /**
- * What a success carries, its numbers as numbers (`withNumbers`; `texts` names further fields that are texts). Nothing
- * after anything else, nor when the record is missing: the server sends null or an empty list for it at times.
+ * What a success carries, its numbers as numbers (`withNumbers`; `texts` names further fields that are texts), and null
+ * as what is missing (`withoutNull`). Nothing after anything else, nor when the record is missing: the server sends null
+ * or an empty list for it at times.
  */
 export function recordOf<T>(res: Answer<T>, ...texts: string[]): T | undefined {
   if (res?.code !== 1 || typeof res.data !== 'object' || !res.data || Array.isArray(res.data))
     return undefined
-  return withNumbers(res.data, texts)
+  return withNumbers(withoutNull(res.data), texts)
 }
 
 /** What a path stands below on the server. */
@@ -59,8 +61,7 @@ export async function $http<T = any>(
   base: Base = isCampaignPath(path) ? '/' : '/mobile/',
 ): Promise<Answer<T>> {
   completePaging(fields)
-  const token = storedToken()
-  const version = userVersion()
+  const from = sender()
   const quiet = options.quiet || isQuiet()
   const body = await send(
     settings.apiHost + base + path,
@@ -69,26 +70,14 @@ export async function $http<T = any>(
       'Cache-Control': 'no-cache',
       systemType: 'yk',
       phoneType: platform(),
-      ...(token === undefined ? {} : { authorization: token }),
+      ...(from.token === undefined ? {} : { authorization: from.token }),
       currentTime: String(now()),
     },
     { ...options, quiet },
   )
   if (quiet) return body
-  switch (body?.code) {
-    case 201:
-    case 202:
-    case 203:
-    case 401:
-      signedOut(token)
-      return body.data ?? undefined
-    case 204:
-      if (version === userVersion()) phoneMissing()
-      return body.data ?? undefined
-    case 301:
-      if (version === userVersion()) subjectMissing()
-      return body
-  }
+  const lack = heed(body, from)
+  if (lack === 'user' || lack === 'phone') return body.data ?? undefined
   if (body?.code === 0 && !options.tellsRefusal) msg(body.msg)
   return body
 }

@@ -1,7 +1,7 @@
+import { quietly } from '@/runtime/quiet'
 import { within } from '@/utils/clock'
 import { $http, type Answer, refused } from './api'
 import type { Fields, Options } from './core'
-import { quietly } from './quiet'
 import { storedToken } from './session'
 
 /** How long an action waits for the true state, in ms. What comes later is shown all the same. */

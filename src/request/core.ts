@@ -1,7 +1,8 @@
 import { appConfig } from '@/config/appConfig'
-import { confirm } from '@/runtime/feedback'
+import { confirm, dialogs, type Question } from '@/runtime/feedback'
+import { userActs } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
-import { after } from '@/utils/clock'
+import { after, learnServerTime, now } from '@/utils/clock'
 
 export type Fields = Record<string, unknown>
 
@@ -41,13 +42,14 @@ function withQuery(address: string, fields: Fields): string {
   return text ? `${address}?${text}` : address
 }
 
-async function networkFailed() {
-  await confirm({
-    title: '出错啦！',
-    text: '网络请求失败！\r\n请检查手机网络连接后重试！',
-    cancel: false,
-  })
+const failure: Question = {
+  title: '出错啦！',
+  text: '网络请求失败！\r\n请检查手机网络连接后重试！',
+  cancel: false,
 }
+
+/** What seemed to have failed was done: nobody needs to read of the network any more. */
+export const withdrawFailure = () => dialogs.find(({ text }) => text === failure.text)?.answer('dismissed')
 
 /** Ends a request that takes too long. Older web views have no `AbortSignal.timeout`. */
 export function timeLimit(): AbortSignal {
@@ -83,6 +85,9 @@ export async function send(
     ? topPage()?.showLoading(options.loadingTitle ?? '提交中...', { mask: true })
     : undefined
   const target = address.replaceAll(' ', '%20')
+  const askedAt = now()
+  const mayChange = post && !options.quiet
+  if (mayChange) userActs()
   try {
     const response = await fetch(post ? target : withQuery(target, fields), {
       method: post ? 'POST' : 'GET',
@@ -91,11 +96,13 @@ export async function send(
       keepalive: options.keepalive,
       signal: timeLimit(),
     })
+    learnServerTime(response.headers.get('Date'), askedAt)
     return readBody(await response.text())
   } catch {
-    if (!options.quiet && !options.knownOffline) networkFailed()
+    if (!options.quiet && !options.knownOffline) confirm(failure)
     return undefined
   } finally {
+    if (mayChange) userActs()
     endLoading?.()
   }
 }

@@ -1,10 +1,10 @@
 import { afterEach, expect, test } from 'vitest'
 import { storage } from '@/runtime/storage'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
-import { leftover } from './leftovers'
-import { endSession } from './session'
+import { clearDevice, leftover } from './leftovers'
+import { endSession, forgetOthers } from './session'
 
-afterEach(storage.clear)
+afterEach(() => storage.clear())
 
 const signIn = (token: string, id?: number) => storage.set('user', { token, id })
 
@@ -54,4 +54,25 @@ test.each([[{}], [[{ id: 'x' }]], [[null]], ['[]'], [null]])('%j in place of a l
   expect(list.read()).toBeUndefined()
   storage.set('list', [{ id: '7' }])
   expect(list.read(), 'of a former version').toEqual([{ id: '7' }])
+})
+
+test('what keeps somebody from paying twice waits for them, whoever signs in meanwhile; all else goes', () => {
+  const payments = leftover('open_payments', isText)
+  const seat = leftover('seat', isText)
+  const userIs = (id: number) => {
+    forgetOthers(id)
+    signIn(`of ${id}`, id)
+  }
+  userIs(1)
+  payments.leave('of the first')
+  seat.leave('12')
+  endSession()
+  clearDevice()
+  userIs(2)
+  expect([payments.read(), seat.read()]).toEqual([undefined, undefined])
+  payments.leave('of the second')
+  endSession()
+  userIs(1)
+  expect([payments.read(), seat.read()]).toEqual(['of the first', undefined])
+  expect(Object.keys(localStorage).filter(key => !/open_payments|user/.test(key))).toEqual([])
 })

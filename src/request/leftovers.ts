@@ -27,6 +27,14 @@ function isSame(one: Owner, other: Owner) {
   return !one.id && !other.id
 }
 
+/**
+ * By these nobody pays twice. They wait for their user whoever signs in meanwhile, so each user has a place of their own.
+ */
+const lasting = ['open_payments', 'posted_orders']
+
+/** For a user who has gone. */
+export const clearDevice = () => storage.clear(key => lasting.includes(key.split('.')[0]!))
+
 export interface Leftover<T> {
   leave(what: T): void
   /** For as long as it is needed. Nothing where it is somebody else's, or not of the expected shape. */
@@ -51,11 +59,17 @@ interface Options<T> {
  * a key of its own.
  */
 export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Options<T> = {}): Leftover<T> {
-  const ownerKey = `${key}.of`
-  if (inTab) keepInTab(key, ownerKey)
+  const ownerKey = (place: string) => `${place}.of`
+  if (inTab) keepInTab(key, ownerKey(key))
 
-  function isOurs(what: T) {
-    const owner = storage.get<Owner>(ownerKey)
+  /** Where it is left first; what a user has left before their id was known lies at the last one. */
+  function places(): [string, ...string[]] {
+    const { id } = holder()
+    return lasting.includes(key) && id ? [`${key}.${id}`, key] : [key]
+  }
+
+  function isOurs(what: T, place: string) {
+    const owner = storage.get<Owner>(ownerKey(place))
     // Former versions named none.
     if (!owner || isSame(owner, holder())) return true
     return !!forNext && !!owner.isGuest && (!owner.id || forNext(what))
@@ -63,12 +77,16 @@ export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Opt
 
   const left: Leftover<T> = {
     leave(what) {
-      storage.set(key, what)
-      storage.set(ownerKey, holder())
+      const [place] = places()
+      storage.set(place, what)
+      storage.set(ownerKey(place), holder())
     },
     read() {
-      const what = storage.get(key)
-      return fits(what) && isOurs(what) ? what : undefined
+      for (const place of places()) {
+        const what = storage.get(place)
+        if (fits(what) && isOurs(what, place)) return what
+      }
+      return undefined
     },
     take() {
       const what = left.read()
@@ -76,8 +94,10 @@ export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Opt
       return what
     },
     forget() {
-      storage.remove(key)
-      storage.remove(ownerKey)
+      for (const place of places()) {
+        storage.remove(place)
+        storage.remove(ownerKey(place))
+      }
     },
   }
   return left

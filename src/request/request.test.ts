@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../tests/held'
 import { openPage } from '../../tests/openPage'
 import { $http, apis, refused } from './api'
 import { $second, secondApis } from './secondApi'
@@ -125,6 +126,7 @@ test('a missing phone number relaunches on the binding page, a missing subject r
   vi.useFakeTimers()
   expect(await $http('a/phone')).toBeUndefined()
   expect(stack()).toEqual(['/pages/bindPhone/bindPhone'])
+  document.body.click()
   expect(await $http('a/subject')).toMatchObject({ code: 301 })
   await $http('a/subject')
   expect(toast()).toBe('您还未选择科目！')
@@ -143,6 +145,58 @@ test('a subject chosen before the missing one was asked for is enough', async ()
   await $http('a/subject')
   vi.advanceTimersByTime(1500)
   expect(stack()).toEqual(['/pages/project/project'])
+})
+
+test('an answer leads away from the page that asked alone, and once for each tap', async () => {
+  const late = held()
+  const { stack, tap, settle, storage } = await openPage(home, {
+    answers: {
+      'a/b': { code: 401 },
+      'a/late': late.answer,
+      'a/phone': { code: 204 },
+      'a/subject': { code: 301 },
+    },
+  })
+  vi.useFakeTimers()
+  const other = '/pages/setting/about_us'
+  $http('a/late')
+  push(other)
+  document.body.click()
+  await settle()
+  late.next({ code: 401 })
+  await settle()
+  expect(stack(), 'another page asked').toEqual([home, other])
+  expect(storage.get('user'), 'but the session has ended').toBeUndefined()
+
+  await $http('a/b')
+  expect(stack().at(-1)).toBe('/pages/login/login')
+  back()
+  await settle()
+  await $http('a/b')
+  expect(stack(), 'without a tap').toEqual([home, other])
+  document.body.click()
+  await tap('[aria-label=返回]')
+  await $http('a/b')
+  expect(stack(), 'the tap led back').toEqual([home])
+
+  document.body.click()
+  await $http('a/subject')
+  push(other)
+  back()
+  push(other)
+  vi.advanceTimersByTime(1500)
+  expect(stack(), 'a page opened meanwhile stays').toEqual([home, other])
+
+  document.body.click()
+  await $http('a/phone')
+  await settle()
+  await tap('暂不绑定')
+  await $http('a/phone')
+  expect(stack(), 'the tap was to get past it').toEqual([home])
+  userChanged()
+  await $http('a/subject')
+  vi.advanceTimersByTime(1500)
+  expect(stack(), 'a new user may lack something else').toEqual(['/pages/project/project'])
 })
 
 test('who is stopped on a web page can go on there', async () => {

@@ -1,10 +1,10 @@
 import { settings } from '@/config/settings'
 import { msg } from '@/runtime/feedback'
+import { isQuiet } from '@/runtime/quiet'
 import { now } from '@/utils/clock'
 import type { Refusal } from './api'
 import { completePaging, type Fields, type Options, send } from './core'
-import { isQuiet } from './quiet'
-import { signedOut, storedToken, subjectMissing, userVersion } from './session'
+import { heed, sender } from './session'
 
 export { secondApis } from './secondEndpoints'
 
@@ -28,14 +28,13 @@ export async function $second<T = any>(
   const quiet = options.quiet || isQuiet()
   const { showRefusal = !quiet, showSuccess = false } = options
   completePaging(fields)
-  const token = storedToken()
-  const version = userVersion()
+  const from = sender()
   const body = await send(
     settings.secondHost + base + path,
     fields,
     {
       'Cache-Control': 'no-cache',
-      ...(token === undefined ? {} : { WxToken: token }),
+      ...(from.token === undefined ? {} : { WxToken: from.token }),
       currentTime: String(now()),
     },
     { ...options, quiet },
@@ -50,10 +49,9 @@ export async function $second<T = any>(
     case 201:
     case 202:
     case 203:
-      if (!quiet) signedOut(token)
-      return undefined
     case 301:
-      if (!quiet && version === userVersion()) subjectMissing()
+      if (!quiet) heed(body, from)
+      if (body.code !== 301) return undefined
   }
   return body && { ...body, isRefusal: true }
 }

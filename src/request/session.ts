@@ -1,9 +1,16 @@
+import { watch } from 'vue'
 import { edition } from '@/config/edition'
+import { routes } from '@/config/routes'
 import { askForSignIn, insideApp } from '@/platform/webView'
 import { msg } from '@/runtime/feedback'
-import { push, relaunch, replace, topPage } from '@/runtime/stack'
+import type { Page } from '@/runtime/page'
+import { hindrance } from '@/runtime/reload'
+import { pages, push, relaunch, renewPages, replace, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
+import { splitUrl } from '@/runtime/url'
 import { after } from '@/utils/clock'
+import { isText } from '@/utils/shapes'
+import { clearDevice, lastUserKey, leftover } from './leftovers'
 
 /** The signed-in user's token; read at each call. */
 export const storedToken = () => storage.get<{ token?: string }>('user')?.token
@@ -13,16 +20,68 @@ const isOnTop = (url: string) => topPage()?.url.startsWith(url) ?? false
 const signInPage = '/pages/login/login'
 const phonePage = '/pages/bindPhone/bindPhone'
 const subjectPage = '/pages/project/project'
+const remedies = [signInPage, phonePage, subjectPage]
 
 let version = 0
 
-/** A phone number was bound or a subject chosen: answers to earlier requests say nothing about the user any more. */
-export const userChanged = () => {
-  version++
+// Who isn't shown something is led to the page that mends it: from the page that asked, and once for each tap. Back from
+// there, nobody is led away again by what a page asks by itself.
+
+let taps = 0
+/** Up to this one, no tap leads away any more. */
+let spent = 0
+
+const tapped = () => {
+  taps++
 }
 
-/** Rises with each change of the user. */
-export const userVersion = () => version
+/** Counts the user's taps anew. The start is the first one: of a link, or of the app's icon. The result ends it. */
+export function startTaps(): () => void {
+  taps = 1
+  spent = 0
+  let before: Page[] = []
+  let knownVersion = version
+  const stopWatching = watch(
+    () => [...pages()],
+    now => {
+      // A tap that leads back, or past one of these pages, asks for nothing.
+      const isBack = now.every((page, place) => page === before[place])
+      const wasInVain = remedies.includes(`/${before.at(-1)?.route}`) && version === knownVersion
+      if (isBack || wasInVain) spent = taps
+      before = now
+      knownVersion = version
+    },
+  )
+  const kinds = ['click', 'keydown']
+  for (const kind of kinds) addEventListener(kind, tapped, true)
+  return () => {
+    stopWatching()
+    for (const kind of kinds) removeEventListener(kind, tapped, true)
+  }
+}
+
+/** What a request says of its sender, and what its answer may be about. */
+export interface Sender {
+  token: string | undefined
+  version: number
+  page: Page | undefined
+  tap: number
+}
+
+export const sender = (): Sender => ({ token: storedToken(), version, page: topPage(), tap: taps })
+
+function mayLead({ page, tap }: Sender): boolean {
+  if (page !== topPage() || tap <= spent) return false
+  spent = taps
+  return true
+}
+
+/** A phone number was bound or a subject chosen: answers to earlier requests say nothing about the user any more. */
+export function userChanged() {
+  version++
+  taps++
+  hindrance.value = undefined
+}
 
 /** Opens the sign-in page, once for any number of answers that ask for it. */
 export function openSignIn() {
@@ -30,58 +89,89 @@ export function openSignIn() {
   else if (!isOnTop(signInPage)) push(signInPage)
 }
 
-/** While nobody is signed in: the id of the last user, whose data the pages still keep on the device. */
-const ownerKey = 'last_user'
+/** The id of who won't come back. */
+const gone = -1
 
-/** Ends the session. What the pages keep waits for its user to come back. */
-export function endSession() {
-  const id = storage.get<{ id?: number }>('user')?.id
-  if (id) storage.set(ownerKey, id)
+/** Ends the session. What the pages keep waits for its user to come back, unless the account is gone. */
+export function endSession({ withAccount = false } = {}) {
+  const user = storage.get<{ id?: number }>('user')
+  if (!user) return
+  if (user.id) storage.set(lastUserKey, withAccount ? gone : user.id)
   storage.remove('user')
+  renewPages()
 }
 
-/** The user of this id comes: what the pages kept for another one goes. The way through the sign-in stays. */
+/** The user of this id comes: what the pages kept for another one goes. */
 export function forgetOthers(id: number) {
-  const owner = storage.get<number>(ownerKey)
-  storage.remove(ownerKey)
-  if (!owner || Number(owner) === Number(id)) return
-  const way = ['page', 'taken_token'].map(key => [key, storage.get(key)] as const)
-  storage.clear()
-  for (const [key, value] of way) storage.set(key, value)
+  const owner = storage.get<number>(lastUserKey)
+  storage.remove(lastUserKey)
+  if (owner && Number(owner) !== Number(id)) clearDevice()
 }
 
 /** `token`: what the refused request was sent with. An old one says nothing of who has signed in since. */
-export function signedOut(token: string | undefined) {
+export function signedOut(token: string | undefined, from?: Sender) {
   if (token !== storedToken()) return
   endSession()
-  openSignIn()
+  if (!from || mayLead(from)) openSignIn()
 }
+
+const isPersonal = (url: string) => !!routes.find(({ route }) => `/${route}` === splitUrl(url).path)?.personal
+
+/** The page to go on at after signing in, binding a phone number or choosing a subject. */
+export const wayBack = leftover('page', isText, { inTab: true, forNext: url => !isPersonal(url) })
 
 /** Web pages are where their visitor goes on after binding a phone number or choosing a subject. */
 export function rememberRoute() {
-  if (edition() === 'web' && ![signInPage, phonePage, subjectPage].some(isOnTop))
-    storage.set('page', topPage()?.url)
+  const url = topPage()?.url
+  if (url && edition() === 'web' && !remedies.some(isOnTop)) wayBack.leave(url)
 }
 
-export function phoneMissing() {
-  if (isOnTop(phonePage)) return
+function phoneMissing(from: Sender) {
+  if (isOnTop(phonePage) || !mayLead(from)) return
   rememberRoute()
   relaunch(phonePage)
 }
 
 /** The message can be read, then the subject page opens. */
-let subjectPageDue = false
-let versionWithoutSubject = 0
-
-export function subjectMissing() {
+function subjectMissing(from: Sender) {
+  if (!mayLead(from)) return
   msg('您还未选择科目！')
-  versionWithoutSubject = version
-  if (subjectPageDue) return
-  subjectPageDue = true
   after(1500, () => {
-    subjectPageDue = false
-    if (versionWithoutSubject !== version || isOnTop(subjectPage)) return
+    if (from.version !== version || from.page !== topPage() || isOnTop(subjectPage)) return
     rememberRoute()
     replace(subjectPage)
   })
+}
+
+type Lack = 'user' | 'phone' | 'subject'
+
+/** What keeps the user from an answer, by its code. */
+export const lacks: Record<number, Lack | undefined> = {
+  201: 'user',
+  202: 'user',
+  203: 'user',
+  401: 'user',
+  204: 'phone',
+  301: 'subject',
+}
+
+const reasons: Record<Lack, string> = {
+  user: '登录后查看',
+  phone: '绑定手机号后查看',
+  subject: '选择科目后查看',
+}
+
+/**
+ * Leads the user to where it is mended. Who isn't led away reads why, in the place of what wasn't shown. The result says
+ * what the answer asks for.
+ */
+export function heed(body: { code: number } | undefined, from: Sender): Lack | undefined {
+  const lack = body && lacks[body.code]
+  if (lack || body?.code !== 1) hindrance.value = lack && reasons[lack]
+  if (lack === 'user') signedOut(from.token, from)
+  else if (lack && from.version === version) {
+    if (lack === 'phone') phoneMissing(from)
+    else subjectMissing(from)
+  }
+  return lack
 }

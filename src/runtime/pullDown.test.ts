@@ -23,8 +23,10 @@ test.each([
 ])('the pull-down sign of %s turns until all is loaded, or has failed', async route => {
   let answers: (() => void)[] | undefined
   const page = await openPage(route, {
-    async server() {
-      await new Promise<void>(answer => (answers ? answers.push(answer) : answer()))
+    async server({ url }) {
+      // Nobody waits for adverts.
+      const isAwaited = answers && !url.includes('base/advert')
+      await new Promise<void>(answer => (isAwaited ? answers!.push(answer) : answer()))
       return new Response(null, { status: 502 })
     },
   })

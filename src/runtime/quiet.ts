@@ -21,13 +21,22 @@ export function quietly<T>(ask: () => T): T {
 export const keepQuiet = () => (isOn ? quietly : <T>(ask: () => T) => ask())
 
 /**
- * `ask` tells whether an answer came. The result asks one time after another until one did: quietly ahead, and again
- * for the tap that needs it.
+ * `ask` tells whether an answer came; one that can't be read is none. The result asks one time after another until one
+ * did: quietly ahead, and again for the tap that needs it.
  */
 export function untilKnown(ask: () => Promise<boolean>) {
-  let asked: Promise<boolean> | undefined
+  let asked = Promise.resolve(false)
+  const tryIt = async () => {
+    try {
+      return await ask()
+    } catch (error) {
+      console.error(error)
+      return false
+    }
+  }
   return () => {
-    asked = asked ? asked.then(isKnown => isKnown || ask()) : ask()
+    const inKind = keepQuiet()
+    asked = asked.then(isKnown => isKnown || inKind(tryIt))
     return asked
   }
 }

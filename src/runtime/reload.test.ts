@@ -1,8 +1,11 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { $http } from '@/request/api'
 import { openPage } from '../../tests/openPage'
 import { type Reload, useReload } from './reload'
 import { back, push } from './stack'
+
+afterEach(() => vi.useRealTimers())
 
 test('an answer counts until something newer is asked or done, and what is there survives a failure', async () => {
   const answers: ((answer?: string) => void)[] = []
@@ -53,4 +56,56 @@ test('an answer counts until something newer is asked or done, and what is there
   await comeBack()
   load.touch()
   expect(await answer(5, 'late')).toContain('second')
+})
+
+test('after a while away a page renews quietly, once, and asks again if the user does something meanwhile', async () => {
+  vi.useFakeTimers()
+  const asked: [name: string, answer: (answer?: string) => void][] = []
+  const taken: string[] = []
+  const Shown = defineComponent(() => {
+    const ask = (name: string) => () =>
+      new Promise<string | undefined>(resolve => asked.push([name, resolve]))
+    const take = (answer: string, isRenewal: boolean) => taken.push(`${answer} ${isRenewal}`)
+    useReload(ask('each time'), take)
+    useReload(ask('once'), take, { once: true })
+    useReload(ask('begun'), take, { once: true, renews: () => false })
+    return () => null
+  })
+  const { settle } = await openPage('/pages/me/medal', {
+    pages: {
+      './pages/me/medal.vue': async () => ({ default: Shown }),
+      './pages/me/fork.vue': async () => ({ default: { render: () => null } }),
+    },
+  })
+  const answerAll = async () => {
+    const names = asked.map(([name]) => name)
+    for (const [name, answer] of asked.splice(0)) answer(name)
+    await settle()
+    return names
+  }
+  const sleep = async (minutes: number) => {
+    vi.setSystemTime(Date.now() + minutes * 60_000)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await settle()
+  }
+  expect(await answerAll()).toEqual(['once', 'begun', 'each time'])
+  expect(taken.splice(0)).toEqual(['once false', 'begun false', 'each time false'])
+
+  await sleep(4)
+  expect(asked).toEqual([])
+  await sleep(6)
+  // Its answer may not know of this.
+  await $http('a/like', {}, { type: 'post' })
+  expect(await answerAll()).toEqual(['each time', 'once'])
+  expect(taken).toEqual([])
+  expect(await answerAll()).toEqual(['each time', 'once'])
+  expect(taken.splice(0)).toEqual(['each time true', 'once true'])
+
+  push('/pages/me/fork')
+  await settle()
+  await sleep(600)
+  expect(asked).toEqual([])
+  back()
+  await settle()
+  expect((await answerAll()).sort()).toEqual(['each time', 'once'])
 })

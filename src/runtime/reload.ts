@@ -1,6 +1,7 @@
 import { computed, type Ref, reactive, shallowRef, watch } from 'vue'
+import { now } from '@/utils/clock'
 import { onLoad, onRetry, onShow, usePage } from './page'
-import { isQuiet, keepQuiet, quietly } from './quiet'
+import { isQuiet, keepQuiet, quietly, untilKnown } from './quiet'
 import { topPage } from './stack'
 import { visits } from './visits'
 
@@ -15,8 +16,10 @@ export interface Reload {
   state: 'loading' | 'failed' | 'loaded'
   /** The newest answer is on its way. */
   waiting: boolean
+  /** When the last one came. */
+  loadedAt: number
   reload: () => Promise<void>
-  /** The same, but by the page itself: quietly, and `take` learns of it. */
+  /** The same for what is on screen already, as `take` learns. */
   renew: () => Promise<void>
   /** The user changed something: an answer that was asked for before knows nothing of it. */
   touch: () => void
@@ -54,7 +57,7 @@ export async function askUndisturbed<T>(ask: () => Promise<T>): Promise<T | unde
  */
 export function useReload<T>(
   ask: () => Promise<T | undefined>,
-  take: (answer: T, isRenewal: boolean) => void,
+  take: (answer: T, isRenewal: boolean) => unknown,
   { once = false, renews = true }: Options = {},
 ): Reload {
   const page = usePage()
@@ -76,7 +79,9 @@ export function useReload<T>(
       const answer = await (isRenewal && isQuiet() ? askUndisturbed(ask) : ask())
       if (mine !== latest) return
       if (answer !== undefined) {
-        inKind(() => take(answer, isRenewal))
+        load.loadedAt = now()
+        const taking = inKind(() => take(answer, isRenewal))
+        if (taking instanceof Promise) await taking
         load.state = 'loaded'
       }
     } catch (error) {
@@ -96,8 +101,9 @@ export function useReload<T>(
   const load = reactive<Reload>({
     state: 'loading',
     waiting: false,
+    loadedAt: 0,
     reload: () => run(false),
-    renew: () => quietly(() => run(true)),
+    renew: () => run(true),
     touch,
   })
   onRetry(() => {
@@ -116,7 +122,18 @@ export function useReload<T>(
   return load
 }
 
-/** The user is back in the app after a while, on this page: `renew` asks quietly for what it shows. */
+/**
+ * What stands beside a page's content comes by itself: quietly, and once more with whatever else the page couldn't load.
+ * `ask` tells whether an answer came. The result is for a tap that can't do without: it asks until one did.
+ */
+export function useAside(ask: () => Promise<boolean>) {
+  const load = untilKnown(ask)
+  quietly(load)
+  onRetry(() => quietly(load))
+  return load
+}
+
+/** The user is back in the app after a while, on this page: `renew` runs quietly. */
 export function onVisit(renew: () => unknown) {
   const page = usePage()
   watch(visits, () => {
@@ -124,15 +141,15 @@ export function onVisit(renew: () => unknown) {
   })
 }
 
-/** For what a page keeps: each time `changes` rises, `renew` runs as soon as the page is on screen. */
-export function useRenewal(changes: Readonly<Ref<number>>, renew: () => void) {
+/** For what a page keeps: each time `changes` rises, `renew` runs quietly, as soon as the page is on screen. */
+export function useRenewal(changes: Readonly<Ref<number>>, renew: () => unknown) {
   const page = usePage()
   let known = changes.value
 
   function check() {
     if (known === changes.value || page !== topPage()) return
     known = changes.value
-    renew()
+    quietly(renew)
   }
   onShow(check)
   watch(changes, check)

@@ -79,9 +79,12 @@ export const storage = {
     tellOf(name)
   },
 
-  clear() {
+  /** `stays`: which keys are left alone. */
+  clear(stays: (key: string) => boolean = () => false) {
     const kept = onDevice(store => Object.keys(store)) ?? []
-    const own = [...unkept.keys(), ...kept].filter(name => name.startsWith(prefix()) && !isOfTab(name))
+    const own = [...unkept.keys(), ...kept].filter(
+      name => name.startsWith(prefix()) && !isOfTab(name) && !stays(name.slice(prefix().length)),
+    )
     for (const name of own) drop(name)
     for (const name of own) tellOf(name)
   },

@@ -9,10 +9,10 @@ import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
 import { $http, type Answer, recordOf, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
-import { isQuiet, quietly } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, onShow, usePage } from '@/runtime/page'
+import { isQuiet, quietly } from '@/runtime/quiet'
 import { useReload, useRenewal } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 
@@ -74,13 +74,9 @@ export function useCampaign<T>(options: Options<T>) {
 
   if (remembers) onLoad(rememberRoute)
   const load = useReload(
-    async () => {
-      const quiet = isQuiet()
-      const data = recordOf(await options.load(), ...texts)
-      return data && { data, quiet }
-    },
-    ({ data, quiet }) => {
-      apply(data, quiet)
+    async () => recordOf(await options.load(), ...texts),
+    data => {
+      apply(data, isQuiet())
       if (refresh.value === 'begun') refresh.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined
@@ -88,11 +84,11 @@ export function useCampaign<T>(options: Options<T>) {
     },
     { once: !renews },
   )
-  useRenewal(paymentsHeard, () => quietly(load.reload))
+  useRenewal(paymentsHeard, load.renew)
   onShow(updateShareMenu)
   if (awaitsFriends) {
     const lookForFriends = () => {
-      if (load.state === 'loaded' && page === topPage() && awaitsFriends()) load.reload()
+      if (load.state === 'loaded' && page === topPage() && awaitsFriends()) quietly(load.renew)
     }
     onShow(lookForFriends)
     onBeforeUnmount(onForeground(lookForFriends))

@@ -1,3 +1,4 @@
+import type { Sale } from '@/modules/checkout/openPayments'
 import { wechatPay } from '@/modules/checkout/payMethods'
 import { afterPayment, pay, paying } from '@/modules/checkout/payment'
 import { insideApp, postToHost } from '@/platform/webView'
@@ -18,21 +19,21 @@ interface Options {
 export function useCampaignOrder({ after = () => {}, wait = 2000, isOwned }: Options = {}) {
   const page = usePage()
 
-  /** `again`: it can be bought any number of times. Gives true once it was paid here. */
-  async function order(path: string, fields: Fields, { again = false } = {}): Promise<boolean> {
+  /** Without an `offer` only this campaign sells it. Gives true once it was paid here. */
+  async function order(path: string, fields: Fields, { offer, again }: Partial<Sale> = {}): Promise<boolean> {
     if (insideApp()) {
       postToHost('活动内购买', {
         ...fields,
         api: path,
         root: isCampaignPath(path),
-        again: again || undefined,
+        offer,
+        again,
       })
       return false
     }
     const paid = await pay({
-      offer: [path, fields.id, fields.val_id],
+      offer: offer ?? [path, fields.id, fields.val_id],
       again,
-      fields,
       isPaid: isOwned && (() => isOwned(fields)),
       method: wechatPay,
       async post() {

@@ -17,6 +17,8 @@ export interface Gift {
   num: number
   button: string
   state: 'locked' | 'open' | 'owned'
+  /** Its button stands out before it is claimed, too. */
+  highlighted?: boolean
   /** Of one that is sold: what it costs now, and before. */
   price?: string
   money?: string

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { type Answer, recordOf } from '@/request/api'
-import { isQuiet, quietly } from '@/request/quiet'
+import { isQuiet, quietly } from '@/runtime/quiet'
 
 interface LogPage<Row> {
   lists?: Row[]
@@ -28,7 +28,7 @@ export function useLog<Row>(ask: AskLog<Row>) {
     ...list,
     /** For a reader at the end: a page that was empty may have rows by now. */
     async lookFurther() {
-      if (list.info.value?.follows && list.state.value === 'end') await list.lookFurther()
+      if (list.info.value?.follows && list.state.value === 'end') await quietly(list.lookFurther)
     },
   }
 }
@@ -80,8 +80,10 @@ export function useLogs<Row, Own>({
   /** 0 everybody's, 1 the user's own. */
   const current = ref(0)
 
-  /** Loads what is on show anew. */
-  const renew = () => (current.value ? own : everyone).reset({ keep: true })
+  const load = () => (current.value ? own : everyone).reset({ keep: true })
+
+  /** What is on show may have changed. */
+  const renew = () => quietly(load)
 
   /** The user has got something, or may have. */
   function renewOwn() {
@@ -91,7 +93,7 @@ export function useLogs<Row, Own>({
   function choose(log: number) {
     if (log === current.value) return
     current.value = log
-    if (log || renews) renew()
+    if (log || renews) load()
   }
 
   return { everyone, own, current, renew, renewOwn, choose }

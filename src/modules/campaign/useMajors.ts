@@ -27,7 +27,7 @@ export function useMajors(sce: string) {
     show,
     set(majors: Major[] = []) {
       list.value = majors
-      marked.value = majors[0]
+      marked.value = majors.find(({ id }) => id === marked.value?.id) ?? majors[0]
     },
     askFor(wanted: Kind) {
       kind = wanted

@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import { $http, type Answer, recordOf } from '@/request/api'
-import { quietly } from '@/request/quiet'
 import { usePage } from '@/runtime/page'
-import { now } from '@/utils/clock'
+import { quietly } from '@/runtime/quiet'
+import { serverNow } from '@/utils/clock'
 import type { Seat } from './GroupSeats.vue'
 import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
 import { useCampaignOrder } from './useCampaignOrder'
@@ -100,15 +100,15 @@ export function useProductOffer(
   const campaign = useCampaign<OfferAnswer>({
     load,
     texts: ['password'],
-    apply(data) {
+    apply(data, isQuiet) {
       product.value = data.product ?? {}
       info.value = data.info ?? {}
       group.value = data.dough || undefined
       logs.value = data.frees ?? []
       choices.value = data.ms ?? []
       const end = info.value.ms_time || group.value?.finish_time
-      if (end) timeLeft.value = 1000 * end - now()
-      asksType.value = !info.value.type
+      if (end) timeLeft.value = 1000 * end - serverNow()
+      if (!isQuiet || info.value.type) asksType.value = !info.value.type
     },
     share: ({ share }) => ({ info: share, route: route({ id, type, mid: share?.mid ?? '' }) }),
     onShared: claimTask.shared,

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { onPageScroll, usePage } from '@/runtime/page'
+import { isQuiet } from '@/runtime/quiet'
 
 interface Drawn {
   /**
@@ -60,8 +61,9 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
   const sections = reactive({
     /** The section at the top of the screen, or the name marked for it, from 1; 0 above the first. */
     current: mark?.(0) ?? 0,
-    /** To the place that the link names: for each answer, once it is drawn. */
+    /** To the place that the link names, once an answer that the user has asked for is drawn. */
     jump() {
+      if (isQuiet()) return
       const place = (links ?? places)[Number(page.query.st) - 1]
       if (place !== undefined) page.later(0, () => scrollTo(place))
     },

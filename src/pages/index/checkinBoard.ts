@@ -1,6 +1,6 @@
 import type { PosterBoard, PosterView } from '@/components/poster/drawPoster'
 import { defaultFace } from '@/modules/people/face'
-import { now } from '@/utils/clock'
+import { today } from '@/utils/clock'
 import type { DailyInfo } from './useDaily'
 
 const text = (
@@ -14,8 +14,8 @@ const text = (
 
 /** The check-in poster; without the user's figures only what is the same for everybody. */
 export function checkinBoard(info?: DailyInfo, nickname = ''): PosterBoard {
-  const today = new Date(now())
-  const date = `${today.getFullYear()}年${today.getMonth() + 1}月${today.getDate()}日`
+  const day = today()
+  const date = `${day.getFullYear()}年${day.getMonth() + 1}月${day.getDate()}日`
   const figures: PosterView[] = info
     ? [
         text(`已连续签到${info.continua_day}天`, 430, 612, info.continua_day > 999 ? 18 : 20, '#FCEFCA'),

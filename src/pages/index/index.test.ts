@@ -44,7 +44,7 @@ test.each([
   ['陈老师', '/pages/short_video/teacherinfo?id=9'],
   ['心电图', '/pages/short_video/short_video?id=7&type=1'],
   ['错题笔记', '/#/pages/record/record?type=0&code=qadusample-user&avatar=/a.png'],
-  ['.banner', 'https://example.com/camp?&code=qadusample-user'],
+  ['.banner', 'https://act.example/camp?&code=qadusample-user'],
 ])('"%s" opens %s', async (target, address) => {
   const { tap, opened } = await openHome('', {
     answers: {
@@ -52,7 +52,7 @@ test.each([
         info: { id: 1 },
         banner: [
           { type: 1, image: '', url: '/pages/free/free' },
-          { type: 5, image: '', url: 'https://example.com/camp' },
+          { type: 5, image: '', url: 'https://act.example/camp' },
         ],
         courses: [
           { ...product, id: 1, type: 1, temp_type: 1, buy_status: 0, title: '未买的题库' },
@@ -170,6 +170,18 @@ test('the bar keeps its highlight when the activity leaves it, and a lost sectio
   await settle()
   expect([highlighted(), root.querySelectorAll('.sections button').length]).toEqual(['精选考点', 4])
   expect(sent('home/material')).toHaveLength(2)
+})
+
+test.each([
+  '推荐',
+  '推荐&current=0',
+  '每日一练&current=1',
+  '每日一练&current=2',
+  '免费专区&current=3',
+  '免费专区&current=4',
+])('the bar marks what a link names, with the activity or without it: %s', async link => {
+  const { root } = await openHome(`?navName=${link}`, { answers: { 'home/other': { info: header } } })
+  expect(root.querySelector('.sections .current')?.textContent).toBe(link.split('&')[0])
 })
 
 test('a category that can’t be loaded gives the highlight back to the articles that stand there', async () => {

@@ -4,7 +4,7 @@ import type { ProductItem } from '@/modules/courses/productCard'
 import { $http, apis, recordOf } from '@/request/api'
 import type { Options } from '@/request/core'
 import { onShow } from '@/runtime/page'
-import { now } from '@/utils/clock'
+import { today } from '@/utils/clock'
 import { formatDate } from '@/utils/time'
 import { useSection } from './useSection'
 
@@ -25,7 +25,7 @@ interface DailyAnswer {
   info?: DailyInfo
 }
 
-const thisMonth = () => formatDate(new Date(now()), 'yyyy-MM')
+const thisMonth = () => formatDate(today(), 'yyyy-MM')
 
 /** "每日一练" */
 export function useDaily() {
@@ -93,7 +93,7 @@ export function useDaily() {
   const section = useSection(
     () => !!daily.value.info,
     async () => {
-      renewMarks()
+      if (awaitedMonth !== month.value) loadMarks()
       const answer = await askDaily()
       if (answer) daily.value = answer
       return !!answer?.info

@@ -3,8 +3,14 @@ import type { Advert } from '@/modules/adverts/SlotAdvert.vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
+import { quietly } from '@/runtime/quiet'
+import { useAside } from '@/runtime/reload'
+import { within } from '@/utils/clock'
 
 type Row = Article | Advert
+
+/** How long the articles wait for the adverts among them, in ms. */
+const patience = 1000
 
 export const isAdvert = (row: Row): row is Advert => 'image' in row && !!row.image
 
@@ -24,18 +30,22 @@ export function useMaterials() {
   const category = ref<number>()
   let adverts: Advert[] = []
 
-  $http<{ lists?: Advert[] }>(apis.getAdv, { type: 1 }, { quiet: true }).then(res => {
+  const loadAdverts = useAside(async () => {
+    const res = await $http<{ lists?: Advert[] }>(apis.getAdv, { type: 1 })
     adverts = recordOf(res)?.lists?.filter(isAdvert) ?? []
+    return !!res
   })
 
   const list = usePagedList<Row>(
     async page => {
+      const advertsCame = page === 1 && within(patience, quietly(loadAdverts))
       const answer = recordOf(
         await $http<{ lists?: Article[]; total_page?: number }>(apis.indexMaterial, {
           page,
           type: category.value,
         }),
       )
+      await advertsCame
       if (!answer) return undefined
       const { lists = [], total_page = 1 } = answer
       return { items: page === 1 ? withAdverts(lists, adverts) : lists, last: page >= total_page }

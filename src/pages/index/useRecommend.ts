@@ -60,11 +60,12 @@ export function useRecommend(hear: (info: HomeInfo) => void) {
   const section = useSection(
     () => !!home.value.info.id,
     async () => {
+      const isFirst = !home.value.info.id
       const answer = await askHome()
       if (!answer?.info) return false
       home.value = answer
       banner.value ??= answer.banner?.find(({ type }) => type === homeBanner)
-      hear(answer.info)
+      if (isFirst) hear(answer.info)
       return true
     },
     async () => {

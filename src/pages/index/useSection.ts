@@ -1,9 +1,12 @@
 import { ref } from 'vue'
 import { onShow } from '@/runtime/page'
+import { askUndisturbed } from '@/runtime/reload'
+import { visits } from '@/runtime/visits'
 
 /**
- * Loads what a section shows. `ask` tells whether it came. All of that stays, but for the user's figures: once a visit,
- * `askFigures` asks for them anew and gives what takes them over, or nothing if they didn't come.
+ * Loads what a section shows. `ask` tells whether it came. All of that stays until the user comes back after a while away
+ * from the app, but for the user's figures: each time the page is shown, `askFigures` asks for them anew and gives what
+ * takes them over, or nothing if they didn't come.
  */
 export function useSection(
   isThere: () => boolean,
@@ -14,12 +17,19 @@ export function useSection(
   /** The user may have practised since the figures came. */
   let mayBeOld = false
   let renewals = 0
+  let visit = visits.value
 
   onShow(() => {
     mayBeOld = true
   })
 
   async function renew() {
+    if (visit !== visits.value) {
+      visit = visits.value
+      mayBeOld = false
+      await askUndisturbed(ask)
+      return
+    }
     if (!mayBeOld || !askFigures) return
     mayBeOld = false
     const mine = ++renewals
@@ -34,6 +44,7 @@ export function useSection(
     if (state.value === 'loading') return
     if (isThere()) return renew()
     state.value = 'loading'
+    visit = visits.value
     mayBeOld = false
     let came = false
     try {
