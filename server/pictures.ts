@@ -32,6 +32,8 @@ const shapes = {
   medal: [200, 200, 'gold'],
   upright: [360, 640, 'violet'],
   stage: [750, 440, 'red'],
+  // With room for a play button at its right.
+  film: [700, 220, 'orange'],
 } as const satisfies Record<string, [number, number, Tint]>
 
 type Shape = keyof typeof shapes
@@ -39,6 +41,9 @@ type Shape = keyof typeof shapes
 /** The address of a drawn placeholder; "\n" in the text starts a new line. */
 export const picture = (shape: Shape, text: string, tint?: Tint) =>
   `/files/drawn/${shape}${tint ? `-${tint}` : ''}/${encodeURIComponent(text)}.svg`
+
+/** Of a prize: its number, as there are several of a kind, or else its first letter. */
+export const prizePicture = (name: string) => picture('medal', name.match(/\d+/)?.[0] ?? name[0]!)
 
 /** What is written in a drawn placeholder. */
 export const wordsIn = (address: string) => decodeURIComponent(address.replace(/.*\/|\.svg$/g, ''))
@@ -83,13 +88,14 @@ export function drawPicture(kind: string, text: string): string {
   // Pages cut off what they have no room for: at the sides of wide ones, around a square of the others.
   const square = Math.min(width, height)
   const isWide = width > 1.5 * height
-  // Lists put a badge on the foot of covers.
-  const isCover = shape === 'course' || shape === 'goods'
+  // Lists put a badge on the foot of covers, which takes more of a low one.
+  const middle = { course: 0.41, goods: 0.45, book: 0.45 }[shape as string] ?? 0.5
+  const isFilm = shape === 'film'
   const words = letter(text.split(isWide ? '\n' : /[\n ]/), {
-    x: width / 2,
-    y: height * (isCover ? 0.45 : 0.5),
-    width: isWide ? width * 0.72 : square * 0.82,
-    height: square * 0.7,
+    x: width * (isFilm ? 0.4 : 0.5),
+    y: height * middle,
+    width: isWide ? width * (isFilm ? 0.64 : 0.72) : square * 0.82,
+    height: square * (shape === 'course' ? 0.6 : 0.7),
     largest: square * (text.length > 2 ? 0.22 : 0.42),
     colour,
   })

@@ -14,6 +14,7 @@ async function ask(server: Server, path: string, fields?: object, token = sample
 }
 
 test('sends its numbers as text where told to', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
   const path = '/mobile/free/index'
   const server = await createSampleServer()
   const plain = await ask(server, path)
@@ -116,6 +117,18 @@ test('a day of practice tells the same story everywhere', async () => {
   const after = await get('home/every')
   expect(after.info.done_day - before.info.done_day).toBe(1)
   expect(after.info.done_num - before.info.done_num).toBe(19)
+})
+
+test('a practice that was begun before midnight counts for its own day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-03-06T23:58:00+08:00') })
+  const server = await createSampleServer()
+  const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
+  const { info, lists } = await get('every/index?type=0')
+  vi.setSystemTime(new Date('2027-03-07T00:04:00+08:00'))
+  await ask(server, '/mobile/every/submit_action', { ...info, exams: lists })
+  const marks = (await get('every/calendar?year=2027&month=03')).lists
+  expect([marks.includes('2027-03-06'), marks.includes('2027-03-07')]).toEqual([true, false])
+  expect(await get('every/basic')).toMatchObject({ status: 1 })
 })
 
 test('what a newcomer has done is told alike, and a tenth of a practice is none', async () => {
@@ -246,4 +259,16 @@ test('what an unpaid order deducts can be spent once, and comes back when its ti
   expect(await ask(server, paying, inTime)).toMatchObject({ code: 0 })
   vi.advanceTimersByTime(1_800_000)
   expect(sampleUser).toMatchObject({ points: 0, balance: balance - 10, coins: 300 - 14.3 })
+})
+
+test('takes neither endless bodies nor the names of what every object has', async () => {
+  const server = await createSampleServer()
+  const tooLong = { content: 'x'.repeat(10_000_000) }
+  expect(await ask(server, '/mobile/talk/question_action', tooLong)).toMatchObject({ code: 0 })
+  expect(await ask(server, '/__log')).toEqual([])
+  expect(await ask(server, '/mobile/contract/password', { password: 'constructor' })).toMatchObject({
+    code: 0,
+  })
+  expect(await ask(server, '/mobile/scene/principal', { id: 'constructor' })).toMatchObject({ code: 0 })
+  expect(await ask(server, '/mobile/contract/password', { password: 'LC2027' })).toMatchObject({ code: 1 })
 })

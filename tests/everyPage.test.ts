@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Edition } from '@/config/edition'
 import { routes as table } from '@/config/routes'
+import { hideToast } from '@/runtime/feedback'
 import { createSampleServer } from '../server/sampleServer'
 import { sampleUser, userRecord, users } from '../server/users'
 import { openPage } from './openPage'
@@ -115,4 +116,40 @@ test.each(publicPages)('$url asks guests to sign in for its content alone', asyn
   const needed = []
   for (const path of [...asked]) if ((await visit(path)) === '/pages/login/login') needed.push(path)
   expect(needed.slice(count)).toEqual([])
+})
+
+const webPages = pages.filter(({ edition }) => edition === 'web')
+
+test.each(webPages)('$url stays as it was left when the user comes back the next morning', async page => {
+  const { fetch } = await createSampleServer()
+  let isSignedOut = false
+  const { root, stack, dialog, toast, settle, text } = await open(page, request =>
+    isSignedOut ? Response.json({ code: 401, msg: '请先登录', data: null }) : fetch(request),
+  )
+  const fields = () => [...root.querySelectorAll<HTMLInputElement>('input:not([type=file]), textarea')]
+  for (const field of fields().filter(field =>
+    field.matches(':not([type=checkbox], :disabled, [readonly])'),
+  )) {
+    field.value = '1'
+    field.dispatchEvent(new Event('input'))
+  }
+  await settle()
+  const shown = () => [stack(), dialog(), text().includes('加载失败'), fields().map(({ value }) => value)]
+  const before = shown()
+  hideToast()
+  errors.length = 0
+
+  let night = 0
+  const { now } = Date
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + night * 10 * 3_600_000)
+  for (isSignedOut of [true, false]) {
+    night++
+    document.dispatchEvent(new Event('visibilitychange'))
+    for (let i = 0; i < 3; i++) {
+      await new Promise(resolve => setTimeout(resolve))
+      await settle()
+    }
+    expect(shown()).toEqual(before)
+    expect([toast(), errors]).toEqual([undefined, []])
+  }
 })

@@ -1,12 +1,20 @@
 import { atStart, refuse } from '../answers'
 import { newUser, sampleUser, type User, users } from '../users'
 
-/** WeChat and Apple identities, and whose they are; an authorization code is the identity's name here. */
+/** WeChat and Apple identities, and whose they are. */
 export const owners = new Map<string, User | undefined>()
+
+/** An authorization code is the identity's name here, but that of a newcomer is somebody else's each time. */
+export function identityOf(code: string): string {
+  if (code !== 'newcomer') return code
+  const identity = `newcomer-${owners.size}`
+  owners.set(identity, undefined)
+  return identity
+}
 
 atStart(() => {
   owners.clear()
-  owners.set('sample-user', sampleUser).set('new-user', newUser).set('newcomer', undefined)
+  owners.set('sample-user', sampleUser).set('new-user', newUser)
 })
 
 export const ownerOf = (mobile: string) => users.find(user => user.mobile === mobile)

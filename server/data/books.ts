@@ -1,7 +1,7 @@
 import { type PrintedPage, printed } from '../pdf'
 import type { User } from '../users'
 import { nursingNotes, rhymes } from './bookNotes'
-import { campaignBooks, courseOf, ownedCourses, sharedChapters } from './courses'
+import { campaignBooks, courseOf, mayUse, sharedChapters } from './courses'
 import { questionBank } from './questionBank'
 import { subjectQuestions } from './subjectQuestions'
 
@@ -146,7 +146,7 @@ type Place = (typeof places)[number]
 
 export const placeOf = (id: unknown) => places.find(({ entry }) => entry.id === Number(id))
 
-const owns = (user: User, { course }: Place) => ownedCourses(user).has(course)
+const owns = (user: User, { course }: Place) => mayUse(user, course)
 
 const isUnlocked = (user: User, place: Place) =>
   owns(user, place) || [place.entry, place.chapter].some(({ id }) => sharedChapters(user).has(id))
@@ -173,7 +173,7 @@ export function bookListOf(user: User, host: string, course_id: unknown, chapter
   const entries = chapter_id === undefined ? chapters : chapter?.documents
   if (!course || !chapters || !entries) return undefined
   const { id, title, cover_img, sales } = course
-  const isOwned = ownedCourses(user).has(id)
+  const isOwned = mayUse(user, id)
   return {
     info: {
       id,

@@ -1,7 +1,7 @@
 import { atStart, refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
-import { ownedCourses } from './courses'
+import { giveCourse } from './courses'
 import { isExam } from './giveaways'
 import { extendMembership } from './memberships'
 import { inCents } from './money'
@@ -117,7 +117,7 @@ const groupOf = (user: User, { id }: Offer) =>
 
 function hand(user: User, { id, course }: Offer) {
   hadBy(user).add(id)
-  if (course) ownedCourses(user).add(course)
+  if (course) giveCourse(user, course)
 }
 
 /** Whoever follows the link of a user whose group waits becomes its member. */

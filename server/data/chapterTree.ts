@@ -1,7 +1,7 @@
 import { remembered } from '../answers'
 import type { User } from '../users'
 import { answersOf, type CacheKind } from './answerCache'
-import { type Course, ownedCourses, sharedChapters } from './courses'
+import { type Course, mayUse, sharedChapters } from './courses'
 import { mockResults } from './mockExams'
 import { machinePaper } from './mockPapers'
 import { mockPractices } from './mockPractices'
@@ -83,8 +83,12 @@ export const outlineOf = (course: number) =>
     sets: setsOf(item),
   }))
 
+const setsIn = (course: number) => (trees[course] ?? []).flatMap(setsOf)
+
+export const setCount = (course: number) => setsIn(course).length
+
 export const questionCount = (course: number) =>
-  (trees[course] ?? []).flatMap(setsOf).reduce((sum, { questions }) => sum + questions.length, 0)
+  setsIn(course).reduce((sum, { questions }) => sum + questions.length, 0)
 
 /** The set that a user worked on last, by course. */
 const lastSets = (user: User) =>
@@ -136,15 +140,14 @@ export function setFigures(user: User, sets: Chapter[]) {
 }
 
 /** What a user has done of a whole question bank. */
-export const bankFigures = (user: User, course: number) =>
-  setFigures(user, (trees[course] ?? []).flatMap(setsOf))
+export const bankFigures = (user: User, course: number) => setFigures(user, setsIn(course))
 
 /** One level of a course: its top, or the chapters of a parent; nothing: there is no such parent. */
 export function chaptersOf(user: User, course: Course, parentId?: number) {
   const tree = trees[course.id] ?? []
   const items = parentId === undefined ? tree : find(tree, parentId)?.items
   if (!items) return undefined
-  const isOwned = ownedCourses(user).has(course.id)
+  const isOwned = mayUse(user, course.id)
   const last = lastSets(user).get(course.id)
   return {
     info: {

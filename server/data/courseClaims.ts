@@ -2,7 +2,7 @@ import { refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import { type User, users } from '../users'
 import { isMobile, ownerOf } from './accounts'
-import { type Course, courseOf, ownedCourses } from './courses'
+import { type Course, courseOf, giveCourse, ownedCourses } from './courses'
 
 /** Orders from live streams, by the phone number that was given there. */
 const orders: Record<string, { courses: number[]; wasClaimed?: true }> = {
@@ -21,7 +21,7 @@ const orderPhone = (user: User) =>
 
 function link(user: User, mobile: string) {
   Object.assign(orderPhone(user), { mobile, account: user.mobile })
-  for (const id of orders[mobile]?.courses ?? []) ownedCourses(user).add(id)
+  for (const id of orders[mobile]?.courses ?? []) giveCourse(user, id)
 }
 
 const cardOf = (user: User, { id, title, cover_img, type, temp_type }: Course) => ({

@@ -2,6 +2,7 @@ import { remembered } from '../answers'
 import { picture } from '../pictures'
 import type { User } from '../users'
 import { nursingNotes } from './bookNotes'
+import { dayText } from './dates'
 
 /** `type` 1, 2, 6: question bank (`temp_type` 1: list, else tree); 3, 4: video course; 7: e-book. */
 export interface Course {
@@ -219,13 +220,24 @@ export const courseOf = (id: unknown) => courses.find(course => course.id === Nu
 /** What the sample user has by a class: all lectures but the last. */
 export const ownClass = lectures.slice(0, -1).map(({ id }) => id)
 
-/** Ids of the courses that a user owns; a purchase adds to it. */
+/** The courses that a user owns, by their ids, with the day each of them came. */
 export const ownedCourses = (user: User) =>
-  remembered(
-    user,
-    'courses',
-    () => new Set(user.id === 10001 ? [101, 102, 106, 107, 201, 204, 301, ...ownClass] : []),
-  )
+  remembered(user, 'courses', () => {
+    const bought = user.id === 10001 ? [101, 102, 106, 107, 201, 204, 301, ...ownClass] : []
+    return new Map(bought.map(id => [id, dayText(new Date(), -120)]))
+  })
+
+export const giveCourse = (user: User, id: number) => ownedCourses(user).set(id, dayText(new Date()))
+
+/** What membership includes: 2 the whole course, 1 its first chapter. */
+export const forMembers: Record<number, 1 | 2> = { 201: 2, 202: 1, 203: 2, 102: 2, 103: 2, 104: 2, 301: 2 }
+
+/** What of a course a user's membership opens: as above, or 0 nothing. */
+export const openedTo = (user: User, course: number) => (user.level && forMembers[course]) || 0
+
+/** Whether a whole course is open to a user: by its purchase or by a membership. */
+export const mayUse = (user: User, course: number) =>
+  ownedCourses(user).has(course) || openedTo(user, course) === 2
 
 /** Chapters that others opened for a user by following a shared link. */
 export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())
@@ -239,6 +251,6 @@ export function soldCounts(sales: number) {
 /** A course as lists send it. */
 export const courseItem = (user: User, { sales, ...item }: Course) => ({
   ...item,
-  buy_status: ownedCourses(user).has(item.id) ? 1 : 0,
+  buy_status: mayUse(user, item.id) ? 1 : 0,
   buy_num: sales,
 })

@@ -1,3 +1,5 @@
+import { atStart } from '../answers'
+
 /** "YYYY-MM-DD", some days before or after a date. */
 export function dayText(date: Date, offset = 0): string {
   const day = new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset)
@@ -25,3 +27,12 @@ export function pastTime(daysAgo: number): string {
 /** Whether a text is a day that there is, as "YYYY-MM-DD". */
 export const isDay = (text: unknown) =>
   /^\d{4}-\d\d-\d\d$/.test(String(text)) && dayText(new Date(`${text}T00:00:00`)) === text
+
+/** The milliseconds that are left until an end, which stands still while the server runs. */
+export function countdown(hours: number): () => number {
+  let end = 0
+  atStart(() => {
+    end = Date.now() + 3_600_000 * hours
+  })
+  return () => Math.max(0, end - Date.now())
+}

@@ -4,7 +4,7 @@ import { checkinsOf, streakOf } from './checkins'
 import { dayText } from './dates'
 import { newMocks } from './mockExams'
 import { newPractices, practicesOf } from './practices'
-import { answeredIn, percent, type Result, resultsOf } from './results'
+import { answeredIn, type HandedIn, percent, type Result, resultsOf } from './results'
 import { subjectOf } from './subjects'
 
 /** How many questions were answered, and how many of them rightly. */
@@ -34,9 +34,15 @@ const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ..
 const isNew = ({ id }: Result) => id > 100
 const newResults = (user: User) => [...chapterResults(user).filter(isNew), ...newMocks(user)]
 
+/** Everything counts for the exam subject that its user had chosen then. */
+const countsFor =
+  (chosen: number) =>
+  ({ subject }: HandedIn) =>
+    subject === chosen
+
 const dayOf = ({ submit_time }: Pick<Result, 'submit_time'>) => submit_time.slice(0, 10)
 
-/** What a user did before the server began. The sample user did all of it for one exam. */
+/** What a user did before the server began, all of it for one exam. */
 const daysBefore = (user: User) =>
   remembered(user, 'days before', () => {
     const results = chapterResults(user).filter(result => !isNew(result))
@@ -60,16 +66,20 @@ const daysBefore = (user: User) =>
     )
   })
 
-const isElsewhere = (user: User) => user === sampleUser && user.subject !== 11
+const firstSubject = 11
 
 /** On a day, "YYYY-MM-DD". */
 export function doneOn(user: User, day: string): Day {
-  const before = (!isElsewhere(user) && daysBefore(user).get(day)) || { practice: nothing, sets: nothing }
-  const results = newResults(user).filter(result => dayOf(result) === day)
+  const before = (user.subject === firstSubject && daysBefore(user).get(day)) || {
+    practice: nothing,
+    sets: nothing,
+  }
+  const isHere = countsFor(user.subject)
+  const results = newResults(user).filter(result => isHere(result) && dayOf(result) === day)
   return {
     practice: sum([
       before.practice,
-      answeredIn(newPractices(user).filter(({ handedIn }) => handedIn === day)),
+      answeredIn(newPractices(user).filter(practice => isHere(practice) && practice.handedIn === day)),
     ]),
     sets: sum([before.sets, answeredIn(results)]),
   }
@@ -84,20 +94,24 @@ export const doneToday = (user: User) => doneIn(user, 1)
 export const doneThisWeek = (user: User) => doneIn(user, 7)
 
 /** What some had done in all before the server began; that of the others is the sum of their days. */
-function doneBefore(user: User): Figures {
-  const { done_num, correct_rate } = (user === sampleUser && subjectOf(user.subject)) || {
-    done_num: user.id === 10005 ? 5210 : 0,
+function doneBefore(user: User, subject: number): Figures {
+  const { done_num, correct_rate } = (user === sampleUser && subjectOf(subject)) || {
+    done_num: user.id === 10005 && subject === firstSubject ? 5210 : 0,
     correct_rate: 92,
   }
   if (done_num || user === sampleUser)
     return { done: done_num, correct: Math.round((done_num * correct_rate) / 100) }
+  if (subject !== firstSubject) return nothing
   return sum([...daysBefore(user).values()].flatMap(day => Object.values(day)))
 }
 
-/** All that a user has done: every page takes its figures from here. */
-export function practiceFigures(user: User) {
+/** All that a user has done for an exam subject: every page takes its figures from here. */
+export function practiceFigures(user: User, subject = user.subject) {
   const { days } = checkinsOf(user)
-  const { done, correct } = sum([doneBefore(user), answeredIn([...newPractices(user), ...newResults(user)])])
+  const { done, correct } = sum([
+    doneBefore(user, subject),
+    answeredIn([...newPractices(user), ...newResults(user)].filter(countsFor(subject))),
+  ])
   return {
     continua_day: streakOf(days),
     done_day: days.size,

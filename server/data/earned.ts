@@ -4,6 +4,7 @@ import { regulars, sampleUser, type User } from '../users'
 import { notify } from './channels'
 import { checkinsOf } from './checkins'
 import { practiceFigures } from './doneQuestions'
+import { pointsEarned } from './points'
 import { notedQuestions, notesBy } from './questionNotes'
 
 const levelNames = ['学徒', '学士', '硕士', '博士']
@@ -56,7 +57,7 @@ export function medalsOf(user: User) {
   const medals: [name: string, reached: number, unit: string, stars: number[]][] = [
     ['打卡达人', checkinsOf(user).days.size, '天打卡', [7, 30, 100]],
     ['人气之星', likesOf(user).length, '次获赞', [1, 10, 50]],
-    ['积分大户', user.points, '积分', [100, 1000, 10_000]],
+    ['积分大户', pointsEarned(user), '积分', [100, 1000, 10_000]],
     ['题库学霸', practiceFigures(user).done_num, '道题', [100, 1000, 5000]],
     ['笔记能手', notedQuestions(user).length, '条笔记', [1, 5, 20, 100]],
     ['分享使者', 0, '次分享', [1, 10, 50]],

@@ -2,7 +2,7 @@ import { atStart, refuse, remembered } from '../answers'
 import { picture, qrPicture } from '../pictures'
 import type { User } from '../users'
 import { campaignShare } from './campaignOffers'
-import { campaignBooks, campaignExams, courseOf, ownedCourses } from './courses'
+import { campaignBooks, campaignExams, courseOf, giveCourse, ownedCourses } from './courses'
 import { bundles, productOf } from './goods'
 import { planBasket, plans } from './memberships'
 import { inCents } from './money'
@@ -169,10 +169,9 @@ function orderItem(user: User, items: Item[], { id, val_id }: Record<string, any
   const [first, ...others] = item.courses
   const chosen = others.length ? item.courses.find(course => course.val_id === Number(val_id)) : first
   if (!chosen) return refuse('请先选择')
-  const owned = ownedCourses(user)
-  if (owned.has(chosen.val_id)) return refuse('您已拥有该课程')
+  if (ownedCourses(user).has(chosen.val_id)) return refuse('您已拥有该课程')
   const basket = plainBasket(inCents(item.price), () => {
-    owned.add(chosen.val_id)
+    giveCourse(user, chosen.val_id)
     handed()
   })
   return order(user, basket)

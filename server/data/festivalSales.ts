@@ -3,6 +3,7 @@ import { picture, qrPicture } from '../pictures'
 import type { User } from '../users'
 import { campaignShare } from './campaignOffers'
 import { campaignExams, courseOf } from './courses'
+import { countdown } from './dates'
 import { productOf } from './goods'
 import { inRows, offerWords, salePoster } from './salePosters'
 
@@ -10,6 +11,8 @@ const teacher = qrPicture('https://example.com/teacher')
 const materials = qrPicture('https://example.com/materials')
 
 const day = 86_400_000
+const yearBooksEnd = countdown(5 * 24)
+const yearEndEnds = countdown(73)
 
 function drawing(name: string, width: number, height: number, shapes: string): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${shapes}</svg>`
@@ -87,8 +90,9 @@ const yearBooks = salePoster('files/sales/year-books.svg', () => ({
 
 export function yearBooksPage(user: User) {
   const { price, original_price } = courseOf(105)!
-  const [begin_str, end_str] = [-2, 5].map(days => {
-    const date = new Date(Date.now() + days * day)
+  const left = yearBooksEnd()
+  const [begin_str, end_str] = [-7, 0].map(days => {
+    const date = new Date(Date.now() + left + days * day)
     return `${date.getMonth() + 1}月${date.getDate()}日`
   })
   return {
@@ -97,7 +101,7 @@ export function yearBooksPage(user: User) {
       fire_img: flame,
       begin_str,
       end_str,
-      millisecond: String(5 * day),
+      millisecond: String(left),
       price,
       origin_price: original_price,
       course_id: 105,
@@ -149,7 +153,7 @@ const majorBooks = [525, 520, 526]
 
 export const yearEndPage = () => ({
   info: {
-    millisecond: 3 * day + 5_000_000,
+    millisecond: yearEndEnds(),
     back_img: yearEnd,
     back1: snow,
     back2: picture('medal', '27'),

@@ -2,14 +2,15 @@ import { type Envelope, refuse, remembered, success } from '../answers'
 import { picture } from '../pictures'
 import { sampleUser, type User } from '../users'
 import { courseOf } from './courses'
+import { countdown } from './dates'
 import { courseGift, type Gift, give, goodsGift, memberDays, specsOf } from './gifts'
 
 export interface FreeItem {
   id: number
   /** The exam subject; 0: for every one. */
   basic_type: number
-  /** milliseconds */
-  max_time: number
+  /** The milliseconds left to claim it; none: it stays. */
+  ends?: () => number
   image: string
   object_title: string
   receive_num: number
@@ -24,7 +25,7 @@ const item = (
   object_title: string,
   cover: string,
   receive_num: number,
-  max_time = 0,
+  ends?: () => number,
 ): FreeItem => ({
   id,
   basic_type,
@@ -32,7 +33,7 @@ const item = (
   object_title,
   image: picture('goods', cover),
   receive_num,
-  max_time,
+  ends,
 })
 
 /** The course of each item, or the goods that are sent. */
@@ -43,11 +44,11 @@ const goodsIds: Record<number, number> = { 903: 501, 905: 504, 910: 503 }
 function courseOffer(id: number, basic_type: number, receive_num: number): FreeItem {
   const { title, cover_img } = courseOf(courseIds[id])!
   const image = cover_img.replace('/book/', '/course/')
-  return { id, basic_type, object_type: 1, object_title: title, image, receive_num, max_time: 0 }
+  return { id, basic_type, object_type: 1, object_title: title, image, receive_num }
 }
 
 export const freeItems = [
-  item(901, 0, 3, '体验会员7天', '体验会员', 5210, 93_784_000),
+  item(901, 0, 3, '体验会员7天', '体验会员', 5210, countdown(26)),
   courseOffer(902, 11, 1864),
   item(903, 11, 2, '护士资格 考点掌中宝（包邮）', '考点\n掌中宝', 932),
   courseOffer(906, 11, 76),

@@ -1,7 +1,7 @@
 import { remembered } from '../answers'
 import { type User, users } from '../users'
 import { setFigures } from './chapterTree'
-import { ownedCourses, sharedChapters } from './courses'
+import { mayUse, sharedChapters } from './courses'
 import { chapterOf, freeSet } from './questions'
 import { rateOf } from './watched'
 
@@ -54,7 +54,7 @@ const chapters = [...sets, ...videos]
 export const freeLessons: readonly { id: number; name: string }[] = videos
 
 const isOpen = (user: User, { id, course_id, open }: FreeChapter) =>
-  open || ownedCourses(user).has(course_id) || sharedChapters(user).has(id)
+  open || mayUse(user, course_id) || sharedChapters(user).has(id)
 
 export const isFree = (user: User, id: number) =>
   chapters.some(chapter => chapter.id === id && isOpen(user, chapter))

@@ -2,7 +2,7 @@ import { type Envelope, refuse } from '../answers'
 import { picture } from '../pictures'
 import type { User } from '../users'
 import { addressesOf } from './addresses'
-import { courseOf, ownedCourses } from './courses'
+import { courseOf, giveCourse } from './courses'
 import { offerOf, takeStock } from './goods'
 import { noAddress, shippingAddress } from './goodsOrders'
 import { mallOfferOf, takeMallStock } from './mallItems'
@@ -124,7 +124,7 @@ export function give(
       { remark: '活动赠品' },
     )
   }
-  if (object_type === 1) ownedCourses(user).add(object_id)
+  if (object_type === 1) giveCourse(user, object_id)
   if (object_type === 4) extendMembership(user, user.level || 1, object_id)
   if (object_type === 5) changePoints(user, object_id, `邀请奖励：${title}`)
   return undefined

@@ -1,7 +1,7 @@
 import { refuse, success } from '../answers'
 import { picture, type Tint, wordsIn } from '../pictures'
 import type { User } from '../users'
-import { campaignCourses, campaignExams, courseOf, ownedCourses } from './courses'
+import { campaignCourses, campaignExams, courseOf, giveCourse, ownedCourses } from './courses'
 
 /** The exam that a user prepares for, as campaigns count them. */
 export const examOf = (user: User) => ({ 12: 3, 13: 4 })[user.subject] ?? 2
@@ -38,7 +38,7 @@ export const courseGifts = (user: User, exam: number, season: Tint) =>
 export function claimCourse(user: User, offered: number[], course: number) {
   if (!offered.includes(course)) return refuse('该礼物已下架')
   if (hasCourse(user, course)) return refuse('您已领取过了')
-  ownedCourses(user).add(course)
+  giveCourse(user, course)
   return success(null, '领取成功')
 }
 

@@ -3,7 +3,7 @@ import { sampleUser, type User } from '../users'
 import { pickAddOns } from './addOns'
 import { addressesOf } from './addresses'
 import { bestCoupons, ofGoods } from './coupons'
-import { ownedCourses } from './courses'
+import { giveCourse } from './courses'
 import { freightTo, type Offer, offerOf, stockOf, takeStock } from './goods'
 import { mallItems } from './mallItems'
 import { inCents } from './money'
@@ -76,7 +76,7 @@ export function goodsParcel(user: User, fields: Record<string, any>): Parcel | R
       freight: address ? freightTo(address) : 0,
       coupons: bestCoupons(user, { id, price: offer.price }, total - promotion, ofGoods),
       deliver: () => {
-        for (const { course_id } of addOns) if (course_id) ownedCourses(user).add(course_id)
+        for (const { course_id } of addOns) if (course_id) giveCourse(user, course_id)
       },
     },
     release,

@@ -9,14 +9,17 @@ export interface Company {
 }
 
 /** By the code that teachers know. */
-export const companies: Record<string, Company> = {
-  LC2027: { name: '岚川医学教育科技有限公司', phone: '025-83216600', number_code: '00320500' },
-  '0086': {
-    name: '岚川（江苏）医学教育科技集团股份有限公司南京江宁职业技能培训分公司',
-    phone: '025-83216688-8012',
-    number_code: '00320115',
-  },
-}
+export const companies = new Map<unknown, Company>([
+  ['LC2027', { name: '岚川医学教育科技有限公司', phone: '025-83216600', number_code: '00320500' }],
+  [
+    '0086',
+    {
+      name: '岚川（江苏）医学教育科技集团股份有限公司南京江宁职业技能培训分公司',
+      phone: '025-83216688-8012',
+      number_code: '00320115',
+    },
+  ],
+])
 
 /** Who somebody is in the agreement portal. */
 export interface Identity extends Reviewed {
@@ -46,7 +49,7 @@ const known: Record<string, Identity> = {
     username: '周敏华',
     id_card: '320102198507124528',
     mobile: '13900139000',
-    company: companies.LC2027,
+    company: companies.get('LC2027'),
   },
   first: { ...student, username: '周佳怡', id_card: '32011519990307851X', mobile: '13900139001' },
   third: { ...teacher, username: '欧阳诗涵·阿依古丽', id_card: '650102199011230046', mobile: '13900139003' },
@@ -56,7 +59,7 @@ const known: Record<string, Identity> = {
     username: '陈志远',
     id_card: '320106198803152419',
     mobile: '13900139004',
-    company: companies.LC2027,
+    company: companies.get('LC2027'),
   },
   candidate1: { ...student, username: '王晴', id_card: '320102199805201229', mobile: '13700137001' },
   candidate2: {

@@ -1,11 +1,10 @@
 import { picture, qrPicture } from '../pictures'
 import type { User } from '../users'
 import { printedIn } from './books'
-import { outlineOf, questionCount } from './chapterTree'
-import { type Course, courseOf, ownedCourses } from './courses'
-import { openedTo } from './memberships'
+import { outlineOf, questionCount, setCount } from './chapterTree'
+import { type Course, courseOf, openedTo, ownedCourses } from './courses'
 import { memberPrice } from './sales'
-import { isForMember, lessonCount, videoChapters, videoLessons } from './videoCourses'
+import { isForMember, memberLessons, videoChapters, videoLessons } from './videoCourses'
 
 /** What the membership pages show beyond levels and plans. Their courses are those of the sale pages. */
 const videoIds = [201, 202, 203]
@@ -16,13 +15,15 @@ const rowOf = (id: number) => {
   return { id, title, label, sale_num: sales, cover_img }
 }
 
-export const memberVideos = videoIds.map(id => ({ ...rowOf(id), video_num: lessonCount(id) }))
+export const memberVideos = videoIds.map(id => ({ ...rowOf(id), video_num: memberLessons(id) }))
 export const memberExams = examIds.map(id => ({ ...rowOf(id), exam_num: questionCount(id) }))
-/** What membership offers in all. */
-export const memberTotals = {
+
+/** What membership offers in all. Some pages count its banks by questions ("道题"), others by sets ("套题"). */
+export const memberTotals = (unit: 'questions' | 'sets') => ({
   video_num: memberVideos.reduce((sum, { video_num }) => sum + video_num, 0),
-  exam_num: memberExams.reduce((sum, { exam_num }) => sum + exam_num, 0),
-}
+  exam_num: examIds.reduce((sum, id) => sum + (unit === 'sets' ? setCount : questionCount)(id), 0),
+})
+
 export const memberOffers = [105, 302].map(id => {
   const price = Number(courseOf(id)!.price)
   const vip_price = memberPrice(id)
@@ -63,8 +64,8 @@ export const memberProblems = [
 
 const materials = [
   { name: 'VIP视频', value: 1, ids: videoIds },
-  { name: '在线模考', value: 3, ids: [103, 105] },
-  { name: '随身笔记', value: 4, ids: [301, 302, 104] },
+  { name: '在线模考', value: 3, ids: [103, 102] },
+  { name: '随身笔记', value: 4, ids: [301, 104] },
   { name: 'VIP题库', value: 2, ids: examIds },
 ]
 
@@ -118,11 +119,12 @@ export function memberGoods(user: User, id: unknown) {
   }
 }
 
+/** WebKit inherits no baseline: each text names its own. */
 const pill = (width: number, height: number, content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">
 <defs><linearGradient id="g" x2="1" y2=".4"><stop stop-color="#4a4340"/><stop offset="1" stop-color="#2b2727"/></linearGradient>
 <linearGradient id="gold"><stop stop-color="#ffefc9"/><stop offset="1" stop-color="#f3cd92"/></linearGradient></defs>
-<g font-family="PingFang SC,Noto Sans CJK SC,sans-serif" dominant-baseline="central">${content}</g></svg>`
+<g font-family="PingFang SC,Noto Sans CJK SC,sans-serif">${content.replaceAll('<text', '<text dominant-baseline="central"')}</g></svg>`
 
 /** The ways to the buying page that the members tab shows as pictures. */
 export const memberPictures = {
@@ -140,9 +142,15 @@ export const memberPictures = {
   ),
 }
 
-export const memberBanner = [
-  {
-    image: picture('banner', '会员月考 本周六开考\n全真计时，考后出分析'),
-    url: '/pages/tabbar/member/commonProblem',
-  },
-]
+/** The mock exam of this month, which is open until it ends. */
+export function memberBanner() {
+  const today = new Date()
+  const month = today.getMonth() + 1
+  const lastDay = new Date(today.getFullYear(), month, 0).getDate()
+  return [
+    {
+      image: picture('banner', `会员月考 ${month}月1日至${lastDay}日\n全真计时，考后出分析`),
+      url: '/pages/examination_mock/month',
+    },
+  ]
+}

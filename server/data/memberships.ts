@@ -25,12 +25,6 @@ export function extendMembership(user: User, level: number, days: number) {
 /** The trial is no running membership. */
 export const isPaying = (user: User) => user.level > 0 && user.level < 4
 
-/** Where membership doesn't open a whole course: 1 its first chapter, 0 nothing. */
-const openedFor: Record<number, number> = { 202: 1, 102: 1, 103: 1, 105: 0 }
-
-/** What of a course a user's membership opens: 2 all, 1 its first chapter, 0 nothing. */
-export const openedTo = (user: User, course: number) => (user.level ? (openedFor[course] ?? 2) : 0)
-
 const plan = (
   id: number,
   name: string,

@@ -1,7 +1,7 @@
 import { type Call, type Envelope, refuse, remembered, success } from '../answers'
 import { qrPicture } from '../pictures'
 import { regulars, type User } from '../users'
-import { courseOf, ownedCourses } from './courses'
+import { courseOf, mayUse } from './courses'
 import { dayText, pastTime, timeText } from './dates'
 import { type MockPaper, machinePaper, monthlyExams, partsOf, simulationPaper } from './mockPapers'
 import { mockPractices } from './mockPractices'
@@ -95,6 +95,7 @@ function handIn(user: User, paper: MockPaper, sheet: Call['fields']): MockExam {
     questions: paper.questions,
     answers: answersIn(sheet),
     submit_time: timeText(),
+    subject: user.subject,
     exam_minute: Number(sheet.exam_time),
     username: String(sheet.username ?? ''),
     admission_number: String(sheet.admission_number ?? ''),
@@ -142,7 +143,7 @@ function reportOf(user: User, exam: MockExam) {
     },
     lists: tallyOf(exam),
     logs: results
-      .filter(({ id }) => id < exam.id)
+      .filter(({ id }) => id <= exam.id)
       .map(({ submit_time, score }) => ({ create_time: submit_time.slice(0, 16), score })),
   }
 }
@@ -176,7 +177,7 @@ export function sittings(paperOf: typeof machinePaper) {
     (call: Call): Envelope => {
       const paper = paperOf(call.fields.id)
       if (!paper) return noPaper
-      if (paper.course_id && !ownedCourses(call.user).has(paper.course_id)) return refuse('请先购买课程')
+      if (paper.course_id && !mayUse(call.user, paper.course_id)) return refuse('请先购买课程')
       return respond(paper, call)
     }
 

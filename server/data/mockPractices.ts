@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import type { User } from '../users'
-import { ownedCourses } from './courses'
+import { mayUse } from './courses'
 import type { MockPaper } from './mockPapers'
 import { chapterOf, openQuestions } from './questions'
 import type { HandedIn } from './results'
@@ -18,5 +18,5 @@ export const mockPractices = (user: User) => remembered(user, 'mock practices', 
 export function practisable(user: User, { id, course_id, questions }: MockPaper) {
   const chapter = chapterOf(id)
   if (chapter) return openQuestions(user, chapter)
-  return course_id && ownedCourses(user).has(course_id) ? questions : []
+  return course_id && mayUse(user, course_id) ? questions : []
 }

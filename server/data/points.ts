@@ -59,6 +59,15 @@ export const pointsEntries = (user: User): PointsEntry[] =>
       .map((entry, i) => ({ id: all.length - i, ...entry }))
   })
 
+/** What comes back from an order was earned before. */
+export const refundRemark = '退回积分'
+
+/** All that a user has ever earned, spent or not. */
+export const pointsEarned = (user: User) =>
+  pointsEntries(user)
+    .filter(({ type, remark }) => type === pointsKinds.income && !remark.startsWith(refundRemark))
+    .reduce((sum, { score }) => sum + score, 0)
+
 /** Gives a user points, or takes them when `score` is negative. */
 export function changePoints(user: User, score: number, remark: string) {
   if (!score) return

@@ -5,10 +5,10 @@ import { dayText } from './dates'
 import { questionBank } from './questionBank'
 import { type Question, questionOf } from './questions'
 import { chapterWith } from './records'
-import { noteWrong, percent, wrongQuestions } from './results'
+import { type HandedIn, noteWrong, percent, wrongQuestions } from './results'
 
 /** A finished set of a day's practice. */
-export interface Practice {
+export interface Practice extends HandedIn {
   id: number
   user: User
   day: string
@@ -16,8 +16,6 @@ export interface Practice {
   handedIn: string
   /** The day's first ten questions are 0, the next ten 1 … */
   turn: number
-  questions: Question[]
-  answers: Map<number, string>
 }
 
 const bank = questionBank.map((_, i) => questionOf(i + 1)!)
@@ -78,15 +76,25 @@ export function closedDay(user: User, day: string): string | undefined {
 /** All ten were answered. */
 export const isWhole = ({ answers }: Pick<Practice, 'answers'>) => [...answers.values()].every(Boolean)
 
-/** Keeps a hand-in. A whole one checks its user in for today; a missed day costs its points. */
+/** The day whose set a user got on that very day, until they get another one. */
+const begun = (user: User) => remembered(user, 'practice begun', () => ({ day: '' }))
+
+export function noteBegun(user: User, day: string) {
+  begun(user).day = day === dayText(new Date()) ? day : ''
+}
+
+/** Whether a set counts for its day: also when it was begun before midnight. */
+export const isInTime = (user: User, day: string) => day === dayText(new Date()) || day === begun(user).day
+
+/** Keeps a hand-in. A whole one in time checks its user in; a missed day costs its points. */
 export function handInPractice(
   user: User,
   practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>,
 ) {
   const id = Math.max(...practices.map(({ id }) => id)) + 1
-  practices.push({ id, user, handedIn: dayText(new Date()), ...practice })
+  practices.push({ id, user, handedIn: dayText(new Date()), subject: user.subject, ...practice })
   noteWrong(user, practice, chapterWith)
-  if (practice.day === dayText(new Date()) && isWhole(practice)) checkinsOf(user).days.add(practice.day)
+  if (isInTime(user, practice.day) && isWhole(practice)) checkinsOf(user).days.add(practice.day)
   return id
 }
 

@@ -99,15 +99,15 @@ export const questionBank: BankQuestion[] = [
     ['蒸馏水', '20%～30%乙醇', '生理盐水', '0.02%呋喃西林', '5%碳酸氢钠'],
     'B',
     '乙醇可降低肺泡内泡沫的表面张力，使泡沫破裂、消散，从而改善肺部气体交换，减轻缺氧。',
-    { star: 2, more: { file_type: 3, analyze_file: '/files/media/ecg.webm' } },
+    { star: 2 },
   ),
   ask(
     '循环',
-    '服用洋地黄类药物前，护士应重点测量患者的',
-    ['体温', '血压', '心率', '呼吸', '体重'],
+    '患者长期服用洋地黄类药物，今晨给药前的心电监护见视频。护士应',
+    ['暂停给药并报告医生', '加倍给药', '照常给药', '先静脉补钾', '改为隔日给药'],
     'C',
-    '心律失常是洋地黄中毒最严重的表现。给药前应测心率1分钟，成人低于60次/分或节律改变时，应暂停给药并报告医生。',
-    { star: 2 },
+    '给药前应测心率1分钟，成人低于60次/分或节律改变时，应暂停给药并报告医生。视频中心率75次/分，节律整齐，可以照常给药。',
+    { star: 2, more: { iv_type: 3, img_video: '/files/media/ecg.webm' } },
   ),
   ask(
     '循环',
@@ -186,7 +186,7 @@ export const questionBank: BankQuestion[] = [
     ['用手捏闭伤口处皮肤', '立即重新插入引流管', '通知医生后等待处理', '更换水封瓶', '嘱患者用力咳嗽'],
     'A',
     '引流管从伤口脱出时，应立即用手捏闭伤口处皮肤，防止空气进入胸膜腔，消毒后用凡士林纱布封闭，再协助医生处理。',
-    { star: 3, more: { iv_type: 3, img_video: '/files/media/ecg.webm' } },
+    { star: 3 },
   ),
   ask(
     '呼吸',
@@ -527,6 +527,14 @@ export const questionBank: BankQuestion[] = [
     ['正常窦性心律', '心房颤动', '心室颤动', '三度房室传导阻滞', '心脏停搏'],
     'A',
     'P波规律出现，其后均有形态正常的QRS波群，节律整齐，为正常窦性心律。',
-    { star: 3, more: { iv_type: 4, img_video: 'vod-ecg-5520' } },
+    {
+      star: 3,
+      more: {
+        iv_type: 4,
+        img_video: 'vod-ecg-5520',
+        file_type: 3,
+        analyze_file: '/files/media/ecg.webm',
+      },
+    },
   ),
 ]

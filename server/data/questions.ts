@@ -1,7 +1,7 @@
 import { type Call, type Envelope, refuse } from '../answers'
 import type { User } from '../users'
 import { collectedQuestions } from './collected'
-import { ownedCourses, sharedChapters } from './courses'
+import { mayUse, sharedChapters } from './courses'
 import { type BankQuestion, questionBank, type Topic } from './questionBank'
 import { searchable } from './searchable'
 import { subjectQuestions } from './subjectQuestions'
@@ -183,7 +183,7 @@ export const freeSet = 5001
 
 /** What a user may do of a chapter: its first questions on trial, all of them once it is free, bought or shared. */
 export const openQuestions = (user: User, { id, course_id, questions }: Chapter) =>
-  id === freeSet || ownedCourses(user).has(course_id) || sharedChapters(user).has(id)
+  id === freeSet || mayUse(user, course_id) || sharedChapters(user).has(id)
     ? questions
     : questions.slice(0, 5)
 

@@ -11,6 +11,8 @@ export interface Result {
   submit_time: string
   /** The answers handed in, by question. */
   answers: Map<number, string>
+  /** The exam subject that it counts for; none: it was done before the server began. */
+  subject?: number
 }
 
 type Kind = 'exam' | 'practise'
@@ -37,7 +39,7 @@ export function normalized({ type, option, answer }: Question, given = ''): stri
   return isRight ? answer : given
 }
 
-export type HandedIn = Pick<Result, 'questions' | 'answers'>
+export type HandedIn = Pick<Result, 'questions' | 'answers' | 'subject'>
 
 export const checkedAnswers = ({ questions, answers }: HandedIn) =>
   questions.map(question => ({
@@ -139,6 +141,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
     chapter,
     questions: openQuestions(user, chapter),
     submit_time: timeText(),
+    subject: user.subject,
     answers: new Map(exams.map(({ id, answer }) => [Number(id), answer])),
   }
   results.push(result)

@@ -3,7 +3,7 @@ import { picture } from '../pictures'
 import type { User } from '../users'
 import { pickAddOns } from './addOns'
 import { bestCoupons } from './coupons'
-import { type Course, courseOf, courses, ownedCourses, soldCounts } from './courses'
+import { type Course, courseOf, courses, giveCourse, mayUse, ownedCourses, soldCounts } from './courses'
 import type { Sold } from './earnings'
 import { inCents } from './money'
 import type { Basket } from './orders'
@@ -59,7 +59,7 @@ interface Sale {
 
 const sales: Record<number, Sale> = {
   101: { feature: '按章节精讲精练，每题都有解析' },
-  102: { feature: '十年真题，逐题解析', renewable: true, vip_price: '79.00' },
+  102: { feature: '十一年真题，逐题解析', renewable: true, vip_price: '79.00' },
   103: { feature: '三套密卷，考前冲刺', vip_price: '48.00' },
   104: {
     feature: '高频考点一网打尽，错题自动收录',
@@ -153,7 +153,8 @@ export const presentsOf = (id: number) => (sales[id]?.presents ?? []).map(presen
 /** What members pay for a course. */
 export const memberPrice = (id: number) => sales[id]?.vip_price ?? courseOf(id)!.price
 
-export const isSold = (id: unknown) => !!soldAs(id)
+/** The course that a page sells by its own id or that of a spec. */
+export const courseSoldAs = (id: unknown) => soldAs(id)?.course
 
 export const combosOf = (id: unknown) => soldAs(id)?.sale.combos ?? []
 
@@ -183,10 +184,10 @@ export function saleInfo(user: User, id: unknown) {
       common_price: course.price,
       vip_price: sale.vip_price ?? '',
       vip_status: user.level ? 1 : 0,
-      buy_status: ownedCourses(user).has(course.id) ? 1 : 0,
+      buy_status: mayUse(user, course.id) ? 1 : 0,
       combo_status: sale.combos ? 1 : 0,
       collocation_status: addOnsOf(sale.specs?.[0]?.id ?? course.id, user).length ? 1 : 0,
-      forever_status: sale.renewable ? 0 : 1,
+      forever_status: mayBuy(user, course, sale) ? 0 : 1,
       banner: [course.title, sale.feature, '岚川教育\n陪你一次通过'].map(text =>
         picture('course', text.replace(/[ ，]/g, '\n')),
       ),
@@ -278,7 +279,7 @@ function basketOf(
     coupons: bestCoupons(user, course, total - promotion - (user.level ? vip : 0)),
     deliver: () => {
       for (const id of [course.id, ...(sales[course.id]?.presents ?? []), ...alsoUnlocked])
-        ownedCourses(user).add(id)
+        giveCourse(user, id)
     },
   }
 }

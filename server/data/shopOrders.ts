@@ -5,7 +5,7 @@ import { claimedCoupons } from './coupons'
 import { cancelReward, changeBalance, rewardSharer } from './earnings'
 import { inYuan } from './money'
 import { type Basket, deduct, preparePayment, tooFewCoins, wrongDeduction } from './orders'
-import { changePoints } from './points'
+import { changePoints, refundRemark } from './points'
 
 export interface ShopLine {
   id: number
@@ -221,7 +221,7 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
 
 /** Gives back what was paid or set aside for an order, and its goods to the shop. */
 export function giveBack({ user, lines, points, score = 0, balance, coins, order_no, release }: ShopOrder) {
-  changePoints(user, points + score, `退回积分：${lines[0]!.title}`)
+  changePoints(user, points + score, `${refundRemark}：${lines[0]!.title}`)
   changeBalance(user, balance, `退回红包：${lines[0]!.title}`, 'returned')
   cancelReward(order_no)
   user.coins += coins

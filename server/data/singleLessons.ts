@@ -1,6 +1,6 @@
 import { remembered } from '../answers'
 import { sampleUser, type User } from '../users'
-import { courseOf, ownedCourses } from './courses'
+import { courseOf, giveCourse, ownedCourses } from './courses'
 import { freeLessons, isFree } from './freeZone'
 import { inCents } from './money'
 import { plainBasket } from './orders'
@@ -34,5 +34,5 @@ export function remainingBasket(user: User, course: number) {
   const left = lessonsLeft(user, course).length
   if (!left) return undefined
   const price = Math.min(lessonPrice * left, inCents(courseOf(course)!.price))
-  return plainBasket(price, () => ownedCourses(user).add(course))
+  return plainBasket(price, () => giveCourse(user, course))
 }

@@ -2,8 +2,19 @@ import { remembered } from '../answers'
 import { picture } from '../pictures'
 import { regulars, sampleUser, type User } from '../users'
 import { bankFigures } from './chapterTree'
-import { type Course, courseOf, courses, isForGood, lectures, ownClass, ownedCourses } from './courses'
+import {
+  type Course,
+  courseOf,
+  courses,
+  isForGood,
+  lectures,
+  mayUse,
+  ownClass,
+  ownedCourses,
+} from './courses'
+import { dayText } from './dates'
 import { materialOf, ownMaterials } from './materials'
+import { membership } from './memberships'
 import { videoFigures } from './videoCourses'
 
 export const categories = [
@@ -31,8 +42,18 @@ export function progressOf(user: User, { id, type }: Course) {
   return type === 3 || type === 4 ? videoFigures(user, id) : bankFigures(user, id)
 }
 
+/** Banks for the exam of a year last until it ends, others for a year. */
+function validUntil(user: User, course: Course): string {
+  const bought = ownedCourses(user).get(course.id)
+  if (!bought && mayUse(user, course.id)) return membership(user).until
+  if (isForGood(course)) return '长期有效'
+  const [examYear] = course.title.match(/^20\d\d/) ?? []
+  if (examYear) return `${examYear}-12-31`
+  return bought ? dayText(new Date(`${bought}T00:00:00`), 365) : '购买后一年'
+}
+
 const entryOf = (user: User, course: Course) => {
-  const isOwned = ownedCourses(user).has(course.id)
+  const isOwned = mayUse(user, course.id)
   return {
     id: 5000 + course.id,
     course_id: course.id,
@@ -43,7 +64,7 @@ const entryOf = (user: User, course: Course) => {
     buy_status: isOwned ? 1 : 0,
     evaluation_status: reviewed(user).has(course.id) ? 1 : 0,
     everyday_status: [101, 105].includes(course.id) ? 1 : 0,
-    effective_day: isForGood(course) ? '长期有效' : isOwned ? '2027-12-31' : '购买后一年',
+    effective_day: validUntil(user, course),
     ...progressOf(user, course),
   }
 }
@@ -73,7 +94,7 @@ function myCourses(user: User) {
   const top = [...pinned(user)]
   return (
     courses
-      .filter(({ id }) => ownedCourses(user).has(id) || tried(user).includes(id))
+      .filter(({ id }) => mayUse(user, id) || tried(user).includes(id))
       // Those stand in the class.
       .filter(({ id }) => user !== sampleUser || !ownClass.includes(id))
       .map(course => entryOf(user, course))

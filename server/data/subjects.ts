@@ -1,4 +1,4 @@
-/** The exam subjects, by group. `done_num`: how many questions the sample users have done there. */
+/** The exam subjects, by group. `done_num`: how many questions the sample user had done there before. */
 export const subjectGroups = [
   {
     id: 1,

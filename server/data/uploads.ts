@@ -1,11 +1,21 @@
 import { createHash } from 'node:crypto'
-import { answer } from '../answers'
+import { answer, answerers } from '../answers'
 
 export const isPicture = (type: string) => /^image\/(jpeg|png|gif|webp)$/.test(type)
 
-/** Serves a picture from now on; gives its path. */
+const mostPictures = 200
+const paths = new Set<string>()
+
+/** Serves a picture from now on, until many others have come; gives its path. */
 export function keepPicture(bytes: Uint8Array<ArrayBuffer>, type: string): string {
   const path = `files/uploaded/${createHash('sha256').update(bytes).digest('hex')}.${type.split('/')[1]}`
   answer(path, () => new Response(bytes, { headers: { 'Content-Type': type } }), 'guest')
+  paths.delete(path)
+  paths.add(path)
+  const [oldest] = paths
+  if (paths.size > mostPictures && oldest) {
+    paths.delete(oldest)
+    answerers.delete(oldest)
+  }
   return `/${path}`
 }

@@ -4,13 +4,14 @@ import {
   type Course,
   campaignCourses,
   courseOf,
+  forMembers,
   lectures,
-  ownedCourses,
+  mayUse,
+  openedTo,
   wholeCourses,
   womenCourses,
 } from './courses'
 import { freeLessons } from './freeZone'
-import { openedTo } from './memberships'
 import { inYuan } from './money'
 import { bankQuestions, type Question, questionsOn } from './questions'
 import { hasLesson, lessonPrice, remainingBasket } from './singleLessons'
@@ -166,13 +167,11 @@ const outlines: Record<number, Chapter[]> = {
 
 export const lessonsOf = (course: number) => (outlines[course] ?? []).flatMap(({ lessons }) => lessons)
 
-export const lessonCount = (course: number) => lessonsOf(course).length
-
 const allLessons = [...Object.keys(outlines).flatMap(course => lessonsOf(Number(course))), ...planLessons]
 
 export const lessonOf = (id: unknown) => allLessons.find(lesson => lesson.id === Number(id))
 
-const owns = (user: User, { course_id }: Lesson) => ownedCourses(user).has(course_id)
+const owns = (user: User, { course_id }: Lesson) => mayUse(user, course_id)
 
 /** Open without the course. */
 const isUnlocked = (user: User, lesson: Lesson) =>
@@ -186,6 +185,10 @@ export function isForMember(user: User, { course_id, id }: Pick<Lesson, 'course_
   )
 }
 
+/** How many lessons of a course membership opens. */
+export const memberLessons = (course: number) =>
+  forMembers[course] === 1 ? outlines[course]![0]!.lessons.length : lessonsOf(course).length
+
 /** Whether a user may watch a lesson, be it only its beginning. */
 export const mayWatch = (user: User, lesson: Lesson) =>
   isPlanned(user, lesson.id) ?? (owns(user, lesson) || isUnlocked(user, lesson) || lesson.trial > 0)
@@ -195,7 +198,7 @@ const average = (numbers: number[]) => numbers.reduce((sum, n) => sum + n, 0) / 
 const ratesOf = (user: User, lessons: Lesson[]) => lessons.map(({ id }) => rateOf(user, id))
 
 function headOf(user: User, { id, title, cover_img, sales }: Course) {
-  const isOwned = ownedCourses(user).has(id)
+  const isOwned = mayUse(user, id)
   const isSoldSingly = !isOwned && !!remainingBasket(user, id)
   return {
     id,
@@ -250,7 +253,7 @@ export function videoLessons(user: User, course_id: unknown, chapter_id: unknown
 const plain = { url_type: 0, encrypt: '', video_id: '', video_url: '' }
 
 const sources: Record<Place, (lesson: Lesson) => Partial<typeof plain> | undefined> = {
-  address: ({ length }) => ({ video_url: `/files/media/${length < 60 ? 'ecg' : 'lesson'}.webm` }),
+  address: ({ length }) => ({ video_url: `/files/media/${length < 60 ? 'preview' : 'lesson'}.webm` }),
   cloud: ({ id }) => ({ url_type: 1, video_id: `vod-${id}`, video_url: '/files/media/lesson.webm' }),
   protected: ({ id }) => ({
     url_type: 1,

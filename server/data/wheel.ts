@@ -1,8 +1,8 @@
 import { atStart, morePages, refuse, remembered, success } from '../answers'
-import { picture, qrPicture } from '../pictures'
+import { picture, prizePicture, qrPicture } from '../pictures'
 import { companions, sampleUser, type User } from '../users'
 import { campaignShare, examType } from './campaignOffers'
-import { ownedCourses } from './courses'
+import { giveCourse } from './courses'
 import { pastTime, timeText } from './dates'
 import { extendMembership } from './memberships'
 
@@ -23,7 +23,7 @@ const awards: Award[] = [
   },
   // Comes by post: there is nothing to scan.
   { id: '64e856de8a4db177a25889b1', name: '夜班保温杯' },
-  { id: '64e856de8a4db177a25889b2', name: '护理管理课', hand: user => ownedCourses(user).add(222) },
+  { id: '64e856de8a4db177a25889b2', name: '护理管理课', hand: user => giveCourse(user, 222) },
   { id: '64e856de8a4db177a25889b3', name: '备考笔记本' },
   noWin,
   {
@@ -72,7 +72,7 @@ const rowOf = (draw: Draw, site: string) => ({
 export const wheelPage = (user: User) =>
   success({
     info: { lottery_num: chances(user).left, type: examType(user, 'summer').type },
-    awards: awards.map(({ id, name }) => ({ id, name, icon: picture('medal', name[0]!) })),
+    awards: awards.map(award => ({ id: award.id, name: award.name, icon: prizePicture(award.name) })),
     share: campaignShare(user, '转一转，好礼到手'),
   })
 

@@ -1,5 +1,5 @@
 import { answer, refuse, success } from '../answers'
-import { codeRefusal, isMobile, ownerOf, owners } from '../data/accounts'
+import { codeRefusal, identityOf, isMobile, ownerOf, owners } from '../data/accounts'
 import { countFriend } from '../data/invitations'
 import { newcomerGiftRows } from '../data/newcomerGifts'
 import { subjectGroups, subjectOf } from '../data/subjects'
@@ -8,7 +8,8 @@ import { maskedMobile, newUser, type User, userRecord, users } from '../users'
 
 const signedIn = (user: User, msg = '') => success({ info: userRecord(user) }, msg)
 
-function signIn(identity: string) {
+function signIn(code: string) {
+  const identity = identityOf(code)
   if (!owners.has(identity)) return refuse('授权已失效，请重新登录')
   const user = owners.get(identity)
   if (!user) return { code: 3, msg: '', data: { info: { lid: identity } } }

@@ -128,12 +128,15 @@ async function upload({ fields: { file }, request }: Call) {
 answer('base/upload', upload)
 answer('second:base/upload', upload, 'user')
 
+const [nursing, ...others] = subjectGroups
+/** A page of national exams leaves out the first one, so it is none that has them. */
+const subjects = [others[0]!, nursing!, ...others.slice(1)].flatMap(({ items }) =>
+  items.map(({ id, title }) => ({ id, title })),
+)
+
 answer(
   'base/basic',
-  ({ user }) => {
-    const lists = subjectGroups.flatMap(({ items }) => items.map(({ id, title }) => ({ id, title })))
-    return success({ info: subjectOf(user.subject) ?? lists[0], lists })
-  },
+  ({ user }) => success({ info: subjectOf(user.subject) ?? subjectOf(11), lists: subjects }),
   'guest',
 )
 

@@ -18,7 +18,7 @@ import { welfareOf } from '../data/welfare'
 
 answer(
   'card/index',
-  ({ user, guest }) => {
+  ({ user, guest, fields }) => {
     const { until, trial } = membership(user)
     return success({
       info: {
@@ -27,14 +27,15 @@ answer(
         trial_status: user.level === 4 ? 0 : trial === 'open' ? 1 : -1,
         vip_text: user.level ? `有效期至${until}` : '开通会员，畅享VIP视频和题库',
         avatar: user.avatar,
-        ...memberTotals,
+        // The former members tab asks without a sharer.
+        ...memberTotals('sid' in fields ? 'questions' : 'sets'),
         guide_status: guest || seenGuides(user).has(2) ? 1 : 0,
         mid: user.id,
         first_icon: '/files/member/prompt.svg',
         bottom_icon: '/files/member/offer.svg',
         vip_discount: 85,
       },
-      banner: memberBanner,
+      banner: memberBanner(),
       videos: memberVideos,
       exams: memberExams,
       lists: memberOffers,
@@ -57,7 +58,7 @@ answer('card/vip', ({ user }) =>
   success({
     info: {
       avatar: user.avatar,
-      ...memberTotals,
+      ...memberTotals('sets'),
       vip_status: isPaying(user) ? 1 : 0,
       vip_time: membership(user).until,
       member_money: user.balance.toFixed(2),

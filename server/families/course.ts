@@ -7,7 +7,7 @@ import { productItem } from '../data/home'
 import { inYuan } from '../data/money'
 import { orderOf, placeOrder, previewOf } from '../data/orders'
 import { reviewsOf } from '../data/reviews'
-import { addOnsOf, comboBasket, combosOf, courseBasket, isSold, saleInfo } from '../data/sales'
+import { addOnsOf, comboBasket, combosOf, courseBasket, courseSoldAs, saleInfo } from '../data/sales'
 import { hasLesson, lessonBasket, remainingBasket } from '../data/singleLessons'
 import { progressOf } from '../data/study'
 import { planChapter, planChapters } from '../data/studyPlans'
@@ -71,7 +71,7 @@ for (const [path, listOf] of [
 ] as const) {
   answer(
     path,
-    ({ fields, user }) => (isSold(fields.id) ? success({ lists: listOf(fields.id, user) }) : noCourse),
+    ({ fields, user }) => (courseSoldAs(fields.id) ? success({ lists: listOf(fields.id, user) }) : noCourse),
     'guest',
   )
 }

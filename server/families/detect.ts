@@ -1,5 +1,5 @@
 import { answer, refuse, success } from '../answers'
-import { ownedCourses } from '../data/courses'
+import { mayUse } from '../data/courses'
 import { areAnswers, questionsFor } from '../data/questions'
 import { isPlanned, planQuizDone } from '../data/studyPlans'
 import { lessonOf, quizOf, quizzesOf } from '../data/videoCourses'
@@ -8,7 +8,7 @@ import type { User } from '../users'
 /** A lesson whose quiz a user may do. */
 function quizLesson(user: User, id: unknown) {
   const lesson = lessonOf(id)
-  const mayDo = lesson && (isPlanned(user, lesson.id) ?? ownedCourses(user).has(lesson.course_id))
+  const mayDo = lesson && (isPlanned(user, lesson.id) ?? mayUse(user, lesson.course_id))
   return mayDo ? lesson : undefined
 }
 

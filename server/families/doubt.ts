@@ -1,6 +1,6 @@
 import { answer, type Call, type Envelope, pageOf, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
-import { courseOf, ownedCourses } from '../data/courses'
+import { courseOf, mayUse } from '../data/courses'
 import {
   answeredDoubts,
   ask,
@@ -242,7 +242,7 @@ answer('doubt/compose_info', ({ fields, user }) => {
   const { id, title, cover_img } = course
   return success({
     type: 2,
-    info: { id, title, cover_img, buy_status: ownedCourses(user).has(id) ? 1 : 0 },
+    info: { id, title, cover_img, buy_status: mayUse(user, id) ? 1 : 0 },
     lists: [],
   })
 })

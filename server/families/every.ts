@@ -1,6 +1,6 @@
 import { answer, refuse, success } from '../answers'
 import { checkinsOf, streakOf } from '../data/checkins'
-import { ownedCourses } from '../data/courses'
+import { mayUse } from '../data/courses'
 import { dayText } from '../data/dates'
 import { daysToExam } from '../data/examGuide'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
@@ -15,7 +15,9 @@ import {
   correctRate,
   dailySet,
   handInPractice,
+  isInTime,
   isWhole,
+  noteBegun,
   offersMore,
   practiceOf,
   sharingOf,
@@ -106,6 +108,7 @@ answer('every/index', ({ fields, user, request }) => {
   const day = String(fields.date ?? dayText(new Date()))
   const reason = closedDay(user, day)
   if (reason) return refuse(reason)
+  noteBegun(user, day)
   return setOf(user, day, turnOf(user, day, { again: fields.type !== '0' }), request)
 })
 
@@ -122,7 +125,7 @@ answer('every/submit_action', ({ fields, user }) => {
     exams.map(({ id, answer }: { id: unknown; answer: string }) => [Number(id), answer]),
   )
   if (![...answers.values()].some(Boolean)) return refuse('请至少做完一题')
-  if (day === dayText(new Date()) && isWhole({ answers })) rewardTask(user, 'practice')
+  if (isInTime(user, day) && isWhole({ answers })) rewardTask(user, 'practice')
   return success({ id: handInPractice(user, { day, turn, questions, answers }) })
 })
 
@@ -178,7 +181,7 @@ answer('every/parse', ({ fields, user }) => {
       day: practice.day,
       step: offersMore(user, practice.day) ? 1 : 0,
       course_id,
-      buy_status: ownedCourses(user).has(course_id) ? 1 : 0,
+      buy_status: mayUse(user, course_id) ? 1 : 0,
     },
     lists: questionsFor(user, checkedAnswers(practice)),
   })

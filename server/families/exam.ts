@@ -1,7 +1,7 @@
 import { answer, type Call, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
 import { moveToNextSet } from '../data/chapterTree'
-import { courseOf, ownedCourses } from '../data/courses'
+import { courseOf, mayUse } from '../data/courses'
 import {
   areAnswers,
   type Chapter,
@@ -125,7 +125,7 @@ answer('exam/practise_fruit', ({ fields, user }) => {
   return success({
     info: {
       ...reportOf(result),
-      buy_status: ownedCourses(user).has(chapter.course_id) ? 1 : 0,
+      buy_status: mayUse(user, chapter.course_id) ? 1 : 0,
       course_id: chapter.course_id,
       chapter_id: chapter.id,
       next_id: nextChapter(chapter)?.id ?? '',

@@ -46,6 +46,7 @@ answer(
 const videoTypes = {
   'ecg.webm': 'video/webm',
   'lesson.webm': 'video/webm',
+  'preview.webm': 'video/webm',
   'stream.m3u8': 'application/vnd.apple.mpegurl',
   'stream.mp4': 'video/mp4',
   'upright.webm': 'video/webm',

@@ -19,7 +19,11 @@ const examTypes = subjectGroups.flatMap(({ items }) => items.map(({ id, title })
 
 const itemsFor = (user: User) => {
   const claimed = new Set(freeClaims(user).map(({ id }) => id))
-  return freeItems.map(item => ({ ...item, receive_status: claimed.has(item.id) ? 1 : 0 }))
+  return freeItems.map(({ ends, ...item }) => ({
+    ...item,
+    max_time: ends?.() ?? 0,
+    receive_status: claimed.has(item.id) ? 1 : 0,
+  }))
 }
 
 const sharerInfo = ({ id, nickname }: User) => ({ mid: id, nickname })

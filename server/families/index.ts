@@ -1,5 +1,6 @@
 import { answer, type Call, type Envelope, refuse, success } from '../answers'
 import { campaignLink } from '../data/campaign'
+import { practiceFigures } from '../data/doneQuestions'
 import { explainOf } from '../data/doubts'
 import { homeCourses, homeGoods, homeOf, homeVideos, subjectFigures } from '../data/home'
 import { olderHome } from '../data/olderHome'
@@ -7,7 +8,6 @@ import { composedSet, questionsOf } from '../data/questionSets'
 import type { Question } from '../data/questions'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { picture } from '../pictures'
-import { sampleUser } from '../users'
 
 answer(
   'index/basic_list',
@@ -15,7 +15,10 @@ answer(
     success({
       lists: subjectGroups.map(({ items, ...group }) => ({
         ...group,
-        children: user === sampleUser ? items : items.map(({ id, title }) => ({ id, title })),
+        children: items.map(({ id, title }) => {
+          const { done_num, correct_rate } = practiceFigures(user, id)
+          return { id, title, done_num, correct_rate }
+        }),
       })),
     }),
   'user',

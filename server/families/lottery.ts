@@ -1,9 +1,9 @@
 import { answer, atStart, pageOf, refuse, remembered, success } from '../answers'
-import { ownedCourses } from '../data/courses'
+import { giveCourse } from '../data/courses'
 import { dayText, pastTime, timeText } from '../data/dates'
 import { extendMembership } from '../data/memberships'
 import { changePoints } from '../data/points'
-import { picture } from '../pictures'
+import { prizePicture } from '../pictures'
 import { companions, sampleUser, type User } from '../users'
 
 interface Award {
@@ -23,7 +23,7 @@ const awards: Award[] = [
   { id: 1, name: '100积分', hand: points(100) },
   { id: 2, name: '会员3天', hand: membership(3) },
   { id: 3, name: '20积分', hand: points(20) },
-  { id: 4, name: '伦理课', hand: user => ownedCourses(user).add(222) },
+  { id: 4, name: '伦理课', hand: user => giveCourse(user, 222) },
   noWin,
   { id: 6, name: '50积分', hand: points(50) },
   { id: 7, name: '会员7天', hand: membership(7) },
@@ -81,7 +81,7 @@ answer('lottery/index', ({ user }) =>
   success({
     num: chances(user).left,
     log: wins.slice(0, 5).map(({ nickname, lottery_name }) => ({ nickname, remark: `抽中${lottery_name}` })),
-    awards: awards.map(({ id, name }) => ({ id, name, icon: picture('medal', name[0]!) })),
+    awards: awards.map(award => ({ id: award.id, name: award.name, icon: prizePicture(award.name) })),
   }),
 )
 
@@ -92,7 +92,7 @@ answer('lottery/lucky', ({ user, fields }) => {
     const { id, award, time, status, until } = prize
     return {
       id,
-      lottery_icon: picture('medal', award.name[0]!),
+      lottery_icon: prizePicture(award.name),
       lottery_name: award.name,
       create_time: time,
       status,

@@ -1,6 +1,6 @@
 import { answer, refuse, success } from '../answers'
 import { bankFigures, outlineOf } from '../data/chapterTree'
-import { courseOf, ownedCourses } from '../data/courses'
+import { courseOf, mayUse } from '../data/courses'
 import { timeText } from '../data/dates'
 import { answersIn, attemptsLeft, mockResults, sittings } from '../data/mockExams'
 import {
@@ -19,7 +19,7 @@ import type { User } from '../users'
 answer('machine/index', () => success({ lists: mockSubjects.map(({ id, title }) => ({ id, title })) }))
 
 const noPaper = refuse('试卷不存在')
-const bought = (user: User, course_id: number) => (ownedCourses(user).has(course_id) ? 1 : 0)
+const bought = (user: User, course_id: number) => (mayUse(user, course_id) ? 1 : 0)
 
 answer('machine/info', ({ fields, user }) => {
   const subject = mockSubjects.find(({ id }) => id === Number(fields.id))
@@ -96,7 +96,14 @@ answer('machine/practise_action', ({ fields, user }) => {
   if (!areAnswers(questions, fields.exams)) return refuse('答案有误')
   const practices = mockPractices(user)
   const id = practices.length + 1
-  practices.push({ id, paper, questions, answers: answersIn(fields), submit_time: timeText() })
+  practices.push({
+    id,
+    paper,
+    questions,
+    answers: answersIn(fields),
+    submit_time: timeText(),
+    subject: user.subject,
+  })
   return success({ practise_id: id })
 })
 

@@ -1,6 +1,6 @@
 import { answer, refuse, success } from '../answers'
 import { claimOf, fanWelfareOf, linkOrders, takeFanPhone } from '../data/courseClaims'
-import { courseOf, ownedCourses } from '../data/courses'
+import { courseOf, giveCourse, mayUse } from '../data/courses'
 import { picture } from '../pictures'
 
 answer('scene/tiktok', ({ user, request }) => success(claimOf(user, new URL(request.url).origin)))
@@ -20,19 +20,19 @@ answer(
     const course = courseOf(scenes[fields.id])
     if (!course) return refuse('二维码已失效')
     const { id, type, temp_type } = course
-    return success({ type: ownedCourses(user).has(id) ? 2 : 1, info: { id, type, temp_type } })
+    return success({ type: mayUse(user, id) ? 2 : 1, info: { id, type, temp_type } })
   },
   'user',
 )
 
 /** Gifts behind scanned codes, by their scene; the second course was withdrawn. */
-const sceneGifts: Record<string, { course: number; isOver?: true }> = {
-  11: { course: 124 },
-  12: { course: 149, isOver: true },
-}
+const sceneGifts = new Map<string, { course: number; isOver?: true }>([
+  ['11', { course: 124 }],
+  ['12', { course: 149, isOver: true }],
+])
 
 answer('scene/principal', ({ fields, user }) => {
-  const gift = sceneGifts[fields.id]
+  const gift = sceneGifts.get(String(fields.id))
   if (!gift) return refuse('二维码已失效')
   const info = { status: gift.isOver ? 0 : 1, image: courseOf(gift.course)!.cover_img }
   const lists = [
@@ -40,6 +40,6 @@ answer('scene/principal', ({ fields, user }) => {
     { image: picture('banner', '会员中心\n题库课程随便学'), path: '/pages/members/members' },
   ]
   if (gift.isOver) return { code: 0, msg: '课程已下线', data: { info, lists } }
-  ownedCourses(user).add(gift.course)
+  giveCourse(user, gift.course)
   return success({ info, lists })
 })

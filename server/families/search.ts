@@ -1,5 +1,5 @@
 import { answer, morePages, pageOf, refuse, success } from '../answers'
-import { courseOf, ownedCourses } from '../data/courses'
+import { courseOf, mayUse } from '../data/courses'
 import { materials } from '../data/materials'
 import { rewardTask } from '../data/pointsTasks'
 import { questionOf, questionsFor } from '../data/questions'
@@ -32,7 +32,7 @@ answer('search/exams', ({ fields, user, request }) => {
       course: { id, cover_img },
       info: {
         basic_title: subjectOf(user.subject)?.title ?? '',
-        buy_status: ownedCourses(user).has(bank) ? 1 : 0,
+        buy_status: mayUse(user, bank) ? 1 : 0,
       },
     })
   }
@@ -58,8 +58,10 @@ answer(
   'search/search_list',
   ({ fields, user, guest }) => {
     if (!guest) rewardTask(user, 'search')
+    const hits = materials.filter(({ title }) => title.includes(String(fields.keyword)))
+    // A question is found once, however many articles are about it.
     const { lists, total_page } = pageOf(
-      materials.filter(({ title }) => title.includes(String(fields.keyword))),
+      hits.filter(({ quiz }, i) => !quiz || hits.findIndex(other => other.quiz === quiz) === i),
       fields,
     )
     return success({

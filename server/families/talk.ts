@@ -2,32 +2,35 @@ import { answer, type Call, type Envelope, morePages, pageOf, refuse, success } 
 import { notify } from '../data/channels'
 import { collectedQuestions } from '../data/collected'
 import { communityAnswers, communityQuestionOf } from '../data/community'
-import { courseOf } from '../data/courses'
 import { noteLike } from '../data/earned'
 import { reportError } from '../data/errorReports'
-import { productOf } from '../data/goods'
+import { offerOf } from '../data/goods'
 import { lessonNotes } from '../data/lessonNotes'
+import { mallOfferOf } from '../data/mallItems'
 import { newsComments, newsOf } from '../data/news'
 import { type Note, noteRecord, replyTo, toggleLike } from '../data/noteBoards'
 import { questionNotes } from '../data/questionNotes'
 import { onQuestion } from '../data/questions'
 import { reviewsOf } from '../data/reviews'
+import { courseSoldAs } from '../data/sales'
 import { lessonOf, mayWatch } from '../data/videoCourses'
 import type { User } from '../users'
 
-const allReviews = (path: string, isOnSale: (id: unknown) => unknown, missing: string) =>
+/** `find`: what is on sale under an id, be it that of a spec or combo. */
+const allReviews = (path: string, find: (id: unknown) => { id: number } | undefined, missing: string) =>
   answer(
     path,
     ({ fields }) => {
-      if (!isOnSale(fields.id)) return refuse(missing)
-      const { reviews, labels } = reviewsOf(fields.id)
+      const reviewed = find(fields.id)
+      if (!reviewed) return refuse(missing)
+      const { reviews, labels } = reviewsOf(reviewed.id)
       return success({ labels, ...pageOf(reviews, fields) })
     },
     'guest',
   )
 
-allReviews('talk/evaluation', courseOf, '课程不存在或已下架')
-allReviews('talk/goods_evaluation', productOf, '商品不存在')
+allReviews('talk/evaluation', courseSoldAs, '课程不存在或已下架')
+allReviews('talk/goods_evaluation', id => (offerOf(id) ?? mallOfferOf(id))?.product, '商品不存在')
 
 const recordsFor = (user: User, notes: Note[]) => notes.map(note => noteRecord(user, note))
 

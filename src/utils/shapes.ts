@@ -28,3 +28,18 @@ export const listOf =
   <T>(fits: Shape<T>): Shape<T[]> =>
   (value): value is T[] =>
     Array.isArray(value) && value.every(fits)
+
+/**
+ * A copy without null at any depth. The server sends it for what is missing, so that it reads like that: defaults stand
+ * in, and in place of `lists` an empty one.
+ */
+export function withoutNull<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(withoutNull) as T
+  if (typeof value !== 'object' || !value) return value
+  return Object.fromEntries(
+    Object.entries(value).map(([key, field]) => [
+      key,
+      field === null ? (key === 'lists' ? [] : undefined) : withoutNull(field),
+    ]),
+  ) as T
+}

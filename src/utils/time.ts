@@ -1,4 +1,4 @@
-import { now } from './clock'
+import { serverNow } from './clock'
 
 export const twoDigits = (value: number) => (value < 10 ? `0${value}` : `${value}`)
 
@@ -22,10 +22,9 @@ const units = [
   [60, '分钟前'],
 ] as const
 
-/** How long ago a time in seconds was; nothing for the future. */
-export function timeAgo(time: number): string | undefined {
-  const age = now() / 1000 - time
-  if (age < 0) return undefined
+/** How long ago a time in seconds was. */
+export function timeAgo(time: number): string {
+  const age = serverNow() / 1000 - time
   const unit = units.find(([length]) => age >= length)
   return unit ? Math.floor(age / unit[0]) + unit[1] : '刚刚'
 }

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { answer, refuse, webPage } from '../../answers'
-import { courseOf, ownedCourses } from '../../data/courses'
+import { courseOf, giveCourse, ownedCourses } from '../../data/courses'
 import { inCents, inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { lessonPrice, remainingBasket } from '../../data/singleLessons'
@@ -45,7 +45,7 @@ answer('act/camp/buy_action', ({ fields, user }) => {
   if (!course || ownedCourses(user).has(course.id)) return refuse('您已入营，去学习吧')
   return placeOrder(
     user,
-    plainBasket(inCents(course.price), () => ownedCourses(user).add(course.id)),
+    plainBasket(inCents(course.price), () => giveCourse(user, course.id)),
     { pay_type: 1 },
   )
 })

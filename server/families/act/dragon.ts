@@ -1,10 +1,10 @@
 import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
-import { courseOf, ownedCourses } from '../../data/courses'
+import { courseOf, giveCourse } from '../../data/courses'
 import { dayText } from '../../data/dates'
 import { questionOf } from '../../data/questions'
 import { picture, qrPicture } from '../../pictures'
-import type { User } from '../../users'
+import { sampleUser, type User } from '../../users'
 
 const types = [
   { type: 2, title: '护士资格' },
@@ -44,8 +44,8 @@ const lessonsOf = (type: number): Lesson[] =>
 const lessonOf = (id: unknown) =>
   types.flatMap(({ type }) => lessonsOf(type)).find(lesson => lesson.id === Number(id))
 
-/** The first lesson was watched before. */
-const learnedBy = (user: User) => remembered(user, 'daily lessons', () => new Set([2101]))
+const learnedBy = (user: User) =>
+  remembered(user, 'daily lessons', () => new Set(user === sampleUser ? [2101] : []))
 
 /** The second day's quiz isn't taken at the first try. */
 const refusedOnce = (user: User) => remembered(user, 'refused quiz', () => new Set([2104]))
@@ -75,7 +75,7 @@ answer('act/dragon/index', ({ user, fields }) => {
           section_name: dayText(new Date(), opens),
           share_status: 0,
         })),
-      image: picture('banner', courseOf(section.course)!.title.replace(' ', '\n'), 'orange'),
+      image: picture('film', courseOf(section.course)!.title.replace(' ', '\n')),
       image_id: section.course,
     })),
     share: {
@@ -134,7 +134,8 @@ const rewards = [
   { id: 22, name: '血液系统 精讲课', receive_num: 860, course: 216 },
   { id: 23, name: '护士资格考试 备考公开课', receive_num: 3391, course: 1674 },
 ]
-const rewardsOf = (user: User) => remembered(user, 'daily lesson rewards', () => new Set([21]))
+const rewardsOf = (user: User) =>
+  remembered(user, 'daily lesson rewards', () => new Set(user === sampleUser ? [21] : []))
 
 answer('act/dragon/receive', ({ user }) =>
   success({
@@ -154,6 +155,6 @@ answer('act/dragon/receive_action', ({ user, fields }) => {
   if (!reward) return refuse('奖励不存在')
   if (rewardsOf(user).has(reward.id)) return refuse('您已领取过了')
   rewardsOf(user).add(reward.id)
-  ownedCourses(user).add(reward.course)
+  giveCourse(user, reward.course)
   return success(null, '领取成功')
 })

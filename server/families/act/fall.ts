@@ -2,7 +2,7 @@ import { answer, atStart, morePages, refuse, remembered, success } from '../../a
 import { campaignShare } from '../../data/campaignOffers'
 import { catalogueVisits } from '../../data/catalogue'
 import { checkinsOf } from '../../data/checkins'
-import { ownedCourses } from '../../data/courses'
+import { giveCourse } from '../../data/courses'
 import { dayText } from '../../data/dates'
 import { extendMembership } from '../../data/memberships'
 import { satMonthlyExam } from '../../data/mockExams'
@@ -174,7 +174,7 @@ answer('act/fall/exchange', ({ user, fields }) => {
   if (persimmons(user) < gift.num) return refuse('柿子不足，快去做任务吧')
   state.exchanged.add(gift.id)
   log.unshift({ user, gift_name: gift.name })
-  if (course) ownedCourses(user).add(course)
+  if (course) giveCourse(user, course)
   else extendMembership(user, user.level || 1, 7)
   return success()
 })
@@ -209,7 +209,7 @@ answer('act/fall/receive_action', ({ user, fields }) => {
   const status = rewardStatus(user, id)
   if (status !== 1) return refuse(status ? '您已领取过了' : '先去兑换一份礼物吧')
   stateOf(user).claimed.add(id)
-  if (id === 11) ownedCourses(user).add(1674)
+  if (id === 11) giveCourse(user, 1674)
   if (id === 12) extendMembership(user, user.level || 1, 3)
   return success(null, '领取成功')
 })

@@ -1,7 +1,8 @@
-import { answer, atStart, refuse, success } from '../../answers'
+import { answer, refuse, success } from '../../answers'
 import { chapterCount } from '../../data/books'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignBooks, campaignExams, courseOf, wholeCourses } from '../../data/courses'
+import { countdown } from '../../data/dates'
 import { claimCourse, hasCourse, isExam } from '../../data/giveaways'
 import { picture, qrPicture } from '../../pictures'
 
@@ -44,11 +45,7 @@ answer('act/normal/try_receive', ({ user, fields }) => {
   return claimCourse(user, Object.values(trials).flat(), course)
 })
 
-/** A day and a bit after the start. */
-let presaleEnd = 0
-atStart(() => {
-  presaleEnd = Date.now() + 27.5 * 3_600_000
-})
+const presaleEnds = countdown(27.5)
 
 answer('act/normal/presale', ({ user }) =>
   success({
@@ -57,7 +54,7 @@ answer('act/normal/presale', ({ user }) =>
       back1: picture('upright', '新书预售', 'red'),
       back2: picture('upright', '考点掌中宝\n2027版\n预售开启', 'red'),
       back3: picture('upright', '', 'red'),
-      millisecond: Math.max(0, presaleEnd - Date.now()),
+      millisecond: presaleEnds(),
     },
     share: campaignShare(user, '新书预售，先到先得'),
   }),

@@ -1,7 +1,7 @@
 import { answer, refuse, success } from '../../answers'
 import { campaignShare, chooseExamType, examType } from '../../data/campaignOffers'
 import { claimedCoupons, coupons } from '../../data/coupons'
-import { campaignExams, courseOf, ownedCourses } from '../../data/courses'
+import { campaignExams, courseOf, giveCourse } from '../../data/courses'
 import { hasCourse } from '../../data/giveaways'
 import { productOf } from '../../data/goods'
 import { plans } from '../../data/memberships'
@@ -125,7 +125,7 @@ answer('act/qxi/receive_action', ({ user, fields }) => {
   if (!gift) return refuse('该礼物已下架')
   const status = giftStatus(user, gift)
   if (status !== 1) return refuse(['礼物还未开启', '', '您已领取过了', '礼物已失效'][status]!)
-  ownedCourses(user).add(gift.course)
+  giveCourse(user, gift.course)
   return success(null, '领取成功')
 })
 

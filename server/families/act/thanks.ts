@@ -1,6 +1,7 @@
-import { answer, atStart, refuse, success } from '../../answers'
+import { answer, refuse, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignExams, courseOf } from '../../data/courses'
+import { countdown } from '../../data/dates'
 import { claimCourse, courseGifts, coursesFor, examOf, hasCourse, isExam } from '../../data/giveaways'
 import { goodsCard } from '../../data/goods'
 import { offerWords, salePoster } from '../../data/salePosters'
@@ -57,11 +58,7 @@ function cardOf(course: boolean, id: number) {
   }
 }
 
-/** More than a day after the start. */
-let offerEnd = 0
-atStart(() => {
-  offerEnd = Date.now() + 25.5 * 3_600_000
-})
+const offerEnds = countdown(25.5)
 
 answer('act/thanks/index', ({ user }) => {
   const exam = examOf(user)
@@ -72,7 +69,7 @@ answer('act/thanks/index', ({ user }) => {
         const status = statusOf(user, exam, course)
         return { icon, name, receive_num, status: String(status), btn: words[status] }
       }),
-    product: { id: 202, type: 1, ...cardOf(true, 202), millisecond: Math.max(0, offerEnd - Date.now()) },
+    product: { id: 202, type: 1, ...cardOf(true, 202), millisecond: offerEnds() },
     lists: [
       { btn: '精讲课', ...cardOf(true, 203) },
       { btn: '题库', ...cardOf(true, 105) },

@@ -1,6 +1,7 @@
-import { answer, atStart, refuse, remembered, success } from '../../answers'
+import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
-import { courseOf, ownedCourses } from '../../data/courses'
+import { courseOf, giveCourse } from '../../data/courses'
+import { countdown } from '../../data/dates'
 import { courseGifts, coursesFor, hasCourse } from '../../data/giveaways'
 import { productOf, stockOf } from '../../data/goods'
 import { extendMembership } from '../../data/memberships'
@@ -69,17 +70,13 @@ const bargainPoster = salePoster('files/sales/seckill.svg', () => ({
   headings: [['邀请好友一起抢 ›', 1640]],
 }))
 
-/** More than a day after the start. */
-let saleEnd = 0
-atStart(() => {
-  saleEnd = Date.now() + 25.5 * 3_600_000
-})
+const saleEnds = countdown(25.5)
 
 answer('act/wed/index', ({ user }) =>
   success({
     info: {
       back_img: bargainPoster,
-      less_time: Math.max(0, Math.round((saleEnd - Date.now()) / 1000)),
+      less_time: Math.round(saleEnds() / 1000),
       ms: ['李**', '王**', 'Nurse_陈'],
     },
     lists: bargains.map(item => {
@@ -119,7 +116,7 @@ answer('act/wed/buy_action', ({ user, fields }) => {
   if (hasCourse(user, course)) return refuse('您已购买过了')
   return placeOrder(
     user,
-    plainBasket(inCents(courseOf(course)!.price), () => ownedCourses(user).add(course)),
+    plainBasket(inCents(courseOf(course)!.price), () => giveCourse(user, course)),
     { pay_type: 1 },
   )
 })

@@ -1,7 +1,7 @@
 import { answer, refuse, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { claimedCoupons, womenCoupon } from '../../data/coupons'
-import { campaignExams, courseOf, lectures, ownedCourses } from '../../data/courses'
+import { campaignExams, courseOf, giveCourse, lectures } from '../../data/courses'
 import { claimGift, courseGifts, examOf, hasCourse } from '../../data/giveaways'
 import { inCents, inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
@@ -76,7 +76,7 @@ answer('act/women/course_pay', ({ user, fields }) => {
   if (!couponOf(user)) return refuse('请先领取优惠券')
   if (hasCourse(user, course.id)) return refuse('您已购买过了')
   if (couponOf(user) === 'used') return refuse('优惠券已使用')
-  const basket = plainBasket(inCents(course.origin_price), () => ownedCourses(user).add(course.id))
+  const basket = plainBasket(inCents(course.origin_price), () => giveCourse(user, course.id))
   const coupons = { used: [womenCoupon], money: couponWorth }
   return placeOrder(user, { ...basket, coupons }, { pay_type: 1 })
 })

@@ -38,7 +38,7 @@ const noCompany = refuse('公司代码不存在，请向公司管理员核对')
 answer(
   'contract/password',
   ({ fields }) => {
-    const company = companies[fields.password]
+    const company = companies.get(fields.password)
     return company ? success({ info: { name: company.name, number_code: company.number_code } }) : noCompany
   },
   'user',
@@ -49,7 +49,7 @@ answer(
   ({ fields, user }) => {
     const identity = teacherOf(user)
     if (!identity) return noTeacher
-    const company = companies[fields.password]
+    const company = companies.get(fields.password)
     if (!company) return noCompany
     identity.company = company
     return success(null, '认证成功')
@@ -86,7 +86,7 @@ answer(
     if (identity?.type === 1 && identity.status === 0) return refuse('申请正在审核中，请勿重复提交')
     const wrongEntry = wrongIdentity(fields)
     if (wrongEntry) return wrongEntry
-    const company = Object.values(companies).find(({ number_code }) => number_code === fields.number_code)
+    const company = [...companies.values()].find(({ number_code }) => number_code === fields.number_code)
     if (!company) return refuse('请先认证公司代码')
     const application: Identity = { ...entriesOf(fields), type: 1, status: 0, company }
     setIdentity(user, application)

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { edition } from '@/config/edition'
 import { storedUser } from '@/modules/session/user'
 import { sharePage } from '@/modules/webpages/webpages'
+import type { ShareResult } from '@/platform/host'
 import { sharePicture } from '@/platform/share'
 import { msg } from '@/runtime/feedback'
 import { buildUrl } from '@/runtime/url'
@@ -9,11 +10,17 @@ import { buildUrl } from '@/runtime/url'
 interface Options {
   /** false: browsers share the plain link. */
   wrapped?: boolean
+  /** The hint goes as soon as the browser's menu was used. */
+  hintGoes?: boolean
 }
 
 /** "问朋友": sends one question to a friend. Browsers need the `AskFriendHint` for it. */
-export function useAskFriend({ wrapped }: Options = {}) {
+export function useAskFriend({ wrapped, hintGoes }: Options = {}) {
   const nickname = storedUser()?.nickname ?? ''
+  function onResult(result: ShareResult) {
+    if (hintGoes) friend.hintShown = false
+    if (result === 2 && edition() === 'web') msg('取消分享')
+  }
   const friend = reactive({
     hintShown: false,
     share(id: number | string) {
@@ -24,7 +31,7 @@ export function useAskFriend({ wrapped }: Options = {}) {
           imageUrl: sharePicture,
           route: buildUrl('pages/analysis_one/analysis_one', { id }),
         },
-        { wrapped, onResult: result => result === 2 && edition() === 'web' && msg('取消分享') },
+        { wrapped, onResult },
       )
       friend.hintShown = needsHint
     },

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { answerText, choose, restore, unanswered } from '@/modules/answering/answers'
 import type { CachedAnswers } from '@/modules/answering/records'
 import { useClock } from '@/modules/answering/useClock'
@@ -18,6 +18,8 @@ export interface Sitting {
 interface Options {
   ask: () => Promise<Sitting | undefined>
   onAnswer?: (question: ExamQuestion) => void
+  /** The time is over. */
+  onOver: () => void
   /**
    * Makes it a trial, which has no introduction. It ends once all questions are answered, or when the user wants to
    * leave a part with unanswered ones.
@@ -36,9 +38,9 @@ function placeToResume(parts: ExamPart[], cached: CachedAnswers) {
 
 /**
  * A mock exam against the clock; `ExamRoom` shows it. A part can be left only when all its questions are answered, and
- * there is no way back to it. When the time is over, the exam still goes on.
+ * there is no way back to it.
  */
-export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
+export function useExamRoom({ ask, onAnswer, onOver, endTrial }: Options) {
   const info = shallowRef<ExamPaper['info']>()
   const parts = ref<ExamPart[]>([])
   const partIndex = ref(0)
@@ -57,10 +59,15 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const done = computed(() => questions.value.length - left.value)
   const percent = computed(() => (100 * done.value) / (questions.value.length || 1))
 
-  const clock = useClock()
+  const clock = useClock({ real: true })
+  const hasLimit = ref(false)
   const secondsAllowed = ref(0)
   /** Left to work. A minute that has begun still counts. */
-  const minutesLeft = computed(() => Math.ceil((secondsAllowed.value - clock.seconds.value) / 60))
+  const minutesLeft = computed(() =>
+    Math.max(0, Math.ceil((secondsAllowed.value - clock.seconds.value) / 60)),
+  )
+  const isOver = computed(() => parts.value.length > 0 && hasLimit.value && !minutesLeft.value)
+  watch(isOver, over => over && onOver())
 
   const load = useReload(ask, begin, { once: true, renews: false })
 
@@ -68,7 +75,9 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     info.value = paper.info
     parts.value = paper.lists
     restore(questions.value, cached)
-    secondsAllowed.value = 60 * Number(cached?.remaining_time ?? paper.info.exam_minutes)
+    const { exam_minutes } = paper.info
+    hasLimit.value = Number(exam_minutes) > 0
+    secondsAllowed.value = 60 * Number(cached?.remaining_time ?? exam_minutes)
     const openCount = openQuestions.value.length
     countDifference.value = Number(cached?.remaining_number ?? openCount) - openCount
     clock.start(0)
@@ -149,6 +158,8 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     done,
     percent,
     minutesLeft,
+    isOver,
+    lookAtClock: clock.look,
     stopClock: clock.stop,
     go,
     nextPart,

@@ -84,7 +84,7 @@ test('a left exam goes on in its part, behind the last answer, with its clock an
     [{ ...figures, 11: 'A', 12: 'B', 21: '' }, '4. 题干21', []],
     [{ ...figures, now_steper: 0, 12: 'B', 21: 'A' }, '1. 题干11', []],
     [{ ...figures, now_steper: 2, 31: '右,心' }, '6. 题干31', []],
-    [{ remaining_time: 0 }, '2. 题干12', ['-1分钟', '准考证号：未知', '当前试室：未知']],
+    [{ remaining_time: 1 }, '2. 题干12', ['剩余时间：0分钟', '准考证号：未知', '当前试室：未知']],
     [null, '1. 题干11', ['99分钟', '0/6问', '当前试室：第三试室', '当前场次：第07场', '准考证号：012345']],
   ]
   for (const [cached, question, texts] of cases) {
@@ -221,6 +221,45 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   expect(storage.get('mock2')).toMatchObject({ number: '012345', time: 100, leftTime: 100, all: 6, left: 5 })
   expect(sent('cache/simulation_del').map(({ fields }) => fields)).toEqual([{ chapter_id: '6' }])
   expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=100&type=1'])
+})
+
+test('the clock goes on while the phone sleeps, and hands in when the time is over, as soon as it can', async () => {
+  let online = true
+  let serverTime = 0
+  const { taps, wait, dialog, notice, saved, sent, stack, text } = await openRoom({
+    answers: { 'machine/subject': () => (online ? undefined : 'offline') },
+    server: () =>
+      new Response('{ "code": 1, "data": {} }', { headers: { Date: new Date(serverTime).toUTCString() } }),
+  })
+  const sleep = async (minutes: number) => {
+    vi.setSystemTime(Date.now() + minutes * 60_000)
+    await wait(1000)
+  }
+  await taps('知道了', '选项A')
+  await sleep(40)
+  expect(text()).toContain('剩余时间：59分钟')
+
+  // The phone's clock is only set.
+  serverTime = Date.now()
+  await sleep(540)
+  await wait(500)
+  expect([notice(), text()]).toEqual(['', expect.stringContaining('剩余时间：59分钟')])
+
+  online = false
+  await sleep(540)
+  dialog()!.answer('ok')
+  expect(notice()).toContain('考试时间已到')
+  await taps('选项B')
+  expect(saved()).toHaveLength(1)
+
+  online = true
+  serverTime = Date.now()
+  await taps('交卷')
+  expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=0'])
+  expect(sent('machine/exam_action').at(-1)!.fields).toMatchObject({
+    exams: [{ id: 11, answer: 'A' }],
+    exam_time: 100,
+  })
 })
 
 test.each([

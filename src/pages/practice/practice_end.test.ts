@@ -69,7 +69,7 @@ test('a chest pays once, and only what the server gives', async () => {
       level: { icon: '/l.png', percentage: 100 },
       tasks: [
         { id: 1, name: '3天', value: 3, status: 2 },
-        { id: 2, name: '5天', value: 5, status: 1 },
+        { id: 2, name: '5天', value: '5', status: 1 },
         { id: 3, name: '新任务', value: 0, status: 0 },
       ],
     },
@@ -83,6 +83,7 @@ test('a chest pays once, and only what the server gives', async () => {
   await tap('[alt=打卡宝箱]')
   expect(root.innerHTML).not.toMatch(/NaN|Infinity/)
   expect(text()).toContain('3天3/3')
+  expect(text(), 'reached').not.toContain('5/5')
   claimButton().click()
   claimButton().click()
   replies[0]!({ code: 0, msg: '活动已结束' })

@@ -45,6 +45,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
   const { type, date, id } = usePage().query
   const info = shallowRef<DailySet['info']>()
   let name = ''
+  const isBegun = () => pager.list.some(answerText)
 
   const load = useReload(
     async () => {
@@ -55,14 +56,16 @@ export function useDailySet(pager: Pager<QuestionItem>) {
       )
       return set?.info && set
     },
-    set => {
+    (set, isRenewal) => {
+      if (isRenewal && (isBegun() || nameOf(set) === name)) return
       info.value = set.info
       name = nameOf(set)
       const list = emptied(set.lists.map(withPicture))
       const left = answersLeft.read()
       pager.open(list, left?.set === name ? restore(list, left.answers) : 0)
     },
-    { once: true },
+    // A set that was begun stays, and counts for its own day.
+    { once: true, renews: () => !isBegun() },
   )
 
   watch(

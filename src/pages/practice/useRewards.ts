@@ -44,7 +44,7 @@ export function useRewards() {
     ({ box, level, tasks }) => {
       rewards.streak = box
       rewards.level = level
-      rewards.tasks = tasks ?? []
+      rewards.tasks = (tasks ?? []).map(task => ({ ...task, value: Number(task.value) }))
     },
     { once: true },
   )
