@@ -6,6 +6,8 @@ import type { ShareResult } from '@/platform/host'
 import { redirectLink } from '@/platform/share'
 import { joinWechat, type SignPackage, setPageShare } from '@/platform/wechat'
 import { $http, apis, recordOf } from '@/request/api'
+import { leftover } from '@/request/leftovers'
+import { loadCode } from '@/runtime/code'
 import type { Page } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
@@ -61,6 +63,13 @@ const followPages = () =>
     else sharePlainly(page)
   })
 
+/** The app may have ended while its user paid. The code for that comes when it is needed. */
+async function followPayments() {
+  if (!leftover<unknown[]>('open_payments', Array.isArray).read()?.length) return
+  const { resumePayments } = await loadCode(() => import('./modules/checkout/openPayments'))
+  resumePayments()
+}
+
 /** The App object: what it does at launch, and what every page may ask of it. */
 export const app = {
   /** The result ends what it starts. */
@@ -70,6 +79,7 @@ export const app = {
       planNextCheck()
     } else joinWechat(signPage)
     becomeActive()
+    followPayments().catch(console.error)
     const stopListening = onForeground(becomeActive)
     const stopFollowing = followPages()
     return () => {

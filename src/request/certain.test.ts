@@ -425,6 +425,7 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   const first = await open(once, true)
   expect(once.isShown(first.page)).toBe(false)
   await first.tap()
+  if (once.repeats) expect(first.page.dialog(), 'what was done says nothing of the network').toBeUndefined()
   await closeDialog(first.page)
   expect([once.isShown(first.page), first.page.toast(), first.page.dialog()]).toEqual([
     true,

@@ -1,7 +1,7 @@
 import { quietly } from '@/runtime/quiet'
 import { within } from '@/utils/clock'
 import { $http, type Answer, refused } from './api'
-import type { Fields, Options } from './core'
+import { type Fields, type Options, withdrawFailure } from './core'
 import { storedToken } from './session'
 
 /** How long an action waits for the true state, in ms. What comes later is shown all the same. */
@@ -45,6 +45,7 @@ export function makeOnce() {
     const key = JSON.stringify([storedToken(), path, fields])
     const found = (data: T): Answer<T> => {
       unsure.delete(key)
+      withdrawFailure()
       return { code: 1, msg: '', data }
     }
 

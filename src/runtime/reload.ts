@@ -2,7 +2,7 @@ import { computed, type Ref, reactive, shallowRef, watch } from 'vue'
 import { now } from '@/utils/clock'
 import { onLoad, onRetry, onShow, usePage } from './page'
 import { isQuiet, keepQuiet, quietly, untilKnown } from './quiet'
-import { topPage } from './stack'
+import { back, topPage } from './stack'
 import { visits } from './visits'
 
 /** Why nothing came, where the user can do something about it. */
@@ -64,11 +64,14 @@ export function useReload<T>(
   let latest = 0
   /** The user waits for the answer that is on its way. */
   let isAwaited = false
+  /** Runs what belongs to that answer, as quietly as it was asked for. */
+  let inKind = keepQuiet()
 
   async function run(byItself: boolean) {
     const mine = ++latest
-    const inKind = keepQuiet()
-    isAwaited = !byItself || (load.waiting && isAwaited)
+    const takesOver = byItself && load.waiting && isAwaited
+    if (!takesOver) inKind = keepQuiet()
+    isAwaited = !byItself || takesOver
     const isRenewal = !isAwaited && load.state === 'loaded'
     load.waiting = true
     if (load.state === 'failed') {
@@ -131,6 +134,16 @@ export function useAside(ask: () => Promise<boolean>) {
   quietly(load)
   onRetry(() => quietly(load))
   return load
+}
+
+/** The result leads back once the user could read why nothing is shown here. Who tries again before stays. */
+export function useWayOut(ms = 1500) {
+  const page = usePage()
+  let stay = () => {}
+  onRetry(() => stay())
+  return () => {
+    stay = page.later(ms, () => back())
+  }
 }
 
 /** The user is back in the app after a while, on this page: `renew` runs quietly. */

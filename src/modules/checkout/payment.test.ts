@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useBridge } from '@/modules/webpages/useBridge'
 import type { PaymentOutcome } from '@/platform/host'
-import { push, relaunch } from '@/runtime/stack'
+import { back, push, relaunch } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
+import { paymentHeardLate } from './openPayments'
 
 /** What the payment service was handed, and how each of its payments is answered. */
 let handed: { prepay: unknown; answer: (outcome: PaymentOutcome) => void }[]
@@ -116,7 +117,61 @@ test('a payment that was made while the app was closed is told at its next start
   await vi.dynamicImportSettled()
   await page.settle()
   expect(page.toast()).toBe('支付成功！')
-  expect(page.storage.get('open_payments')).toEqual([])
+  expect(page.storage.get('open_payments.10001')).toEqual([])
+})
+
+/** The server sells it to nobody who has it. */
+const onceOnly = {
+  'course/payment': () => (server === 'knows' ? { code: 0, msg: '你已拥有该课程' } : { info }),
+}
+
+test('a checkout was paid for unheard, and stands open: a tap goes on, also when its price is old', async () => {
+  const page = await open(checkout, onceOnly)
+  await page.tap('立即付款')
+  await page.comeBack()
+  await page.pass(400_000)
+  server = 'knows'
+  await page.tap('立即付款')
+  expect([page.toast(), page.ordered()]).toEqual(['支付成功', 1])
+  await page.pass(700)
+  expect(page.stack()).toEqual([success])
+})
+
+test.each([
+  ['knows of it by then', 'knows'],
+  ['hears of it later', "doesn't know"],
+] as const)(
+  'a checkout was paid for unheard, and is opened anew: it goes on, if the server %s',
+  async (_, state) => {
+    const first = await open(checkout, onceOnly)
+    await first.tap('立即付款')
+    server = state
+    const page = await open(checkout, onceOnly)
+    await page.pass(1000)
+    expect(page.stack()).toEqual([state === 'knows' ? success : checkout])
+    server = 'knows'
+    await page.pass(10_000)
+    expect([page.stack(), page.ordered()]).toEqual([[success], 0])
+
+    // What was seen is over.
+    const previews = page.sent('course/payment').length
+    push(checkout)
+    await page.pass(1500)
+    expect([page.stack(), page.sent('course/payment').length]).toEqual([[success], previews + 1])
+  },
+)
+
+test('who was elsewhere when the payment was heard of finds its checkout gone on', async () => {
+  const page = await open(checkout, onceOnly)
+  await page.tap('立即付款')
+  await page.comeBack()
+  push('/pages/welfare/welfare')
+  server = 'knows'
+  await page.pass(10_000)
+  expect(page.top().route).toBe('pages/welfare/welfare')
+  back()
+  await page.pass(1000)
+  expect([page.stack(), page.ordered()]).toEqual([[success], 1])
 })
 
 test.each([
@@ -149,6 +204,7 @@ test.each([
   for (const target of taps) await page.tap(target)
   if (!taps.includes(button)) await page.tap(button)
   expect([page.toast(), page.ordered(), handed]).toEqual(['支付成功！', 1, []])
+  expect(page.dialog(), 'nothing more is said of the network').toBeUndefined()
   if (!next) return
   await page.pass(1000)
   expect(page.stack()).toEqual([next])
@@ -255,4 +311,18 @@ test('a membership can be bought again at once; coins spent unheard aren’t spe
   await page.tap('确定')
   expect(page.toast()).toBe('支付成功')
   expect(page.ordered()).toBe(3)
+})
+
+test('who has closed the question for their number isn’t asked again when the server hears of the payment', async () => {
+  const page = await open(success, {
+    'course/pay_success': { info: { order_no: 'N1', type: 0, mobile: '' } },
+  })
+  const isAsked = () => !!page.find('并领取粉丝专属福利')
+  expect(isAsked()).toBe(true)
+  page.top().closeLayer()
+  await page.pass(1000)
+  expect(isAsked()).toBe(false)
+  paymentHeardLate()
+  await page.pass(1000)
+  expect([isAsked(), page.sent('pay_success').length]).toEqual([false, 2])
 })

@@ -1,6 +1,7 @@
 import { appConfig } from '@/config/appConfig'
 import { $http, type Answer, apis, recordOf, refused } from '@/request/api'
 import type { Page } from '@/runtime/page'
+import { isQuiet } from '@/runtime/quiet'
 import { push, relaunch } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
@@ -50,8 +51,9 @@ function chaptersIn(res: Answer<Chapters>): Chapters | undefined {
 
 /** The top chapters of a course. If the server refuses them, the home page takes the page's place. */
 export async function loadChapters(page: Page, id: string | undefined) {
+  const quiet = isQuiet()
   const res = await $http<Chapters>(apis.courseChapterExam, { id })
-  if (refused(res)) page.later(1500, () => relaunch(`/${appConfig.entryPage}`))
+  if (refused(res) && !quiet) page.later(1500, () => relaunch(`/${appConfig.entryPage}`))
   return chaptersIn(res)
 }
 

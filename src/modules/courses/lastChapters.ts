@@ -1,4 +1,5 @@
-import { storage } from '@/runtime/storage'
+import { leftover } from '@/request/leftovers'
+import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 
 /** Where a candidate was in a course, as the device remembers it. */
 interface LastChapter {
@@ -10,7 +11,9 @@ interface LastChapter {
   last_id?: number
 }
 
-const all = () => storage.get<LastChapter[]>('corseList') || []
+const kept = leftover('corseList', listOf(recordWith<LastChapter>({ id: isNumeric, chapter_id: isNumeric })))
+
+const all = () => kept.read() ?? []
 
 const findLast = (fits: (entry: LastChapter) => boolean) => all().filter(fits).pop()
 
@@ -28,9 +31,6 @@ export const lastChapters = {
   remember(entry: LastChapter) {
     const isOld = ({ id }: LastChapter) => isSame(id, entry.id)
     const entries = all()
-    storage.set(
-      'corseList',
-      entries.some(isOld) ? entries.map(old => (isOld(old) ? entry : old)) : [...entries, entry],
-    )
+    kept.leave(entries.some(isOld) ? entries.map(old => (isOld(old) ? entry : old)) : [...entries, entry])
   },
 }

@@ -1,4 +1,7 @@
 import { computed, ref } from 'vue'
+import { type Answer, recordOf } from '@/request/api'
+import { onRetry } from '@/runtime/page'
+import { quietly } from '@/runtime/quiet'
 import { type Amount, fixedAdd } from '@/utils/money'
 
 /** Something recommended beside what is on sale. */
@@ -19,6 +22,12 @@ export interface AddOnItem {
   selected?: boolean
 }
 
+/** Gives nothing if no answer came. */
+type AskAddOns = () => Promise<AddOnItem[] | undefined>
+
+/** The add-ons in an answer; who is refused them has none. */
+export const addOnsOf = (res: Answer<{ lists?: AddOnItem[] }>) => res && (recordOf(res)?.lists ?? [])
+
 interface Prices {
   price: Amount
   original_price: Amount
@@ -28,18 +37,29 @@ interface Prices {
 export function useBundle(basePrices: () => Prices) {
   const items = ref<AddOnItem[]>([])
   const loading = ref(false)
+  /** They didn't come. */
+  const failed = ref(false)
+  let asked: AskAddOns | undefined
   let loads = 0
 
   /** The add-ons of another choice: the old ones go at once, the new ones come ticked. A late answer is dropped. */
-  async function load(request?: Promise<AddOnItem[] | undefined>) {
+  async function load(ask?: AskAddOns) {
     const mine = ++loads
+    asked = ask
     items.value = []
-    loading.value = !!request
-    const answer = await request
+    loading.value = !!ask
+    failed.value = false
+    const answer = await ask?.()
     if (mine !== loads) return
     loading.value = false
+    failed.value = !!ask && !answer
     items.value = (answer ?? []).map(item => ({ ...item, selected: true }))
   }
+
+  const again = () => load(asked)
+  onRetry(() => {
+    if (failed.value) quietly(again)
+  })
 
   const ticked = computed(() => items.value.filter(item => item.selected))
   const sum = (name: keyof Prices) =>
@@ -50,7 +70,9 @@ export function useBundle(basePrices: () => Prices) {
   return {
     items,
     loading,
+    failed,
     load,
+    again,
     toggle: (item: AddOnItem) => {
       item.selected = !item.selected
     },

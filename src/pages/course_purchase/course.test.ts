@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { paymentHeardLate } from '@/modules/checkout/openPayments'
 import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
@@ -108,6 +109,10 @@ test('what is chosen or claimed while the page loads again stays', async () => {
   await comeBack()
   await tap('立即抢')
   await tap('规格12')
+  late.shift()!()
+  await settle()
+  paymentHeardLate()
+  await settle()
   late.shift()!()
   await settle()
   await tap('确定')

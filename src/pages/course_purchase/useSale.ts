@@ -3,7 +3,7 @@ import { noteSpecs } from '@/modules/checkout/offers'
 import { paymentsHeard } from '@/modules/checkout/openPayments'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
-import { type AddOnItem, useBundle } from '@/modules/sale/useBundle'
+import { type AddOnItem, addOnsOf, useBundle } from '@/modules/sale/useBundle'
 import { $http, apis, recordOf } from '@/request/api'
 import { quietly, untilKnown } from '@/runtime/quiet'
 import { useReload, useRenewal } from '@/runtime/reload'
@@ -56,13 +56,12 @@ export function useSale({ id: courseId, pid, cid }: Query) {
       reviews.value = sale.evaluations ?? []
       if (sale.info.buy_status) return
       if (sale.info.combo_status === 1) quietly(loadCombos)
-      else if (sale.info.collocation_status === 1) bundle.load(getAddOns())
+      else if (sale.info.collocation_status === 1) quietly(() => bundle.load(getAddOns))
     },
   )
 
   const getAddOns = async () =>
-    recordOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }, { quiet: true }))
-      ?.lists
+    addOnsOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }))
 
   useRenewal(paymentsHeard, load.renew)
 
@@ -75,7 +74,7 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     load.touch()
     spec.value = chosen
     specChosen.value = true
-    bundle.load(chosen.collocation_status === 1 ? getAddOns() : undefined)
+    bundle.load(chosen.collocation_status === 1 ? getAddOns : undefined)
   }
 
   return {

@@ -101,6 +101,29 @@ test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
   expect(page.text().includes('已学12.50%'), 'what the server made of it').toBe(saved.length > 0)
 })
 
+test('a lesson plays on after a night, beside the newest figures', async () => {
+  let view_rate = '10'
+  const { tap, settle, watch, video, current, text, sent } = await openLessons(
+    {},
+    {
+      answers: {
+        'course/chapter_video_child': () => ({ info: course, lists: [lesson(1), lesson(2, { view_rate })] }),
+      },
+    },
+  )
+  await tap('第2讲')
+  watch(40)
+  const before = video()
+  view_rate = '80'
+  const { now } = Date
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 36_000_000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await settle()
+  expect(text()).toContain('80')
+  expect([video(), video().currentTime, current()]).toEqual([before, 40, '第2讲'])
+  expect(sent('course/video_info')).toHaveLength(2)
+})
+
 test('nothing goes on playing under another page or after the last', async () => {
   const page = await openLessons()
   const { saved, video, watch, settle } = page
@@ -241,6 +264,54 @@ test.each([
   vi.advanceTimersByTime(2000)
   await page.settle()
   expect(page.current()).toBe(bought ? '第2讲' : '第1讲')
+})
+
+test.each([
+  ['a second', 1000, '第2讲'],
+  ['half a minute', 30_000, '第1讲'],
+])('the server hears of a payment %s late: what plays plays on', async (_, delay, watched) => {
+  vi.useFakeTimers()
+  let paidAt = Infinity
+  const knows = () => Date.now() >= paidAt + delay
+  const page = await openLessons(
+    {},
+    {
+      answers: {
+        'course/chapter_video_child': () => ({
+          info: notBought,
+          lists: offered.map(one => (knows() ? { ...one, lock_status: '1' } : one)),
+          single: { remaining_price: '9.90' },
+        }),
+        'course/remaining_action': { order_id: 1, type: 1, prepay },
+        'course/pay_success': { code: 0 },
+      },
+    },
+  )
+  const pass = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    await page.settle()
+  }
+  vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) => {
+    paidAt = Date.now()
+    complete({ errMsg: 'chooseWXPay:ok' })
+  })
+  await page.tap('第2讲')
+  await page.tap('购买剩余课程 ¥9.90')
+  await pass(2500)
+  expect(page.current()).toBe(watched)
+  page.watch(30)
+  const before = page.video()
+  await pass(60_000)
+  expect([page.video(), before.currentTime, page.current()]).toEqual([before, 30, watched])
+  expect(page.root.querySelectorAll('.van-icon-lock')).toHaveLength(0)
+
+  // A trial that had begun goes on beyond its end.
+  await page.drag(100)
+  expect([page.current(), page.video().paused, page.find('试看已结束，购买后继续学习')]).toEqual([
+    watched,
+    false,
+    undefined,
+  ])
 })
 
 test('a lesson paid for opens later when another page lay over it or the network was gone', async () => {

@@ -3,12 +3,12 @@ import { lastLessons } from '@/modules/lessonVideos/lastLessons'
 import { keepPosition, type Watched } from '@/modules/lessonVideos/progress'
 import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lessonVideos/videoCourse'
 import { platform } from '@/platform/device'
-import { createPlayer, type Player, type Source } from '@/platform/player'
+import { createPlayer, type Player, type PlayerOptions, type Source } from '@/platform/player'
 import { $http, type Answer, apis, recordOf } from '@/request/api'
-import { quietly } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
 import { onHide, onUnload, usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
+import { quietly } from '@/runtime/quiet'
+import { retryText, useReload } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 
 export interface LessonsAnswer {
@@ -50,6 +50,9 @@ async function sourceOf({ info, lists }: VideoAnswer): Promise<Source | undefine
   return { definitions: Object.fromEntries(definitions) }
 }
 
+/** Where a lesson begins, if not where it was left. */
+type Place = Pick<PlayerOptions, 'from' | 'autoplay'>
+
 interface Hooks {
   /** Where the player stands. */
   box: () => HTMLElement
@@ -75,6 +78,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const trouble = ref('')
 
   let player: Player | undefined
+  /** Where a trial ends in it, in seconds; 0: it plays the whole lesson. */
+  let limit = 0
   /** The last tap and the last start count: what was begun before them is dropped. */
   let taps = 0
   let starts = 0
@@ -87,11 +92,17 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
 
   const load = useReload<LessonsAnswer>(
     ask,
-    answer => {
+    (answer, isRenewal) => {
       const chosenId = lists.value[chosen.value]?.id
       info.value = answer.info
       lists.value = answer.lists ?? []
       single.value = answer.single
+      if (isRenewal && currentVideo.value && !trouble.value) {
+        const same = (id?: number) => lists.value.find(lesson => lesson.id === id)
+        currentLesson.value = same(currentLesson.value!.id) ?? currentLesson.value
+        choose(same(chosenId) ?? currentLesson.value!)
+        return
+      }
       const first = lists.value.find(lesson => lesson.id === chosenId && !isLocked(lesson)) ?? firstLesson()
       if (first) quietly(() => start(first))
     },
@@ -100,12 +111,12 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
 
   const isBought = computed(() => !!info.value?.buy_status)
 
-  const isLocked = ({ try_num, lock_status }: VideoLesson) =>
-    !isBought.value && !(try_num > 0) && !lock_status
+  const isOwned = ({ lock_status }: VideoLesson) => isBought.value || !!lock_status
+
+  const isLocked = (lesson: VideoLesson) => !isOwned(lesson) && !(lesson.try_num > 0)
 
   /** Seconds after which a lesson ends for who hasn't paid for it. */
-  const trialOf = ({ try_num, lock_status }: VideoLesson) =>
-    isBought.value || lock_status ? 0 : Math.max(0, try_num)
+  const trialOf = (lesson: VideoLesson) => (isOwned(lesson) ? 0 : Math.max(0, lesson.try_num))
 
   function firstLesson(): VideoLesson | undefined {
     if (!isBought.value) return lists.value.find(lesson => !isLocked(lesson))
@@ -157,7 +168,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     player = undefined
   }
 
-  async function start(lesson: VideoLesson) {
+  async function start(lesson: VideoLesson, place: Place = {}) {
     const mine = ++starts
     endPlayer()
     currentLesson.value = lesson
@@ -171,20 +182,28 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     endLoading()
     if (mine !== starts) return
     currentVideo.value = answer?.info
-    if (source) create(lesson, source, answer!.info!)
-    else trouble.value = (res?.code === 0 && res.msg) || '加载失败，点击重试'
+    if (source) create(lesson, source, answer!.info!, place)
+    else trouble.value = (res?.code === 0 && res.msg) || retryText.value
   }
 
-  function create(lesson: VideoLesson, source: Source, { id, video_id, cover_img, view_length }: VideoInfo) {
-    const limit = trialOf(lesson)
+  function create(
+    lesson: VideoLesson,
+    source: Source,
+    { id, video_id, cover_img, view_length }: VideoInfo,
+    { from, autoplay }: Place,
+  ) {
+    limit = trialOf(lesson)
     player = createPlayer(box(), source, {
       cover: cover_img || info.value!.cover_img,
-      from: limit ? 0 : view_length,
+      autoplay,
+      from: from ?? (limit ? 0 : view_length),
       limit,
       onPause: keepProgress,
       onEnded() {
         if (!limit || player!.position() < limit) return
-        lesson.try_num = 0
+        const current = currentLesson.value!
+        if (isOwned(current)) return start(current, { from: limit, autoplay: true })
+        current.try_num = 0
         onTrialOver()
       },
       onDefinition: definition =>
@@ -210,7 +229,11 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     const mine = ++taps
     choose(lesson)
     if (isLocked(lesson)) return onLocked()
-    if (lesson.id === currentLesson.value?.id && !trouble.value) return
+    if (lesson.id === currentLesson.value?.id && !trouble.value) {
+      // Paid for after its trial had begun.
+      if (limit && player && isOwned(lesson)) start(lesson, { from: player.position() })
+      return
+    }
     const isLeft = !isBought.value || (await leaveLesson())
     if (mine !== taps) return
     if (isLeft) start(lesson)
