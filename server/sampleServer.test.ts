@@ -272,3 +272,104 @@ test('takes neither endless bodies nor the names of what every object has', asyn
   expect(await ask(server, '/mobile/scene/principal', { id: 'constructor' })).toMatchObject({ code: 0 })
   expect(await ask(server, '/mobile/contract/password', { password: 'LC2027' })).toMatchObject({ code: 1 })
 })
+
+/** Signs somebody new in, with a phone number and a subject; gives the user's record. */
+async function join(server: Server, mobile: string, invite_id = 0) {
+  const { data } = await ask(server, '/mobile/authorize/wechat', { code: 'newcomer' }, '')
+  const fields = { lid: data.info.lid, mobile, code: '123456', basic_type: 11, invite_id }
+  return (await ask(server, '/mobile/authorize/wechat_mobile', fields, '')).data.info
+}
+
+test('a new member can study all that membership lists, and finds it in the study tab', async () => {
+  const server = await createSampleServer()
+  const { token } = await join(server, '13700000001')
+  const get = async (path: string) => (await ask(server, `/mobile/${path}`, undefined, token)).data
+  const { info, exams, videos } = await get('card/index?sid=')
+  const locks = async (id: number) => {
+    const { info, lists } = await get(`course/chapter?id=${id}`)
+    return [info.buy_status, ...lists.map(({ lock_status }: { lock_status: number }) => lock_status)]
+  }
+  expect(await locks(exams[0].id)).not.toContain(1)
+
+  const order = await ask(server, '/mobile/card/card_action', { id: 3, pay_type: 1 }, token)
+  await ask(server, '/mobile/payment/report', { prepay: order.data.prepay })
+  const { lists } = await get('study/studies?type=1&limit=50')
+  let questions = 0
+  for (const { id, exam_num } of exams) {
+    expect(await locks(id)).not.toContain(0)
+    expect(lists).toContainEqual(expect.objectContaining({ course_id: id, buy_status: 1, exam_num }))
+    questions += exam_num
+  }
+  expect(questions).toBe(info.exam_num)
+  expect((await get('exam/exams?chapter_id=4001')).lists.length).toBeGreaterThan(5)
+
+  let lessons = 0
+  for (const { id } of videos) {
+    const { lists } = (await get(`card/course?id=${id}`)) as { lists: { items: { id: number }[] }[] }
+    for (const { items } of lists)
+      for (const lesson of items) if (await get(`course/video_info?chapter_id=${lesson.id}`)) lessons++
+  }
+  // One isn't filmed yet.
+  expect(lessons).toBe(info.video_num - 1)
+  // Who has written nothing yet has no likes.
+  expect(await get('home/center')).toMatchObject({ info: { vip_level: 1, course_num: 0 } })
+})
+
+test('each newcomer is somebody else, so that one can invite the next', async () => {
+  const server = await createSampleServer()
+  const first = await join(server, '13700000001')
+  const second = await join(server, '13700000002', first.id)
+  expect(second.id).not.toBe(first.id)
+  expect((await ask(server, '/mobile/gift/logs', undefined, first.token)).data.lists).toEqual([
+    { avatar: second.avatar, nickname: second.nickname },
+  ])
+})
+
+test('what is done counts for one exam subject, on the home tab as in the list of subjects', async () => {
+  const server = await createSampleServer()
+  const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
+  const counts = async (): Promise<[id: number, done: number][]> =>
+    (await get('index/basic_list')).lists.flatMap(({ children }: any) =>
+      children.map(({ id, done_num }: any) => [id, done_num]),
+    )
+  const before = new Map(await counts())
+  await ask(server, '/mobile/exam/exam_action', { chapter_id: 5001, exams: [{ id: 22, answer: 'D' }] })
+  for (const [id, done] of await counts()) {
+    await ask(server, '/mobile/index/basic_action', { id })
+    expect(done).toBe(before.get(id)! + (id === 11 ? 1 : 0))
+    expect((await get('index/index')).info.done_num).toBe(done)
+  }
+})
+
+test.each([
+  ['course/info', 'talk/evaluation', [101, 105, 1052, 203]],
+  ['product/info', 'talk/goods_evaluation', [501, 503, 5031]],
+  ['integral/info', 'talk/goods_evaluation', [801]],
+])('%s and %s know the same reviews', async (sale, reviews, ids) => {
+  const server = await createSampleServer()
+  for (const id of ids) {
+    const { info } = (await ask(server, `/mobile/${sale}?id=${id}`)).data
+    expect((await ask(server, `/mobile/${reviews}?id=${id}`)).data.total, `${id}`).toBe(info.evaluation_num)
+  }
+})
+
+test.each([
+  'gift/index',
+  'gift/gifts',
+  'free/index',
+  'act/year/index',
+  'act/year/books',
+  'act/wed/index',
+  'act/thanks/index',
+])('what %s counts down ends once', async path => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const server = await createSampleServer()
+  const left = async () => {
+    const text = JSON.stringify(await ask(server, path.startsWith('act/') ? `/${path}` : `/mobile/${path}`))
+    const [, name, time] = text.match(/"(millisecond|max_time|less_time)":"?(\d+)/) ?? []
+    return Number(time) * (name === 'less_time' ? 1000 : 1)
+  }
+  const first = await left()
+  vi.setSystemTime(Date.now() + 60_000)
+  expect(await left()).toBe(first - 60_000)
+})

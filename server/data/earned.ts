@@ -27,7 +27,8 @@ export const likesOf = (user: User): Like[] =>
   remembered(user, 'likes', () => {
     const likers = regulars.filter(({ id }) => id !== user.id)
     const notes = notesBy(user)
-    return Array.from({ length: user === sampleUser ? 23 : user.level * 4 }, (_, i) => ({
+    const length = user === sampleUser ? 23 : regulars.includes(user) ? 4 * user.level : 0
+    return Array.from({ length }, (_, i) => ({
       liker: likers[i % likers.length]!,
       daysAgo: i + 1,
       content: notes[i % notes.length]!.content,

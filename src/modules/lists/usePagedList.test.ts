@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { isQuiet } from '@/runtime/quiet'
 import { type PageOfList, usePagedList } from './usePagedList'
 
 test('a reset drops what was asked before, and a failed one is made up for by the next try', async () => {
@@ -73,6 +74,48 @@ test('a log that grows while it is read shows each row once', async () => {
   for (let gift = -1; gift >= -4; gift--) log.unshift({ nickname: '新来的', gift })
   while (list.state.value !== 'end') await list.next()
   expect(list.items.value.map(({ gift }) => gift)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8])
+})
+
+test.each([0, 1, 2, 4])('rows that read the same all stand there, when %s more come in on top', async more => {
+  const log = [5, 5, 5, 5, 5, 5, 2, 2, 1, 1, 1, 1].map(money => ({ nickname: '微信用户', money }))
+  const before = [...log]
+  const list = usePagedList(
+    async page => ({
+      items: structuredClone(log.slice(3 * page - 3, 3 * page)),
+      last: 3 * page >= log.length,
+    }),
+    { grows: true },
+  )
+  await list.next()
+  for (let money = 1; money <= more; money++) log.unshift({ nickname: '新来的', money })
+  while (list.state.value !== 'end') await list.next()
+  expect(list.items.value).toEqual(before)
+})
+
+test('what comes by itself beside a page is asked for quietly, what the user asks for is not', async () => {
+  const asked: boolean[] = []
+  let isLost = true
+  const list = usePagedList<string>(
+    async () => {
+      asked.push(isQuiet())
+      return isLost ? undefined : { items: ['a'], last: false }
+    },
+    { aside: true },
+  )
+  await list.next()
+  await list.next()
+  isLost = false
+  await list.next()
+  await list.next()
+  expect(asked.splice(0), 'again after a failure').toEqual([true, false, false, true])
+  isLost = true
+  await list.reset({ keep: true })
+  expect([asked, list.items.value]).toEqual([[false], ['a', 'a']])
+  isLost = false
+  await list.reset()
+  isLost = true
+  await list.change()
+  expect([list.items.value, list.state.value], 'other rows').toEqual([[], 'failed'])
 })
 
 test('what arrives beside the rows is dropped with them when late', async () => {
@@ -199,4 +242,35 @@ test('no row is skipped when another leaves while the list begins anew', async (
   list.drop({ id: 0 })
   while (list.state.value !== 'end') await list.next()
   expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6])
+})
+
+test('a renewed list keeps its pages, the rows that are the same, and all of them if one page does not come', async () => {
+  const rows = Array.from({ length: 7 }, (_, id) => ({ id, likes: 0 }))
+  let isLost = false
+  const list = usePagedList(async page =>
+    isLost && page === 2
+      ? undefined
+      : { items: structuredClone(rows.slice(3 * page - 3, 3 * page)), last: 3 * page >= rows.length },
+  )
+  await list.next()
+  await list.next()
+  const before = list.items.value
+  rows.unshift({ id: 9, likes: 0 })
+  rows[2]!.likes = 5
+  isLost = true
+  await list.renew()
+  expect([list.items.value, list.state.value]).toEqual([before, 'idle'])
+  isLost = false
+  await list.renew()
+  expect(list.items.value.map(({ id, likes }) => [id, likes])).toEqual([
+    [9, 0],
+    [0, 0],
+    [1, 5],
+    [2, 0],
+    [3, 0],
+    [4, 0],
+  ])
+  expect(list.items.value[1]).toBe(before[0])
+  await list.next()
+  expect([list.items.value.length, list.state.value]).toEqual([8, 'end'])
 })

@@ -1,6 +1,6 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { type Answer, recordOf } from '@/request/api'
-import { isQuiet, keepQuiet, quietly } from '@/request/quiet'
+import { keepQuiet, quietly } from '@/runtime/quiet'
 import { askUndisturbed } from '@/runtime/reload'
 import { visits } from '@/runtime/visits'
 
@@ -47,34 +47,21 @@ type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
 const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
 
-/**
- * What an arrived page holds beyond the known rows. Rows that are new on top of the list have pushed the last known ones
- * onto this page: they are found as the longest run of rows that both have.
- */
-function withoutKnown<Item>(known: Item[], arrived: Item[]): Item[] {
-  const old = known.map(row => JSON.stringify(row))
-  const texts = arrived.map(row => JSON.stringify(row))
-  let longest = 0
-  let skipped = 0
-  for (let pushed = 1; pushed < old.length + texts.length; pushed++) {
-    const run = texts.slice(Math.max(0, pushed - old.length), pushed)
-    const start = Math.max(0, old.length - pushed)
-    if (run.length <= longest || run.some((text, i) => text !== old[start + i])) continue
-    longest = run.length
-    skipped = pushed
-  }
-  return arrived.slice(skipped)
-}
+const textsOf = (rows: unknown[]) => rows.map(row => JSON.stringify(row))
 
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
  * before a reset is dropped when it comes late. `grows`: a log without ids, whose newest rows come in on top. `aside`: it
- * stands beside what its page is about, and leads nowhere until the user asks again for what didn't come. `renews`: after a
- * while away from the app, its rows are read again.
+ * stands beside what its page is about, and what comes by itself is asked for quietly. `renews`: after a while away from
+ * the app, its rows are read again.
  */
 export function usePagedList<Item, Info = unknown>(
   load: (page: number) => Promise<PageOfList<Item, Info>>,
-  { grows = false, aside = false, renews = true } = {},
+  {
+    grows = false,
+    aside = false,
+    renews = true,
+  }: { grows?: boolean | (() => boolean); aside?: boolean; renews?: boolean } = {},
 ) {
   const items = ref([]) as Ref<Item[]>
   const info = shallowRef<Info>()
@@ -97,20 +84,25 @@ export function usePagedList<Item, Info = unknown>(
   /** Rows that are gone, though a page that was asked for before may still hold them. */
   let dropped = new Set<unknown>()
 
-  /** Asks for the next page, unless one is on its way or the end is reached. */
+  /**
+   * Asks for the next page, unless one is on its way or the end is reached. Lists do this by themselves; a tap does it
+   * after a failure.
+   */
   async function next() {
-    if (state.value !== 'end') await lookFurther()
+    if (state.value === 'end') return
+    if (aside && state.value !== 'failed') await quietly(lookFurther)
+    else await lookFurther()
   }
 
   /** Asks for the next page even past the end: there may be more by now. */
   async function lookFurther() {
     if (state.value === 'loading') return
     const wasComplete = state.value === 'end'
-    const quiet = isQuiet() || (aside && state.value !== 'failed')
+    const inKind = keepQuiet()
     const asked = round
     state.value = 'loading'
     if (shrinking.size) await Promise.allSettled(shrinking)
-    if (asked === round) await fetchPage({ wasComplete, quiet })
+    if (asked === round) await inKind(() => fetchPage({ wasComplete }))
   }
 
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
@@ -120,22 +112,58 @@ export function usePagedList<Item, Info = unknown>(
     dropped = new Set()
     shrinking.clear()
     state.value = 'loading'
-    if (!keep) {
-      items.value = []
-      started.value = false
-    }
-    await fetchPage({ quiet: aside })
+    if (!keep) clear()
+    await fetchPage()
+  }
+
+  function clear() {
+    items.value = []
+    started.value = false
+  }
+
+  /** Other rows are wanted. Those on screen stay until these are here, and go if they don't come. */
+  async function change() {
+    const request = reset({ keep: !!items.value.length })
+    const mine = round
+    await request
+    if (mine === round && state.value === 'failed') clear()
   }
 
   /** The rows of a page that aren't on screen yet, and weren't deleted since they were asked for. */
   function newRows(rows: Item[], number: number): Item[] {
     const wasRead = number <= furthest
     const known = new Set(wasRead ? items.value.map(keyOf) : [])
-    const others = rows.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
-    return grows && furthest > 0 ? withoutKnown(items.value, others) : others
+    return rows.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
   }
 
-  async function fetchPage({ wasComplete = false, quiet = false }) {
+  /**
+   * Without the known rows that newer ones have pushed onto this page. Others may read the same: how many have come in is
+   * told by the place where the known ones begin now. Nothing: that didn't come.
+   */
+  async function withoutPushed(rows: Item[], number: number): Promise<Item[] | undefined> {
+    const known = textsOf(items.value)
+    const arrived = textsOf(rows)
+    if (!arrived.some(text => known.includes(text))) return rows
+    const fits = (pushed: number) =>
+      arrived.slice(0, Math.max(0, pushed)).every((text, i) => {
+        const place = known.length - pushed + i
+        return place < 0 || text === known[place]
+      })
+    const top: string[] = []
+    for (let page = 1; page <= number; page++) {
+      const answer = await quietly(() => load(page))
+      if (!answer) return undefined
+      top.push(...textsOf(answer.items))
+      for (const grown of top.keys()) {
+        const pushed = known.length - (number - 1) * pageSize + grown
+        const isBeginning = top.slice(grown).every((text, i) => text === known[i])
+        if (isBeginning && fits(pushed)) return rows.slice(Math.max(0, pushed))
+      }
+    }
+    return rows
+  }
+
+  async function fetchPage({ wasComplete = false } = {}) {
     const asked = round
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
@@ -144,17 +172,21 @@ export function usePagedList<Item, Info = unknown>(
     const movedBefore = movedUp
     const wasShrinking = shrinking.size > 0
     let answer: PageOfList<Item, Info>
+    let added: Item[] | undefined
     try {
-      answer = await (quiet ? quietly(() => load(wanted)) : load(wanted))
+      answer = await load(wanted)
+      if (asked !== round) return
+      added = answer && newRows(answer.items, wanted)
+      if (added && !isFirst && (typeof grows === 'function' ? grows() : grows))
+        added = await withoutPushed(added, wanted)
     } catch (error) {
       console.error(error)
     }
     if (asked !== round) return
-    if (!answer) {
+    if (!answer || !added) {
       state.value = wasComplete ? 'end' : 'failed'
       return
     }
-    const added = newRows(answer.items, wanted)
     const isEmpty = !answer.items.length
     if (isFirst) pageSize = answer.items.length
     if (!isEmpty) furthest = Math.max(furthest, wanted)
@@ -207,8 +239,7 @@ export function usePagedList<Item, Info = unknown>(
       }
       if (!answer || mine !== round) return undefined
       const known = new Set(rows.map(keyOf))
-      const others = answer.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
-      rows.push(...(grows ? withoutKnown(rows, others) : others))
+      rows.push(...answer.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row))))
       info.value = answer.info
       last = answer.last || !answer.items.length
       if (!answer.items.length) number--
@@ -270,6 +301,7 @@ export function usePagedList<Item, Info = unknown>(
     next,
     lookFurther,
     reset,
+    change,
     renew,
     show,
     shrink,

@@ -169,7 +169,8 @@ export const simulatedPhone: PhoneHost = {
     name.textContent = `加密视频 ${id}`
     name.style.cssText = 'position: absolute; z-index: 1; padding: 4px 8px; color: #fff; pointer-events: none'
     box.append(name)
-    const player = createPlayer(box, { url: `${settings.apiHost}/files/media/lesson.webm` }, options)!
+    const film = id.includes('ecg') ? 'ecg' : 'lesson'
+    const player = createPlayer(box, { url: `${settings.apiHost}/files/media/${film}.webm` }, options)!
     return {
       ...player,
       end() {
