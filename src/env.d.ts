@@ -8,6 +8,8 @@ interface ImportMetaEnv {
   readonly VITE_API_HOST: string
   readonly VITE_SECOND_HOST: string
   readonly VITE_WEB_URL: string
+  readonly VITE_CAMPAIGN_SITES: string
+  readonly VITE_APP_SITES: string
   readonly VITE_FILE_HOST: string
   readonly VITE_IMAGE_HOST: string
   readonly VITE_SIMULATOR: string

@@ -3,16 +3,17 @@ import { type Component, createApp } from 'vue'
 import App from './App.vue'
 import { app } from './app'
 import { appConfig } from './config/appConfig'
-import { type Edition, edition, setEdition } from './config/edition'
+import { type Edition, edition, insideApp, isFramed, setEdition } from './config/edition'
 import { shells } from './config/shells'
 import { followOtherWindows, startSession } from './modules/session/webStart'
 import { startSimulator } from './platform/host'
-import { insideApp, joinApp } from './platform/webView'
+import { joinApp, tellPages } from './platform/webView'
 import { startTaps } from './request/session'
-import { loadCode, startStyles } from './runtime/code'
+import { fetchCode, startStyles } from './runtime/code'
 import { openAddressed, startHistory } from './runtime/history'
 import { startKeyboard } from './runtime/keyboard'
 import { installPages, relaunch } from './runtime/stack'
+import { standAlone } from './runtime/storage'
 import { startTapGuard } from './runtime/tapGuard'
 import { startVisits } from './runtime/visits'
 import './styles/base.css'
@@ -30,13 +31,15 @@ async function loadPage(route: string): Promise<Component> {
 /** Starts an edition on the page that the address names, else on the home tab. The result ends the app. */
 export async function start(name: Edition, at: string | Element = '#app', load = loadPage) {
   setEdition(name)
-  installPages(route => loadCode(() => load(route)))
+  installPages(route => fetchCode(() => load(route)))
   await startStyles()
   await startSimulator()
   if (name === 'web') await startSession()
+  // Another site shows the app, and could lead its user's hand.
+  else if (isFramed()) standAlone(true)
   const stopFollowing = followOtherWindows()
   const hosted = insideApp()
-  const stopHistory = startHistory({ inPlace: hosted })
+  const stopHistory = startHistory(hosted ? tellPages : undefined)
   const stopKeyboard = startKeyboard()
   const stopTapGuard = startTapGuard()
   const stopTaps = startTaps()

@@ -1,24 +1,13 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import type { Edition } from '@/config/edition'
 import { routes as table } from '@/config/routes'
 import { hideToast } from '@/runtime/feedback'
 import { createSampleServer } from '../server/sampleServer'
-import { sampleUser, userRecord, users } from '../server/users'
-import { openPage } from './openPage'
-import { routeQueries, routeUsers } from './routeQueries'
+import { open, openFirst, pages, stopTime, userOf, webPages } from './openEveryPage'
 
 // What every page must bear, whatever the server sends.
 
 // It draws what a browser has laid out, and would go on after its page.
 vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
-
-const routes = Object.keys(import.meta.glob('../src/pages/**/[a-z]*.vue'))
-  .map(file => file.slice('../src/'.length, -'.vue'.length))
-  .filter(route => route !== 'pages/test/test')
-
-const pages = (['app', 'web'] as Edition[]).flatMap(edition =>
-  routes.map(route => ({ edition, route, url: `/${route}${routeQueries[route] ?? ''}` })),
-)
 
 const errors: string[] = []
 const noteError = (error: unknown) => {
@@ -34,28 +23,10 @@ afterEach(() => {
   process.off('unhandledRejection', noteError)
 })
 
-const userOf = (route: string) => users.find(({ token }) => token === routeUsers[route]) ?? sampleUser
-
-async function open(
-  { edition, route, url }: (typeof pages)[number],
-  server: (request: Request) => any,
-  user: Record<string, unknown> | null = userRecord(userOf(route)),
-) {
-  const page = await openPage(url, { edition, user, server })
-  for (let i = 0; i < 5; i++) {
-    await new Promise(resolve => setTimeout(resolve))
-    await vi.dynamicImportSettled()
-    await page.settle()
-  }
-  return page
-}
-
-// The first page brings everybody's code along, which takes its time.
-beforeAll(() => open(pages[0]!, () => Response.json({ code: 1, data: null })), 60_000)
+beforeAll(openFirst, 60_000)
 
 test.each(pages)('$edition $url reads the same when numbers come as text', async page => {
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now())
-  vi.spyOn(Math, 'random').mockReturnValue(0.5)
+  stopTime()
   const screen = async (numbersAsText: boolean) => {
     const server = await createSampleServer({ numbersAsText })
     const { root } = await open(page, server.fetch)
@@ -107,7 +78,7 @@ test.each(publicPages)('$url asks guests to sign in for its content alone', asyn
       for (const name of ['authorization', 'wxtoken']) headers.set(name, token)
       return fetch(new Request(request, { headers }))
     }
-    return (await open(page, answer, null)).stack().at(-1)
+    return (await open(page, answer, { user: null })).stack().at(-1)
   }
 
   const count = neededAnswers[page.route] ?? 1
@@ -117,8 +88,6 @@ test.each(publicPages)('$url asks guests to sign in for its content alone', asyn
   for (const path of [...asked]) if ((await visit(path)) === '/pages/login/login') needed.push(path)
   expect(needed.slice(count)).toEqual([])
 })
-
-const webPages = pages.filter(({ edition }) => edition === 'web')
 
 test.each(webPages)('$url stays as it was left when the user comes back the next morning', async page => {
   const { fetch } = await createSampleServer()

@@ -62,6 +62,10 @@ const left: Record<string, Leaving> = {
     what: [{ offer: ['course', 105], by: 'service', order_id: 70001, begun: Date.now() }],
     route: 'pages/me/me',
   },
+  unseen_payments: {
+    what: [{ offer: ['course', 105], by: 'service', order_id: 70001, begun: Date.now() }],
+    route: 'pages/course_purchase/purchase',
+  },
   posted_orders: { what: [{ goods: 'goods/501/5011/1,3', after: 80100 }], route: 'pages/goods/purchase' },
 }
 

@@ -1,13 +1,13 @@
 import { type Component, nextTick } from 'vue'
-import { type Edition, setEdition } from '@/config/edition'
+import { type Edition, hostedFrame, setEdition } from '@/config/edition'
 import { routes } from '@/config/routes'
 import { start } from '@/main'
 import { clearKeepers } from '@/modules/answering/answerKeeper'
 import { clearPayment } from '@/modules/checkout/payment'
-import { type HostSignal, hostedFrame } from '@/platform/webView'
+import type { AppUser, HostSignal } from '@/platform/webView'
 import { clearLoading, dialogs, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
 import { pages, topPage } from '@/runtime/stack'
-import { storage } from '@/runtime/storage'
+import { standAlone, storage } from '@/runtime/storage'
 
 type PageFiles = Record<string, () => Promise<unknown>>
 
@@ -33,6 +33,8 @@ export interface PageOptions {
   server?: (request: Request) => Response | Promise<Response>
   /** The web edition in a web view of the app, which hears what `posted` holds. */
   insideApp?: true
+  /** What the app around it says of its user; `user` by default. null: nothing. */
+  appUser?: AppUser | null
   /** In place of the app's own pages. */
   pages?: PageFiles
 }
@@ -72,8 +74,14 @@ export async function openPage(url: string, options: PageOptions = {}) {
 
   const posted: any[] = []
   const { parent } = window
-  if (options.insideApp)
-    Object.assign(window, { name: hostedFrame, parent: { postMessage: (data: any) => posted.push(data) } })
+  const tellPage = (data: HostSignal) =>
+    dispatchEvent(new MessageEvent('message', { data, source: window.parent, origin: location.origin }))
+  const { appUser = { user: user ?? undefined } as AppUser } = options
+  function postMessage(data: any) {
+    posted.push(data)
+    if (data.signal === 'user' && appUser) tellPage({ signal: 'user', ...appUser })
+  }
+  if (options.insideApp) Object.assign(window, { name: hostedFrame, parent: { postMessage } })
 
   setEdition(edition)
   if (user) storage.set('user', user)
@@ -110,6 +118,8 @@ export async function openPage(url: string, options: PageOptions = {}) {
   root.id = 'app'
   document.body.append(root)
   location.hash = url
+  // An address that was typed in, as in a browser: nothing is known of it.
+  history.replaceState(null, '')
   const endApp = await start(edition, root, options.pages && loaderOf(options.pages))
   end = () => {
     endApp()
@@ -121,6 +131,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     clearLoading()
     clearPayment()
     clearKeepers()
+    standAlone(false)
   }
 
   /** Lets answers arrive and the screen follow, without moving the clock. */
@@ -153,7 +164,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     posted: () => posted.flatMap(({ data }) => data?.msg ?? []),
     /** What the app around a web page tells it. */
     async hearApp(data: HostSignal) {
-      dispatchEvent(new MessageEvent('message', { data, source: window.parent }))
+      tellPage(data)
       await page.settle()
     },
     /** Texts on screen, that of the page on top. */

@@ -4,6 +4,7 @@ import { closePage } from './openPage'
 afterEach(async () => {
   await closePage()
   localStorage.clear()
+  sessionStorage.clear()
   vi.useRealTimers()
   vi.restoreAllMocks()
 })

@@ -80,9 +80,13 @@ export const satMonthlyExam = (user: User, since: string) =>
     ({ paper, submit_time }) => submit_time >= since && monthlyExams.some(exam => exam.paper === paper.id),
   )
 
-/** Nothing where there is no limit. */
-export const attemptsLeft = (user: User, paper: MockPaper): number | undefined =>
-  paper.attempts === undefined ? undefined : Math.max(0, paper.attempts - mockResults(user, paper).length)
+/** Nothing where there is no limit. That of a question bank's papers counts for a day. */
+export function attemptsLeft(user: User, paper: MockPaper): number | undefined {
+  if (paper.attempts === undefined) return undefined
+  const since = paper.course_id ? dayText(new Date()) : ''
+  const sat = mockResults(user, paper).filter(({ submit_time }) => submit_time >= since)
+  return Math.max(0, paper.attempts - sat.length)
+}
 
 export const answersIn = (sheet: Call['fields']) =>
   new Map<number, string>(sheet.exams.map(({ id, answer }: any) => [Number(id), answer]))

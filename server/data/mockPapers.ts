@@ -12,7 +12,7 @@ export interface MockPaper {
   name: string
   total_score: number
   exam_minutes: number
-  /** How often it may be sat; none: without limit. */
+  /** How often it may be sat, on one day where it belongs to a question bank; none: without limit. */
   attempts?: number
   questions: Question[]
 }

@@ -8,3 +8,11 @@ export const setEdition = (edition: Edition) => {
 }
 
 export const edition = () => current
+
+/** The name that the phone app gives the frames of its web views. It outlives every change of page in there. */
+export const hostedFrame = 'lanchuan-app'
+
+export const isFramed = () => window.parent !== window
+
+/** Whether this is the web edition in a web view of the phone app. */
+export const insideApp = () => current === 'web' && window.name === hostedFrame && isFramed()

@@ -2,13 +2,15 @@ const env = import.meta.env
 
 const ownOrigin = () => (typeof location === 'undefined' ? '' : location.origin)
 
+const listIn = (text: string) => text.split(' ').filter(Boolean)
+
 /** What `.env` says, with a word on each. Hosts have no closing "/"; a path alone stands for the app's own origin. */
 export const settings = {
   apiHost: env.VITE_API_HOST,
   secondHost: env.VITE_SECOND_HOST,
   webUrl: env.VITE_WEB_URL || ownOrigin(),
-  campaignSites: env.VITE_CAMPAIGN_SITES.split(' ').filter(Boolean),
-  appSite: env.VITE_APP_SITE || ownOrigin(),
+  campaignSites: listIn(env.VITE_CAMPAIGN_SITES),
+  appSites: listIn(env.VITE_APP_SITES || ownOrigin()),
   fileHost: env.VITE_FILE_HOST,
   imageHost: env.VITE_IMAGE_HOST,
   simulator: env.VITE_SIMULATOR === 'true',

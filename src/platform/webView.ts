@@ -1,4 +1,4 @@
-import { edition } from '@/config/edition'
+import { edition, insideApp } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { pressBack } from '@/runtime/backKey'
 import { msg } from '@/runtime/feedback'
@@ -7,6 +7,8 @@ import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'
 import { within } from '@/utils/clock'
 import type { SharedContent, ShareResult } from './host'
+
+export { insideApp }
 
 /** The route that a link to the web edition names. */
 export function routeIn(address: string): string | undefined {
@@ -57,14 +59,6 @@ export function openAddress(address: string, { ownWindow = false } = {}) {
   else location.assign(address)
 }
 
-/** The name that the phone app gives the frames of its web views. It outlives every change of page in there. */
-export const hostedFrame = 'lanchuan-app'
-
-export const isFramed = () => window.parent !== window
-
-/** Whether this is the web edition in a web view of the phone app. */
-export const insideApp = () => edition() === 'web' && window.name === hostedFrame && isFramed()
-
 /**
  * Sends a message from this window. It may never be the result of a function: WebKit leaves a function that ends in a
  * call, and then takes the receiver for the sender.
@@ -75,11 +69,11 @@ export function post(receiver: Window | null | undefined, message: unknown, site
 
 /** To the app alone, whoever else may have framed this page. */
 function postToApp(message: unknown) {
-  post(window.parent, message, siteOf(settings.appSite))
+  for (const site of settings.appSites.map(siteOf)) if (site !== 'null') post(window.parent, message, site)
 }
 
 const isFromApp = ({ source, origin }: MessageEvent) =>
-  source === window.parent && isAmong([settings.appSite], origin)
+  source === window.parent && isAmong(settings.appSites, origin)
 
 /** What a web page asks of the app around it. Fields go as JSON; "保存相册" sends its address as it is. */
 export function postToHost(title: string, data: Record<string, unknown> | string = {}) {
@@ -102,12 +96,16 @@ export type WebSignal =
   /** After a back key: it went back by itself, or has nothing to go back to. */
   | { signal: 'stays' | 'leave' }
   | { signal: 'tab'; url: string }
+  /** An entry of the history, which frames lose in a reload. */
+  | { signal: 'pages'; pages: unknown }
   /** The session that the app gave it was refused; none: its user has to sign in. */
   | { signal: 'signIn'; token?: string }
   /** The admission to a mock exam is used up, or given back. */
   | { signal: 'admissionEnds'; paper: MockPaper }
   /** The user may have got something new to study. */
   | { signal: 'studyChanged' }
+  /** The phone number of this user. */
+  | { signal: 'mobile'; id: number; mobile: string }
   /** To be kept for the user. */
   | { signal: 'file'; name: string; file: Blob }
 
@@ -118,8 +116,9 @@ export type HostSignal =
   | { signal: 'shared'; result: ShareResult }
   | ({ signal: 'user' } & AppUser)
 
-/** Who is signed in to the app. */
+/** Who is signed in to the app, and where they were in this web page before a reload. */
 export interface AppUser {
+  pages?: unknown
   /** The whole record, as the server sent it. */
   user?: { token: string; id: number }
   /** While nobody is: the id of the user whose session has ended, and who may come back. */
@@ -142,12 +141,16 @@ export const askForUser = () =>
     tell({ signal: 'user' })
   })
 
+export const tellPages = (pages: unknown) => tell({ signal: 'pages', pages })
+
 export const askForSignIn = () => tell({ signal: 'signIn', token: sessionOfApp })
 
 export const tellAdmissionEnds = ({ id, type }: MockPaper) =>
   tell({ signal: 'admissionEnds', paper: { id, type } })
 
 export const tellStudyChanged = () => tell({ signal: 'studyChanged' })
+
+export const tellMobile = (id: number, mobile: string) => tell({ signal: 'mobile', id, mobile })
 
 export const postFile = (name: string, file: Blob) => tell({ signal: 'file', name, file })
 

@@ -37,8 +37,8 @@ let arrive: (() => void) | undefined
 let isDue = false
 /** How many entries web pages in frames may have added between ours. */
 let strangers = 0
-/** Only the entry on which the app began is ours, the others belong to the page around it. */
-let inPlace = false
+/** Only the entry on which the app began is ours, the others belong to the page around it. That one hears of ours. */
+let tellAround: ((entry: Entry) => void) | undefined
 
 const isEntry = (state: Partial<Entry> | null): state is Entry => Array.isArray(state?.pages)
 
@@ -72,7 +72,7 @@ function sync() {
 
   // On the first entry, the next press would leave the app.
   const missing = Math.max(presses - counted, presses && !here.place ? 1 : 0)
-  const room = inPlace ? 0 : mostEntries - here.place
+  const room = tellAround ? 0 : mostEntries - here.place
   counted = presses - missing
   if (!here.pages.length && !write(here.place)) return
   for (let left = Math.min(missing, room); left > 0; left--) {
@@ -94,8 +94,10 @@ function write(place: number): boolean {
     history[place > here.place ? 'pushState' : 'replaceState'](entry, '', `#${topPage()!.url}`)
   } catch {}
   const isWritten = isSame(entry, history.state)
-  if (isWritten) here = entry
-  else after(1000, syncSoon)
+  if (isWritten) {
+    here = entry
+    tellAround?.(entry)
+  } else after(1000, syncSoon)
   return isWritten
 }
 
@@ -162,11 +164,11 @@ export function leaveWebPage() {
   back()
 }
 
-/** `inPlace`: only the address changes, since the browser's entries belong to the page around this one. */
-export function startHistory(options: { inPlace?: boolean } = {}): () => void {
-  inPlace = options.inPlace ?? false
+/** `tell`: only the address changes, since the browser's entries belong to the page around this one, which hears of it. */
+export function startHistory(tell?: typeof tellAround): () => void {
+  tellAround = tell
   startAt(history.state)
-  if (!inPlace) addEventListener('popstate', moved)
+  if (!tellAround) addEventListener('popstate', moved)
   addEventListener('keydown', closeByEscape, { capture: true })
   onStackChanged(syncSoon)
   onLayersChanged(syncSoon)

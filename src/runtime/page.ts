@@ -49,6 +49,8 @@ export class Page {
   isAddressed = false
   /** What a reload needs besides the address. */
   kept?: unknown
+  /** The pages that are open in its web page, and whose they are. */
+  inside?: { owner: number | undefined; pages: unknown }
   /** Of the same page before a reload: they count until this one stands there. */
   pressesBefore = 0
 
@@ -78,6 +80,11 @@ export class Page {
       layersChanged()
     }
     return this.kept as T
+  }
+
+  keepInside(inside: Page['inside']) {
+    this.inside = inside
+    layersChanged()
   }
 
   setTitle(title: string) {

@@ -153,10 +153,10 @@ export function back(n = 1): boolean {
 }
 
 /** What the browser's history keeps of a page. */
-export type KeptPage = Pick<Page, 'url' | 'isAddressed' | 'kept' | 'presses'>
+export type KeptPage = Pick<Page, 'url' | 'isAddressed' | 'kept' | 'inside' | 'presses'>
 
 export const keptPages = (): KeptPage[] =>
-  stack.map(({ url, isAddressed, kept, presses }) => ({ url, isAddressed, kept, presses }))
+  stack.map(({ url, isAddressed, kept, inside, presses }) => ({ url, isAddressed, kept, inside, presses }))
 
 /** Opens the pages that were on top of one another. Those that aren't open yet load when back leads to them. */
 export function restore(kept: KeptPage[]): boolean {

@@ -1,6 +1,7 @@
-import { edition } from '@/config/edition'
+import { edition, insideApp } from '@/config/edition'
 
-const prefix = () => `${edition()}:`
+/** What the web edition keeps for the app's user is for no other window of the browser. */
+const prefix = () => (insideApp() ? 'inside:' : `${edition()}:`)
 
 /** What the device didn't keep, until the app ends: its store can be full, or closed to this page. */
 const unkept = new Map<string, string>()

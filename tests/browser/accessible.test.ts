@@ -6,6 +6,7 @@ import { phone } from '../../scripts/browser'
 import { shells } from '../../src/config/shells'
 import { routeQueries, routeUsers } from '../routeQueries'
 import { covered } from './covered'
+import { cut } from './cut'
 import { context, origin, signIn } from './phone'
 
 const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).map(file =>
@@ -54,7 +55,7 @@ const isPrescribed = (...colours: string[]) =>
 
 /** No list waits for rows, and nothing fades in any more. */
 const isSettled = () =>
-  !document.querySelector('.van-list[aria-busy="true"]') &&
+  !document.querySelector('.van-list[aria-busy="true"], [class*="-enter-from"]') &&
   document.getAnimations().every(({ playState, effect }) => {
     const isEndless = effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY
     return playState !== 'running' || isEndless
@@ -69,6 +70,14 @@ const placeholders = () =>
 /** The smallest first: what floats on a large screen does there, too. */
 const sizes = [{ width: 320, height: 568 }, phone]
 
+/** Of letters, in percent: what WeChat and phones offer, on a small screen. Last, they are as they were. */
+const zooms = [160, 130, 100]
+const smallPhone = { width: 360, height: 640 }
+
+/** As WeChat does it. */
+const zoomLetters = (percent: number) =>
+  document.body.style.setProperty('-webkit-text-size-adjust', `${percent}%`, 'important')
+
 /** To an end of the page, and long enough for what floats to find its place. */
 async function scrollTo(end: 'top' | 'end') {
   const scroller = [...document.querySelectorAll('.scroller')].find(({ clientHeight }) => clientHeight)!
@@ -78,7 +87,7 @@ async function scrollTo(end: 'top' | 'end') {
   await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))
 }
 
-test('every page can be read and heard, and so can what a tap opens; nothing floats over controls', async () => {
+test('every page can be read and heard, in large letters, too, and so can what a tap opens; nothing floats over controls', async () => {
   const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
   await signIn('web')
   const left = [...routes.map(route => [route]), ...sheets]
@@ -96,6 +105,7 @@ test('every page can be read and heard, and so can what a tap opens; nothing flo
       // All tabs share one storage, with the sample user in it.
       await page.setExtraHTTPHeaders(routeUsers[route] ? { authorization: routeUsers[route] } : {})
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
+      await page.setViewportSize(phone)
       await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
       await page.waitForLoadState('networkidle').catch(() => faults.push(`${next}: never at rest`))
       for (const [i, target] of taps.entries()) {
@@ -117,11 +127,17 @@ test('every page can be read and heard, and so can what a tap opens; nothing flo
           faults.push(`${next}: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
         }
       }
+      await page.setViewportSize(smallPhone)
+      for (const zoom of zooms) {
+        await page.evaluate(zoomLetters, zoom)
+        await page.waitForFunction(isSettled)
+        for (const fault of await page.evaluate(cut)) faults.push(`${next}, letters at ${zoom} %: ${fault}`)
+      }
       if (taps.length) continue
       let floats = true
       for (const size of sizes) {
+        if (!floats) break
         await page.setViewportSize(size)
-        if (!floats) continue
         floats = false
         for (const end of ['top', 'end'] as const) {
           await page.evaluate(scrollTo, end)

@@ -73,10 +73,15 @@ describe.each([
   const start = (route: string) => browser.open(`${origin}/app/?${++starts}#${route}`)
 
   async function tryAgain() {
+    // Two taps at one place within a moment count as one.
+    const pause = () => new Promise(resolve => setTimeout(resolve, 400))
+    await pause()
+    lost = /./
+    await browser.tap('重新加载')
+    await pause()
+    await expect.poll(text).toContain('重新加载')
     lost = undefined
     gone = undefined
-    // Two taps at one place within a moment count as one.
-    await new Promise(resolve => setTimeout(resolve, 400))
     await browser.tap('重新加载')
   }
 
@@ -105,15 +110,34 @@ describe.each([
     }
   })
 
-  test.skipIf(!isThere)('where a new version is online, one tap leads to it', async () => {
-    await start('/pages/index/index')
-    await expect.poll(text).toContain('每日一练')
-    gone = /assets\/medal-/
+  test.skipIf(!isThere)('a new version is one tap away, with what was answered', async () => {
+    await browser.open(origin)
+    await browser.run(
+      user => {
+        for (const edition of ['app', 'web']) localStorage.setItem(`${edition}:user`, user)
+      },
+      JSON.stringify(userRecord(sampleUser)),
+    )
+    await browser.open(`${origin}/?1#/pages/practice/practice`)
+    await expect.poll(text).toContain('1 / 10')
+    await browser.run(() => document.querySelector<HTMLElement>('.options button')!.click())
+    await expect.poll(text).toContain('2 / 10')
+    gone = /assets/
     await go('/pages/me/medal')
     await expect.poll(text).toContain('应用已更新，请重新加载')
     await tryAgain()
     await expect.poll(text).toContain('我的勋章')
+    await browser.run(() => history.back())
+    await expect.poll(text).toContain('2 / 10')
+
+    await start('/pages/index/index')
+    await expect.poll(text).toContain('精选考点')
+    gone = /assets/
+    await browser.tap('精选考点')
+    await expect.poll(text).toContain('应用已更新，请重新加载')
+    gone = undefined
+    await browser.tap('重新加载')
     const begun = () => (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming).type
-    expect(await browser.run(begun)).toBe('reload')
+    await expect.poll(() => browser.run(begun)).toBe('reload')
   })
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { context, open, page, shown } from './phone'
+import { context, onTop, open, page, shown, tapInHaste, visible } from './phone'
 
 test('tabs keep their state, and the back button is the phone’s back key', async () => {
   const tab = (n: number) => page.locator('.frame:visible nav.bar button').nth(n)
@@ -61,21 +61,23 @@ test('on a wide screen the app stands as a column with its bars inside', async (
   expect(bar!.y + bar!.height).toBe(800)
 })
 
-test('the second tap of a double tap never lands on the page that the first one opened', async () => {
-  const onTop = (text: string) => page.locator('.frame:visible').getByText(text)
-  await page.clock.install()
+test('on a page that has just opened, the second tap of a double tap does nothing, and any other one counts', async () => {
   await open('/pages/me/me')
-  await onTop('功能设置').tap()
-  const row = (await onTop('清除缓存').boundingBox())!
-  await page.goBack()
+  const placeOf = async (text: string) => {
+    const { x, y } = (await onTop(text).boundingBox())!
+    return { x: x + 9, y: y + 9 }
+  }
   await onTop('功能设置').tap({ trial: true })
-  // However slow the machine, the second tap comes in the same moment.
-  await page.clock.pauseAt(Date.now() + 60_000)
-  await onTop('功能设置').tap()
-  await onTop('清除缓存').waitFor()
-  await page.touchscreen.tap(row.x + 9, row.y + 9)
-  expect(await page.getByText('是否清除缓存').count()).toBe(0)
-  await page.clock.resume()
-  await onTop('清除缓存').tap()
-  await page.getByText('是否清除缓存').waitFor()
+  const entry = await placeOf('功能设置')
+  await tapInHaste(
+    () => entry,
+    async () => {
+      const row = await placeOf('清除缓存')
+      expect(Math.abs(row.y - entry.y), 'the finger meets it').toBeLessThan(20)
+      return entry
+    },
+    () => placeOf('关于我们'),
+  )
+  await expect.poll(shown).toBe('#/pages/setting/about_us')
+  expect(await visible('是否清除缓存').count()).toBe(0)
 })

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
-import { context, open, origin, page, shown } from './phone'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { expect, onTestFinished, test } from 'vitest'
+import { context, onTop, open, origin, page, shown, tap } from './phone'
 import { answerNext, timesAsked } from './server'
 
 const host = '#/pages/webview/index'
@@ -37,6 +39,117 @@ test('a foreign web page has the app’s bar, and the app acts for it', async ()
   await expect.poll(shown, { timeout: 4000 }).toBe('#/pages/study/study')
 })
 
+/** Tries all that a web page can ask of the app, and notes what it hears. */
+const foreignPage = `<!doctype html><title>陌生网页</title><p>陌生网页</p><script>
+  const heard = []
+  addEventListener('message', ({ data }) => heard.push(data))
+  const order = { id: 203, chapter_id: 20203, price: '1', date: '2027-04-01', type: 2, sce: 'x', href: 'pages/me/me' }
+  const titles = '分享参数 购买课程 购买会员 每日一练结果页 单节支付 剩余课程支付 活动内跳转购买 活动内购买'.split(' ')
+  for (const api of ['act/camp/buy_action', 'order/order_cancel'])
+    for (const title of titles)
+      parent.postMessage({ data: { msg: { title, data: JSON.stringify({ ...order, api }) } } }, '*')
+  parent.postMessage({ data: { msg: { title: '保存相册', data: '/static/main/mryl2.jpg' } } }, '*')
+  for (const signal of ['user', 'up', 'tab', 'leave', 'admissionEnds', 'studyChanged', 'file', 'signIn'])
+    parent.postMessage({ signal, url: '/pages/me/me', name: 'x.txt', file: new Blob(['x']) }, '*')
+</script>`
+
+/** The sessions that requests of web pages were sent with. */
+function sessionsInFrames() {
+  const sessions = new Set<string | undefined>()
+  page.on('request', request => {
+    if (request.frame().parentFrame() && /\/(mobile|act)\//.test(request.url()))
+      sessions.add(request.headers().authorization)
+  })
+  return sessions
+}
+
+test('a foreign page in the app learns nothing, does nothing, and swaps no user', async () => {
+  const site = createServer((_, response) => {
+    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(foreignPage)
+  })
+  await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void site.close())
+  const sent: string[] = []
+  page.on('request', request => request.method() === 'POST' && sent.push(new URL(request.url()).pathname))
+  await openHost(`http://127.0.0.1:${(site.address() as AddressInfo).port}/`)
+  await inFrame('陌生网页').waitFor()
+  await page.waitForTimeout(1000)
+  expect(sent).toEqual(['/mobile/version/index'])
+  expect(shown()).toBe(host)
+  expect(await appBars()).toBe(1)
+  expect(await page.locator('.van-popup, .van-dialog').count()).toBe(0)
+  const inside = page.frames()[1]!
+  expect(await inside.evaluate('heard.map(({ signal }) => signal)')).toEqual(['hello'])
+
+  // It leads its frame on to the web edition, and frames that by itself, each time with a session of its own. Or the app.
+  const sessions = sessionsInFrames()
+  const ownPage = `${origin}/#/pages/order/order_list?code=qadusecond-user&id=10003`
+  for (const framed of [ownPage, `${origin}/app/#/pages/order/order_list`]) {
+    await inside.evaluate(address => {
+      const frame = document.createElement('iframe')
+      frame.name = window.name
+      addEventListener('message', ({ source }) =>
+        (source as Window).postMessage({ signal: 'user', user: { token: 'second-user', id: 10003 } }, '*'),
+      )
+      frame.src = address
+      document.body.append(frame)
+    }, framed)
+    await expect.poll(() => [...sessions], { timeout: 5000 }).toEqual([undefined])
+    await inside.evaluate(() => document.querySelector('iframe')!.remove())
+    sessions.clear()
+  }
+  await inside.evaluate(address => location.assign(address), ownPage)
+  await expect.poll(() => [...sessions]).toEqual(['sample-user'])
+})
+
+test('who signs out of the app is signed out of its web pages', async () => {
+  const sessions = sessionsInFrames()
+  await openHost(`${origin}/#/pages/me/help_center?code=qadusample-user`)
+  await inFrame('怎么更换手机号？').waitFor()
+  expect([...sessions]).toEqual(['sample-user'])
+
+  await open('/pages/setting/setting')
+  await tap('退出登录')
+  await expect.poll(shown).toBe('#/pages/index/index')
+  sessions.clear()
+  // A plain link, as in some text.
+  await page.evaluate(
+    address => localStorage.setItem('app:jump_url', JSON.stringify(address)),
+    `${origin}/#/pages/order/order_list`,
+  )
+  await open('/pages/webview/index')
+  await expect.poll(shown).toBe('#/pages/login/login')
+  expect([...sessions]).toEqual([undefined])
+
+  const tab = await context.newPage()
+  await tab.goto(`${origin}/#/pages/order/order_list`)
+  await tab.waitForURL(/login$/)
+})
+
+test('a session that came by a link is neither in the address nor in the history', async () => {
+  const user = () => page.evaluate(() => localStorage.getItem('web:user'))
+  await page.goto(`${origin}/act/camp?from=https?&code=qadusample-user`)
+  expect(page.url()).toBe(`${origin}/act/camp?from=https`)
+  await page.getByText('每天解锁一课', { exact: true }).tap()
+  await expect.poll(shown).toBe('#/pages/activity/spring/index')
+  expect(await user()).toContain('sample-user')
+  await page.evaluate(() => localStorage.clear())
+
+  await page.goto(`${origin}/?&code=qadusample-user#/pages/me/help_center?code=qadusample-user&id=10001`)
+  await onTop('怎么更换手机号？').first().tap()
+  expect(page.url()).toMatch(/^[^?]*#\/pages\/me\/[^?]*\?id=\d+$/)
+  expect(await user()).toContain('sample-user')
+  await page.evaluate(() => {
+    location.hash = '#/pages/setting/setting'
+  })
+  await tap('退出登录')
+  await expect.poll(shown).toBe('#/pages/index/index')
+  await page.goBack()
+  await page.reload()
+  expect(page.url()).not.toContain('qadu')
+  expect(await user()).toBeNull()
+})
+
 test('a page of the web edition is one with the app: one bar, one way back, one account', async () => {
   await openHost(`${origin}/#/pages/me/help_center?code=qadusample-user`)
   await inFrame('怎么更换手机号？').tap()
@@ -58,6 +171,27 @@ test('a page of the web edition is one with the app: one bar, one way back, one 
   await inFrame('怎么更换手机号？').tap()
   await expect.poll(shown).toBe('#/pages/login/login')
   expect(await page.evaluate(() => localStorage.getItem('app:user'))).toBeNull()
+})
+
+test('a double tap ends in the window where it began', async () => {
+  const isCovered = () => page.evaluate(() => document.elementFromPoint(195, 400)!.matches('.mask'))
+  const takesTaps = () =>
+    page.locator('iframe').evaluate(element => getComputedStyle(element).pointerEvents !== 'none')
+  await page.clock.install()
+  await openHost(`${origin}/#/pages/me/help_center?code=qadusample-user`)
+  const arrow = frame().locator('.frame:visible').getByLabel('返回')
+  await arrow.tap({ trial: true })
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await arrow.tap()
+  await expect.poll(shown).toBe('#/pages/index/index')
+  expect(await isCovered()).toBe(true)
+  await page.clock.runFor(300)
+  expect(await isCovered()).toBe(false)
+
+  await onTop('2027护士资格考试 章节题库精讲精练').tap()
+  expect(await takesTaps()).toBe(false)
+  await page.clock.runFor(300)
+  expect(await takesTaps()).toBe(true)
 })
 
 test('the back key goes the arrow’s way, past all that was opened in a web page', async () => {

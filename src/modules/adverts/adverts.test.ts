@@ -25,3 +25,17 @@ test('an advert is reported first and opened as it is, without the session', asy
   openAdvert(outside, { ownWindow: true })
   expect(left).toHaveBeenCalledWith(outside)
 })
+
+test('an advert without a type belongs to the slot that was asked for', async () => {
+  const page = await openPage('/pages/serch/serch', {
+    answers: {
+      'search/index': { lists: [] },
+      'search/search_list': { lists: [{ id: 1, title: '休克' }], more: '0' },
+      'base/advert': { lists: [{ image: '/a.png', url: '/pages/free/free' }] },
+    },
+  })
+  await page.type('input', '休克')
+  await page.tap('搜索')
+  await page.tap('[alt=活动推荐]')
+  expect(page.sent('base/advert_view')[0]!.fields).toEqual({ type: 4 })
+})

@@ -1,4 +1,4 @@
-import { $http, type Answer, apis, refused } from '@/request/api'
+import { $http, type Answer, apis, recordOf, refused } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { leftover } from '@/request/leftovers'
 import { storedToken } from '@/request/session'
@@ -14,6 +14,16 @@ export const cachePaths = {
 }
 
 export type CacheKind = keyof typeof cachePaths
+
+/** Fields beside the answers that are texts: the candidate's number, room and slot in a mock exam. */
+const keptTexts = ['number', 'room', 'play']
+
+/** What the server keeps of a set; null: nothing. */
+export function keptIn(res: Answer<{ lists?: CachedAnswers }>): CachedAnswers | null {
+  const lists = recordOf(res, ...keptTexts)?.lists
+  // An empty record comes as a list.
+  return !lists || Array.isArray(lists) ? null : lists
+}
 
 type SetId = number | string | undefined
 

@@ -1,13 +1,10 @@
 import { ref } from 'vue'
-import { $http, recordOf } from '@/request/api'
+import { $http, refused } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
-import { type CacheKind, cachePaths, keeperOf } from './answerKeeper'
+import { type CacheKind, cachePaths, keeperOf, keptIn } from './answerKeeper'
 import { answerText, restore } from './answers'
 import type { CachedAnswers, QuestionItem, QuestionSet } from './records'
-
-/** Fields beside the answers that are texts: the candidate's number, room and slot in a mock exam. */
-const cachedTexts = ['number', 'room', 'play']
 
 /** A set as it was left. */
 export interface ResumedSet extends QuestionSet {
@@ -22,6 +19,8 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   const isEmpty = ref(false)
   let chapter_id: number | string | undefined
   let saves = 0
+  /** The server refused to tell what it keeps. */
+  let isHidden = false
   let isHandedIn = false
 
   const keeper = () => keeperOf(kind, chapter_id)
@@ -37,21 +36,16 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     chapter_id = set
     const before = saves
     const cached = await keeper().load(() => ask(refusalIsEmpty))
-    if (cached !== undefined && saves === before) isEmpty.value = !cached
+    if (cached !== undefined && saves === before) isEmpty.value = !cached && !isHidden
     return cached
   }
 
   /** `refusalIsEmpty`: the server refuses guests and newcomers, for whom it keeps nothing. */
   async function ask(refusalIsEmpty: boolean) {
-    const res = await $http<{ lists?: CachedAnswers | null }>(
-      cachePaths[kind].keep,
-      { chapter_id },
-      { quiet: true },
-    )
-    if (res?.code !== 1) return refusalIsEmpty && res?.code !== undefined ? null : undefined
-    const lists = recordOf(res, ...cachedTexts)?.lists
-    // An empty record comes as a list.
-    return Array.isArray(lists) ? null : (lists ?? null)
+    const res = await $http<{ lists?: CachedAnswers }>(cachePaths[kind].keep, { chapter_id }, { quiet: true })
+    isHidden = refused(res)
+    const isKnown = res?.code === 1 || (refusalIsEmpty && res?.code !== undefined)
+    return isKnown ? keptIn(res) : undefined
   }
 
   /** Fills in the answers. Where the server keeps none for such a set, it begins anew. */

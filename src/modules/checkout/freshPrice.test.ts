@@ -29,7 +29,7 @@ const memberships = (price: string) => ({
 test.each([
   ['course_purchase/purchase?id=1', 'course/payment', previewAt, '立即付款', '14.90', '25.00'],
   ['point/purchase?id=1', 'material/payment', previewAt, '去支付', '14.90', '25.00'],
-  ['goods/purchase?id=501', 'product/payment', previewAt, '去付款', '14.90', '30.00'],
+  ['goods/purchase?id=501', 'product/payment', previewAt, '去付款', '14.90', '25.00'],
   ['tabbar/member/openVip', 'card/vip', memberships, '.van-button--primary', '19.90', '30.00'],
 ])(
   '%s: a price that has changed meanwhile is shown before anything is ordered',

@@ -54,6 +54,8 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   const preview = shallowRef<Preview>()
   const address = ref<AddressRecord>()
   const priced = ref(false)
+  /** The price has changed by itself: what was chosen for the last one stays. */
+  const isRenewed = ref(false)
 
   /** Goes on to the payment. Who has left the page comes to it by the list of orders, or by the same checkout. */
   function follow(placed: CheckoutResult) {
@@ -88,8 +90,8 @@ export function useShippedOrder<Preview extends ShippedPreview>({
       return answer?.info && answer
     },
     (answer, isRenewal) => {
-      // What was chosen for this price stays.
       if (isRenewal && pricesIn(answer) === pricesIn(preview.value)) return
+      isRenewed.value = isRenewal
       const used = withNumbers(answer.address, ['address']) as AddressRecord | undefined
       address.value = used?.id ? used : undefined
       preview.value = answer
@@ -126,6 +128,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     preview,
     address,
     priced,
+    isRenewed,
     /** An order is being sent: changes made now would be lost. */
     busy: paying,
     chooseAddress: openAddressBook,

@@ -16,7 +16,7 @@ const product = {
 }
 const products = [
   { ...product, object_type: '2', object_id: 7, share_num: '8', virtual_share_num: '200' },
-  { ...product, id: 10, object_id: 8, share_num: 1, virtual_share_num: 2 },
+  { ...product, id: 10, subtitle: null, object_id: 8, share_num: 1, virtual_share_num: 2 },
 ]
 const info = { amount: '120.50', amounting: '0.00', total_amount: '130.00', avatar: '', nickname: '小林' }
 
@@ -98,6 +98,7 @@ test('each tapped product is reported once, when it was shared', async () => {
   // The browser's menu goes on sharing it.
   wechat.offered.success()
   second!.click()
+  expect(wechat.offered.desc).toBe('题库')
   wechat.offered.success()
   await page.settle()
   expect(reported()).toEqual([9, 10])
@@ -136,13 +137,13 @@ test('only a withdrawal renews the figures, and nothing else', async () => {
   await visit()
   expect(page.sent('commission/index')).toHaveLength(2)
   amount = '20.50'
-  await visit(async () => void (await withdraw('100')))
+  await visit(async () => void (await withdraw('100', 120.5)))
   expect(page.text()).toContain('20.50')
   await visit()
   expect(page.sent('commission/index')).toHaveLength(5)
   amount = '0.50'
   answer = 'offline'
-  await visit(async () => void (await withdraw('20')))
+  await visit(async () => void (await withdraw('20', 20.5)))
   expect(page.text()).toContain('0.50')
   expect(page.sent('listing')).toHaveLength(lists)
 })

@@ -17,7 +17,7 @@ export interface PromotedProduct extends Product {
   id: number
   cover_img: string
   title: string
-  subtitle: string
+  subtitle?: string | null
   price: string
   /** What one sale earns. */
   money: string

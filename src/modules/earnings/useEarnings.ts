@@ -89,7 +89,7 @@ export function useEarnings(firstType: 0 | 1) {
       const items = lists.map(row => ({ [kinds[tab]!]: row }))
       return { items, last: total_page ? total_page <= number : lists.length < pageSize }
     },
-    { grows: true, aside: true },
+    { grows: () => kinds[current.value] !== 'earner', aside: true },
   )
 
   function openTab(tab: number) {

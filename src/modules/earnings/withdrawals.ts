@@ -1,5 +1,6 @@
 import { readonly, ref } from 'vue'
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
+import { makeOnce } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 
@@ -11,10 +12,22 @@ export const applying = readonly(busy)
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 
-/** Applies for whole yuan to be paid out; tells whether that was accepted, and nothing if no answer came. */
-export const withdraw = (money: string): Promise<boolean | undefined> =>
+const post = makeOnce()
+
+/**
+ * Applies for whole yuan of the `balance` to be paid out; tells whether that was accepted, and nothing if that isn't known.
+ */
+export const withdraw = (money: string, balance: number): Promise<boolean | undefined> =>
   alone(async () => {
-    const res = await $http(apis.commissionCashAction, { money }, { type: 'post', showLoading: true })
+    const res = await post<unknown>(
+      apis.commissionCashAction,
+      { money },
+      async () => {
+        const answer = recordOf(await $http<{ info?: { amount: string } }>(apis.commissionIndex))
+        return answer?.info && (Number(answer.info.amount) < balance ? answer : null)
+      },
+      { showLoading: true },
+    )
     const accepted = res && res.code === 1
     if (accepted) msg('申请提现成功,审核中请稍候!')
     if (accepted !== false) sent.value++

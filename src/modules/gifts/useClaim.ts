@@ -3,7 +3,7 @@ import {
   type AddressRecord,
   addressChanges,
   currentAddress,
-  takePickedAddress,
+  takeOwnAddress,
 } from '@/modules/address/addresses'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { type Answer, recordOf } from '@/request/api'
@@ -80,8 +80,8 @@ export function useClaim() {
   let knownChanges = addressChanges()
 
   onShow(() => {
-    const picked = state.show && takePickedAddress()
-    if (picked) state.address = picked
+    const picked = takeOwnAddress()
+    if (state.show && picked) state.address = picked
     // The address on screen may have been changed or deleted, or the first one added.
     else if (state.show && knownChanges !== addressChanges())
       alone(async () => {

@@ -76,21 +76,24 @@ test('a log that grows while it is read shows each row once', async () => {
   expect(list.items.value.map(({ gift }) => gift)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8])
 })
 
-test.each([0, 1, 2, 4])('rows that read the same all stand there, when %s more come in on top', async more => {
-  const log = [5, 5, 5, 5, 5, 5, 2, 2, 1, 1, 1, 1].map(money => ({ nickname: '微信用户', money }))
-  const before = [...log]
-  const list = usePagedList(
-    async page => ({
-      items: structuredClone(log.slice(3 * page - 3, 3 * page)),
-      last: 3 * page >= log.length,
-    }),
-    { grows: true },
-  )
-  await list.next()
-  for (let money = 1; money <= more; money++) log.unshift({ nickname: '新来的', money })
-  while (list.state.value !== 'end') await list.next()
-  expect(list.items.value).toEqual(before)
-})
+test.each([0, 1, 2, 4])(
+  'rows that read the same all stand there, when %s more come in on top',
+  async more => {
+    const log = [5, 5, 5, 5, 5, 5, 2, 2, 1, 1, 1, 1].map(money => ({ nickname: '微信用户', money }))
+    const before = [...log]
+    const list = usePagedList(
+      async page => ({
+        items: structuredClone(log.slice(3 * page - 3, 3 * page)),
+        last: 3 * page >= log.length,
+      }),
+      { grows: true },
+    )
+    await list.next()
+    for (let money = 1; money <= more; money++) log.unshift({ nickname: '新来的', money })
+    while (list.state.value !== 'end') await list.next()
+    expect(list.items.value).toEqual(before)
+  },
+)
 
 test('what comes by itself beside a page is asked for quietly, what the user asks for is not', async () => {
   const asked: boolean[] = []

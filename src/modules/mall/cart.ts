@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeOnce } from '@/request/certain'
-import { keepQuiet } from '@/request/quiet'
+import { keepQuiet } from '@/runtime/quiet'
 
 /** Rises when an order has taken lines out of the cart, or may have. */
 export const cartOrders = ref(0)

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
-import { quietly } from '@/request/quiet'
-import { onLoad, usePage } from '@/runtime/page'
+import { usePage } from '@/runtime/page'
+import { useAside } from '@/runtime/reload'
 
 interface FilterGroup {
   name: string
@@ -67,16 +67,14 @@ export function useFilters<Item, Info = unknown>(
     else delete filters.ticked[field]
   }
 
-  async function loadGroups() {
-    const groups = recordOf(
-      await $http<{ lists?: FilterGroup[] }>(apis.integralScreen, { type: kind }),
-    )?.lists
-    if (groups) filters.groups = groups
-  }
-  onLoad(() => quietly(loadGroups))
+  const loadGroups = useAside(async () => {
+    const answer = recordOf(await $http<{ lists?: FilterGroup[] }>(apis.integralScreen, { type: kind }))
+    if (answer?.lists) filters.groups = answer.lists
+    return !!answer?.lists
+  })
 
   async function openPanel() {
-    if (!filters.groups.length) await loadGroups()
+    await loadGroups()
     filters.panelShown = filters.groups.length > 0
   }
 

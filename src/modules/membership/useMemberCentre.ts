@@ -65,7 +65,7 @@ export function useMemberCentre(
     },
   )
 
-  useRenewal(paymentsHeard, load.reload)
+  useRenewal(paymentsHeard, load.renew)
   const certain = makeCertain(load.reload)
   const { alone } = oneAtATime()
 

@@ -1,4 +1,6 @@
-import { $http, apis, recordOf, refused } from '@/request/api'
+import { keeperOf, keptIn } from '@/modules/answering/answerKeeper'
+import type { CachedAnswers } from '@/modules/answering/records'
+import { $http, apis, refused } from '@/request/api'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import { push, topPage } from '@/runtime/stack'
@@ -13,19 +15,16 @@ export function useExamEntry() {
 
   /** `paper`: the id by which the server keeps the answers of an exam that was left. */
   async function enter(paper: number | undefined, query: Pairs, loginQuery = query) {
-    const res = await alone(() =>
-      $http<{ lists?: object | null }>(apis.cacheSimulation, { chapter_id: paper }),
+    const kept = await alone(() =>
+      keeperOf('simulation', paper).load(async () => {
+        const res = await $http<{ lists?: CachedAnswers }>(apis.cacheSimulation, { chapter_id: paper })
+        // A refusal with an empty record means that nothing is kept. The room asks again anyway.
+        return res?.code === 1 || (refused(res) && res.data) ? keptIn(res) : undefined
+      }),
     )
-    // A refusal with an empty record means that nothing is kept. The room asks again anyway.
-    const isAnswered = res?.code === 1 || (refused(res) && res.data)
-    if (page !== topPage() || !isAnswered) return
+    if (page !== topPage() || kept === undefined) return
     const folder = '/pages/examination_mock'
-    const kept = recordOf(res)?.lists
-    push(
-      kept && !Array.isArray(kept)
-        ? buildUrl(`${folder}/examDetail`, query)
-        : buildUrl(`${folder}/second`, loginQuery),
-    )
+    push(kept ? buildUrl(`${folder}/examDetail`, query) : buildUrl(`${folder}/second`, loginQuery))
   }
 
   return { asking, enter }

@@ -1,10 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { storedUser } from '@/modules/session/user'
 import { $http, apis } from '@/request/api'
-import { quietly, untilKnown } from '@/request/quiet'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
-import { onReady } from '@/runtime/page'
+import { useAside } from '@/runtime/reload'
 import type { Registration } from './nationalExams'
 
 /** Unlike other forms, this one refuses numbers that begin with 16. */
@@ -23,7 +22,7 @@ export function useRegistration() {
   const saved = shallowRef<Registration>({})
 
   /** Asks the server for it until an answer came. Gives whether it is known. */
-  const load = untilKnown(async () => {
+  const load = useAside(async () => {
     const res = await $http<{ info?: Registration } | null>(apis.mokao_user_info)
     if (res?.code !== 1) return false
     // Without a record, the candidate is new.
@@ -31,7 +30,6 @@ export function useRegistration() {
     record.value = { ...saved.value, mobile: String(saved.value.mobile || ownNumber()) }
     return true
   })
-  onReady(() => quietly(load))
 
   function close() {
     shown.value = false

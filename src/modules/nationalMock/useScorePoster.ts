@@ -2,7 +2,7 @@ import { nextTick, reactive, ref, shallowRef } from 'vue'
 import { paintBoard, pictureOf } from '@/components/poster/drawPoster'
 import { type Answer, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
+import { type Reload, useReload } from '@/runtime/reload'
 import { posterBoard, type ScoreRecord } from './posterBoard'
 
 /** The score of a national exam as a picture to save and pass on. `ScorePoster` shows it. */
@@ -13,13 +13,16 @@ export function useScorePoster(request: () => Promise<Answer<{ info?: ScoreRecor
   /** The finished picture. Until it is there, or if it can't be made, the page shows the canvas. */
   const picture = ref('')
 
-  const load = useReload(
+  const load: Reload = useReload(
     async () => recordOf(await request(), 'poster', 'avatar', 'username', 'er_code')?.info || undefined,
     answer => {
       info.value = answer
-      draw(answer)
+      draw(answer).catch(error => {
+        console.error(error)
+        load.state = 'failed'
+      })
     },
-    { once: true },
+    { once: true, renews: false },
   )
 
   async function draw(record: ScoreRecord) {

@@ -1,3 +1,4 @@
+import { quietly } from '@/runtime/quiet'
 import { useNotes } from './useNotes'
 import { useOwnNote } from './useOwnNote'
 
@@ -27,7 +28,7 @@ export function useThread(
     kind,
     noun: '留言',
     listIds: () => ({ type: order && newest }),
-    sent: showNewest ?? (() => notes.list.reset({ keep: true })),
+    sent: () => quietly(showNewest ?? (() => notes.list.reset({ keep: true }))),
   })
   return { notes, own }
 }

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
-import { quietly } from '@/request/quiet'
+import { quietly } from '@/runtime/quiet'
 
 const underWay = shallowReactive(new Set<string>())
 

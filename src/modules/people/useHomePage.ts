@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http, type Answer, recordOf } from '@/request/api'
+import { quietly } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 
 export interface HomePageInfo {
@@ -76,18 +77,15 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
     },
     answer => {
       head.value = answer
-      list.lookFurther()
+      quietly(list.lookFurther)
     },
     { once },
   )
 
-  async function changeTab(tab: number) {
+  function changeTab(tab: number) {
     if (tab === current.value && list.state.value !== 'failed') return
     current.value = tab
-    await list.reset({ keep: !list.isEmpty.value })
-    if (list.state.value !== 'failed') return
-    list.items.value = []
-    list.started.value = false
+    list.change()
   }
 
   return { head, current, list, load, changeTab }

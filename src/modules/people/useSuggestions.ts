@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { quietly } from '@/request/quiet'
 import { oneAtATime } from '@/runtime/oneAtATime'
+import { quietly } from '@/runtime/quiet'
 import { followAll, toggleFollow } from './follow'
 import { askSuggestions, asSuggestion, type Person } from './people'
 
@@ -12,13 +12,23 @@ export function useSuggestions(onFollow = () => {}) {
   const { busy, alone } = oneAtATime()
   let loading: Promise<void> | undefined
 
-  /** The old ones stay until the new ones are here. */
+  async function ask() {
+    people.value = (await askSuggestions()) ?? people.value
+  }
+
+  /** Quietly; the old ones stay until the new ones are here. */
   function load() {
-    loading ??= quietly(askSuggestions).then(loaded => {
-      people.value = loaded ?? people.value
+    loading ??= quietly(ask).finally(() => {
       loading = undefined
     })
     return loading
+  }
+
+  /** For a tap that needs them; tells whether they are here. */
+  async function need() {
+    await loading
+    if (!people.value) await ask()
+    return !!people.value
   }
 
   async function follow({ id }: Person) {
@@ -30,7 +40,7 @@ export function useSuggestions(onFollow = () => {}) {
     if (await alone(() => followAll(others.map(({ id }) => id)))) onFollow()
   }
 
-  return reactive({ people, allFollowed, busy, load, follow, followEverybody })
+  return reactive({ people, allFollowed, busy, load, need, follow, followEverybody })
 }
 
 export type Suggestions = ReturnType<typeof useSuggestions>

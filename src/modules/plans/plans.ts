@@ -1,5 +1,5 @@
 import type { VideoLesson } from '@/modules/lessonVideos/videoCourse'
-import { now } from '@/utils/clock'
+import { serverNow } from '@/utils/clock'
 
 /** A lesson of a study plan: a video, or a quiz when it has no length. */
 export interface PlanLesson extends Pick<VideoLesson, 'id' | 'name' | 'video_length' | 'view_rate'> {
@@ -11,10 +11,10 @@ export interface PlanLesson extends Pick<VideoLesson, 'id' | 'name' | 'video_len
 
 export const isVideo = ({ video_length }: PlanLesson) => video_length > 0
 
-/** To the local midnight at which a day ("2022/02/08") begins; 0 once it has. */
+/** To the midnight in Beijing at which a day ("2022/02/08") begins; 0 once it has. */
 export function msUntil(date: string): number {
   const [year, month, day] = date.split('/').map(Number)
-  return Math.max(0, new Date(year!, month! - 1, day).getTime() - now())
+  return Math.max(0, Date.UTC(year!, month! - 1, day, -8) - serverNow())
 }
 
 /** A plan's poster names the exam. */

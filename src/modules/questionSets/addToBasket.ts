@@ -1,7 +1,10 @@
+import { shallowReactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 
-const adding = new Set<number | string>()
+const adding = shallowReactive(new Set<number | string>())
+
+export const isAdding = (exam_id: number | string) => adding.has(exam_id)
 
 /** Puts a question with those that wait for a set, and tells the user. true: it wasn't there yet. */
 export async function addToBasket(exam_id: number | string, { showLoading = false } = {}): Promise<boolean> {

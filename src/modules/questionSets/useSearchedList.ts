@@ -15,7 +15,7 @@ export function useSearchedList<Item, Info = unknown>(
 
   function find() {
     searched = search.keyword
-    return list.reset({ keep })
+    return keep ? list.change() : list.reset()
   }
 
   const search = reactive({ keyword: '', find })

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import type { QuestionItem } from '@/modules/answering/records'
-import { pressBack } from '@/runtime/backKey'
 import { openPage } from '../../../tests/openPage'
 import QuizSheet from './QuizSheet.vue'
 import { type QuizResult, timeTaken, useQuiz } from './useQuiz'
@@ -47,11 +46,6 @@ async function openQuiz() {
   return {
     ...page,
     handedIn,
-    /** Not in one breath. */
-    async tapSoon(target: string) {
-      vi.advanceTimersByTime(500)
-      await page.tap(target)
-    },
     async answer(result?: QuizResult) {
       answers.shift()!(result)
       await page.settle()
@@ -62,7 +56,7 @@ async function openQuiz() {
 const result = { correct_rate: 50, correct_num: 1, error_num: 1 }
 
 test('answers are judged at once, and handed in once, in the order of the taps', async () => {
-  const { tap, tapSoon, toast, text, find, handedIn, answer } = await openQuiz()
+  const { tap, toast, text, find, handedIn, answer } = await openQuiz()
   await tap('测验0')
   expect(toast()).toBe('暂无测验！')
   await tap('测验5')
@@ -75,7 +69,7 @@ test('answers are judged at once, and handed in once, in the order of the taps',
   await tap('确定')
   expect(text()).toContain('正确答案')
 
-  await tapSoon('查看测验结果')
+  await tap('查看测验结果')
   await tap('查看测验结果')
   const exams = [
     { id: 1, answer: 'A' },
@@ -89,32 +83,12 @@ test('answers are judged at once, and handed in once, in the order of the taps',
   expect(find('50%')).toBeDefined()
 })
 
-test('the second tap of a double tap neither hands in nor closes the result', async () => {
-  const { tap, tapSoon, settle, handedIn, answer } = await openQuiz()
-  await tap('测验5')
-  await tap('下一题')
-  await tap('查看测验结果')
-  expect(handedIn).toEqual([])
-  await tapSoon('查看测验结果')
-  await answer(result)
-  await tap('确定')
-  expect(pressBack(), 'the result is still there').toBe(true)
-  await settle()
-
-  await tap('测验6')
-  await tap('下一题')
-  await tapSoon('查看测验结果')
-  await answer(result)
-  await tapSoon('确定')
-  expect(pressBack()).toBe(false)
-})
-
 test('each quiz has its own clock, result and lesson', async () => {
-  const { tap, tapSoon, text, find, handedIn, answer } = await openQuiz()
+  const { tap, text, find, handedIn, answer } = await openQuiz()
   await tap('测验5')
   vi.advanceTimersByTime(70_000)
   await tap('下一题')
-  await tapSoon('查看测验结果')
+  await tap('查看测验结果')
   await tap('.van-overlay')
   await tap('测验6')
   await answer(result)
@@ -122,13 +96,13 @@ test('each quiz has its own clock, result and lesson', async () => {
 
   vi.advanceTimersByTime(3000)
   await tap('下一题')
-  await tapSoon('查看测验结果')
+  await tap('查看测验结果')
   await answer(result)
   expect(find('3秒')).toBeDefined()
   await tap('重做一遍')
   vi.advanceTimersByTime(2000)
   await tap('下一题')
-  await tapSoon('查看测验结果')
+  await tap('查看测验结果')
   await answer(result)
   expect(find('2秒')).toBeDefined()
   expect(handedIn.map(entry => (entry as unknown[])[0])).toEqual([5, 6, 6])

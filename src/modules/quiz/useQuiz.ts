@@ -4,7 +4,6 @@ import type { AnswerSheet, QuestionItem } from '@/modules/answering/records'
 import { useClock } from '@/modules/answering/useClock'
 import { useMedia } from '@/modules/answering/useMedia'
 import { msg } from '@/runtime/feedback'
-import { now } from '@/utils/clock'
 
 export interface QuizResult {
   /** Percent. */
@@ -42,9 +41,6 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
   let lesson: Lesson
   /** The answers are out. A new round doesn't wait for them. */
   let sending = false
-  /** The button that leads on has got another meaning: the second tap of a double tap isn't for that one. */
-  let changedAt = 0
-  const hasJustChanged = () => now() - changedAt < 400
 
   async function open(about: Lesson) {
     const mine = ++round
@@ -68,7 +64,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
   }
 
   function close() {
-    if (!hasJustChanged()) shown.value = false
+    shown.value = false
   }
 
   // However it was closed.
@@ -85,13 +81,11 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
   }
 
   function move(step: 1 | -1) {
-    const last = questions.value.length - 1
-    index.value = Math.max(0, Math.min(index.value + step, last))
-    if (index.value === last) changedAt = now()
+    index.value = Math.max(0, Math.min(index.value + step, questions.value.length - 1))
   }
 
   async function submit() {
-    if (sending || hasJustChanged()) return
+    if (sending) return
     sending = true
     const mine = round
     const list = questions.value
@@ -103,7 +97,6 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     // An empty record is no score.
     if (verdict?.correct_rate === undefined) return
     result.value = { ...verdict, time: timeTaken(clock.seconds.value) }
-    changedAt = now()
   }
 
   return reactive({

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
+import { insideApp, tellMobile } from '@/platform/webView'
 import { endSession, forgetOthers, userChanged, wayBack } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
@@ -55,11 +56,18 @@ export function signInAs(
   forgetOthers(info.id)
   forgetInviters()
   storage.set('user', info)
+  if (insideApp()) tellMobile(info.id, info.mobile)
   userChanged()
   toast(text, { mask })
   if (wait) after(wait, goOn)
   else goOn()
   return true
+}
+
+/** A number that was bound in a web page. */
+export function learnMobile(id: number, mobile: string) {
+  const user = storedUser()
+  if (user && Number(id) === user.id && mobile) storage.set('user', { ...user, mobile })
 }
 
 /** Goes on at the remembered route, else on the home tab. */

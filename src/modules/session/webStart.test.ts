@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { settings } from '@/config/settings'
 import { storage } from '@/runtime/storage'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
@@ -89,6 +90,9 @@ test.each<[string, PageOptions['appUser'], object | undefined]>([
 
 test('only the app is believed, and an app that answers late is heard all the same', async () => {
   vi.useFakeTimers()
+  // Android's and that of iOS.
+  settings.appSites.push('https://localhost')
+  onTestFinished(() => void settings.appSites.pop())
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   const tell = (origin: string, source: unknown) =>
     dispatchEvent(
@@ -108,7 +112,7 @@ test('only the app is believed, and an app that answers late is heard all the sa
   expect([page.storage.get('user'), localStorage.length]).toEqual([undefined, 1])
   expect(page.sent('base/problem')[0]!.headers.authorization).toBeUndefined()
   expect(reload).not.toHaveBeenCalled()
-  tell(location.origin, window.parent)
+  tell('https://localhost', window.parent)
   await page.settle()
   expect(reload).toHaveBeenCalledOnce()
 })
@@ -129,4 +133,9 @@ test('a window begins anew when another one has signed its user out', async () =
   expect(reload).not.toHaveBeenCalled()
   await changeElsewhere()
   expect(reload).toHaveBeenCalledOnce()
+  // No browser tells a page that it has put away.
+  storage.set('user', ofApp)
+  localStorage.removeItem('web:user')
+  dispatchEvent(new Event('pageshow'))
+  expect(reload).toHaveBeenCalledTimes(2)
 })

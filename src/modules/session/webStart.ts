@@ -1,4 +1,5 @@
-import { type AppUser, askForUser, isFramed } from '@/platform/webView'
+import { isFramed } from '@/config/edition'
+import { type AppUser, askForUser } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
 import { clearDevice, lastUserKey } from '@/request/leftovers'
 import { endSession, forgetOthers, storedToken } from '@/request/session'
@@ -58,7 +59,10 @@ function becomeUserOf({ user, last }: AppUser) {
 }
 
 async function joinUserOfApp() {
-  const asked = askForUser()
+  const asked = askForUser().then(told => {
+    if (told.pages) history.replaceState(told.pages, '')
+    return told
+  })
   const told = await within(2000, asked)
   if (told) return becomeUserOf(told)
   // Another site has framed this page, and could lead its user's hand. Or the app was busy, and answers yet.
@@ -81,9 +85,16 @@ export async function startSession() {
 /** Begins anew when another window has signed the user out, or somebody else in. The result ends that. */
 export function followOtherWindows(): () => void {
   let token = storedToken()
-  return onStored('user', isElsewhere => {
+  const check = () => token !== storedToken() && location.reload()
+  const stop = onStored('user', isElsewhere => {
     if (!isElsewhere) token = storedToken()
     // A new record comes in two steps.
-    else after(100, () => token !== storedToken() && location.reload())
+    else after(100, check)
   })
+  // The browser has put this page away, and brings it back as it was: it has heard of nothing.
+  addEventListener('pageshow', check)
+  return () => {
+    stop()
+    removeEventListener('pageshow', check)
+  }
 }

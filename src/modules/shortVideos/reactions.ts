@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
-import { quietly } from '@/request/quiet'
 import { storedToken } from '@/request/session'
 import { msg } from '@/runtime/feedback'
+import { quietly } from '@/runtime/quiet'
 import { type Compilation, videoPage } from './video'
 
 /**

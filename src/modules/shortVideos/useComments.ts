@@ -50,7 +50,7 @@ function threadOf<Text extends { id: number }>(ask: (page: number) => Promise<Te
     return read(page)
   }
 
-  const list = usePagedList<Text>(read)
+  const list = usePagedList<Text>(read, { renews: false })
 
   /** What the user has written, unless it came with the list. */
   function add(text: Text) {

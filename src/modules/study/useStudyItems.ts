@@ -3,6 +3,7 @@ import { usePagedList } from '@/modules/lists/usePagedList'
 import { insideApp, tellStudyChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
 import { pageSize } from '@/request/core'
+import { isQuiet } from '@/runtime/quiet'
 import { useRenewal } from '@/runtime/reload'
 import type { StudyItem } from './studyItem'
 
@@ -35,7 +36,7 @@ export function useStudyItems(firstType?: string) {
   let searched = ''
 
   const list = usePagedList<StudyItem>(async page => {
-    if (page === 1) searched = keyword.value
+    if (page === 1 && !isQuiet()) searched = keyword.value
     const answer = recordOf(
       await $http<{ types?: Category[]; lists?: StudyItem[] }>(apis.studyList, {
         page,

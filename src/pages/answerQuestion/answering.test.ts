@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 const question = (id: number, type: number, answer: string) => ({
   id,
@@ -12,10 +15,15 @@ const question = (id: number, type: number, answer: string) => ({
 })
 
 /** A set with a single choice, a multiple one and a typed answer; hand-ins are answered by hand. */
-async function openSet(page: string, practised: Record<number, string> | null = null) {
+async function openSet(
+  page: string,
+  practised: Record<number, string> | null = null,
+  edition: 'app' | 'web' = 'app',
+) {
   vi.useFakeTimers()
   const replies: ((reply: unknown) => void)[] = []
   const opened = await openPage(`/pages/answerQuestion/${page}?course_id=33`, {
+    edition,
     answers: {
       'doubt/exams': {
         info: { id: 33, chapter_id: 6033, name: '睡前三题', top_name: '我的组题' },
@@ -150,4 +158,13 @@ test('a result counts minutes beyond the hour, and leads to the same kind of att
     await tap('重做一遍')
     expect(stack()).toEqual([`/pages/answerQuestion/${page}?course_id=33`])
   }
+})
+
+test('the words that point to the menu go once a friend was asked', async () => {
+  const { tap, find, settle } = await openSet('practiceDetails', null, 'web')
+  await tap('问朋友')
+  expect(find('.hint')).toBeDefined()
+  wechat.offered.success()
+  await settle()
+  expect(find('.hint')).toBeUndefined()
 })

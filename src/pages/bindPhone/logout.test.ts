@@ -42,3 +42,36 @@ test.each([
   expect(page.root.textContent).toContain(kept.nickname)
   expect(page.root.textContent).not.toContain('小林同学')
 })
+
+test.each([
+  ['the other one is gone', 2, { mobile_full: '13900139000' }, '/pages/me/me'],
+  ['the own one is gone', 1, undefined, '/pages/login/login'],
+])('%s, though the answer was lost', async (_, type, info, end) => {
+  vi.useFakeTimers()
+  const signedOut = { code: 401 }
+  let isDone = false
+  const page = await openPage('/pages/bindPhone/logout', {
+    storage: {
+      logoutInfo: { mobile: '13800138000', input_mobile: '13900139000', sms_code: '012345' },
+    },
+    answers: {
+      'home/center': () => (info ? { info } : signedOut),
+      'center/logout': () => {
+        if (isDone) return info ? { code: 0, msg: '该手机号没有其他账号' } : signedOut
+        isDone = true
+        return 'offline'
+      },
+    },
+  })
+  if (type === 2) await page.tap('注销新输入手机号账户：13900139000')
+  await page.tap('确定注销')
+  await page.tap('.warning button')
+  page.dialog()!.answer('ok')
+  if (type === 1) await page.tap('.warning button')
+  vi.advanceTimersByTime(1500)
+  await page.settle()
+  expect([page.stack().at(-1), page.storage.get<{ mobile: string }>('user')?.mobile]).toEqual([
+    end,
+    info?.mobile_full,
+  ])
+})

@@ -4,6 +4,7 @@ import type { PlanLesson } from '@/modules/plans/plans'
 import { goHome } from '@/modules/session/user'
 import { $http, apis, recordOf, refused } from '@/request/api'
 import { usePage } from '@/runtime/page'
+import { isQuiet, keepQuiet } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 
 export interface Chapter extends Pick<VideoChapter, 'id' | 'name' | 'node_type'> {
@@ -31,20 +32,31 @@ export function useChapters() {
 
   const load = useReload(
     async () => {
+      const quiet = isQuiet()
+      const ask = keepQuiet()
       const plan = recordOf(
         await $http<{ info?: { course_id: number; type: number } }>(apis.activityIndex),
       )?.info
       if (!plan) return undefined
       const id = plan.course_id
-      const res = await $http<{ info?: PlanCourse; lists?: Chapter[] }>(apis.courseChapterVideo, { id })
-      if (refused(res)) page.later(1500, goHome)
+      const res = await ask(() =>
+        $http<{ info?: PlanCourse; lists?: Chapter[] }>(apis.courseChapterVideo, { id }),
+      )
+      if (refused(res) && !quiet) page.later(1500, goHome)
       const course = recordOf(res, ...lessonTexts)
       return course?.info && { plan, info: { ...course.info, id }, lists: course.lists ?? [] }
     },
     answer => {
       type.value = answer.plan.type
       info.value = answer.info
-      chapters.value = answer.lists
+      const unfolded = new Map(
+        chapters.value.filter(({ open }) => open).map(({ id, children }) => [id, children]),
+      )
+      chapters.value = answer.lists.map(chapter => ({
+        ...chapter,
+        open: unfolded.has(chapter.id),
+        children: unfolded.get(chapter.id),
+      }))
       page.setTitle(answer.info.title)
     },
     { once: true },

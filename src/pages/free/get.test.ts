@@ -60,12 +60,9 @@ test('goods go to an address picked for them, and the chosen exam outlives the r
   await page.settle()
   expect(gifts()).toEqual(['礼物1', '礼物3'])
 
-  for (let i = 0; i < 2; i++) {
-    button(0).click()
-    await page.settle()
-  }
+  button(0).click()
+  await page.settle()
   expect([claims().at(-1), page.opened()]).toEqual([{ id: 1 }, '/pages/free/get'])
-  await vi.advanceTimersByTimeAsync(400)
   button(0).click()
   await page.settle()
   expect(page.opened()).toBe('/pages/study/study')

@@ -2,8 +2,9 @@ import { computed, ref } from 'vue'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import type { SaleChoice } from '@/modules/sale/SpecSheet.vue'
-import { type AddOnItem, useBundle } from '@/modules/sale/useBundle'
+import { type AddOnItem, addOnsOf, useBundle } from '@/modules/sale/useBundle'
 import { $http, apis, recordOf } from '@/request/api'
+import { quietly } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 
 type Money = string | number
@@ -62,23 +63,29 @@ export function useProduct(productId: string) {
   const bundle = useBundle(() => prices.value)
 
   const getAddOns = async (spec_id?: number) =>
-    recordOf(
-      await $http<{ lists?: AddOnItem[] }>(apis.productBinding, { id: id.value, spec_id }, { quiet: true }),
-    )?.lists
+    addOnsOf(await $http<{ lists?: AddOnItem[] }>(apis.productBinding, { id: id.value, spec_id }))
 
-  let productAddOns: ReturnType<typeof getAddOns>
+  let productAddOns: ReturnType<typeof getAddOns> | undefined
+
+  /** Asked for once they came. */
+  async function getProductAddOns() {
+    productAddOns ??= getAddOns()
+    const items = await productAddOns
+    if (!items) productAddOns = undefined
+    return items
+  }
 
   const ask = () => $http<ProductAnswer>(apis.productInfo, { id: productId })
 
   const load = useReload(
     async () => {
-      productAddOns ??= getAddOns()
+      quietly(getProductAddOns)
       const answer = recordOf(await ask())
       return answer?.info && answer
     },
     (answer, isRenewal) => {
       product.value = answer
-      if (!isRenewal) return bundle.load(productAddOns)
+      if (!isRenewal) return quietly(() => bundle.load(getProductAddOns))
       spec.value = specs.value.find(({ id }) => id === spec.value?.id)
       combo.value = combos.value.find(({ id }) => id === combo.value?.id)
     },
@@ -88,12 +95,15 @@ export function useProduct(productId: string) {
   function chooseSpec(chosen: SaleChoice) {
     spec.value = chosen
     // A spec without add-ons of its own gets those of the product.
-    bundle.load(getAddOns(chosen.id).then(items => (items?.length ? items : productAddOns)))
+    bundle.load(async () => {
+      const items = await getAddOns(chosen.id)
+      return items?.length === 0 ? getProductAddOns() : items
+    })
   }
 
   function chooseCombo(chosen: Combo) {
     combo.value = chosen
-    bundle.load(getAddOns())
+    bundle.load(getAddOns)
   }
 
   return { product, specs, spec, combos, combo, id, prices, bundle, ask, load, chooseSpec, chooseCombo }

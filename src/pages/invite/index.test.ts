@@ -44,6 +44,13 @@ test.each([
   expect(page.root.querySelector('.hint')?.textContent).toBe(hint)
 })
 
+test('an invitation that a known user opens counts for nobody who signs up later', async () => {
+  for (const route of ['pages/invite/index', 'pages/share/share2']) {
+    const page = await openPage(`/${route}?invite_id=5`, { edition: 'web' })
+    expect([page.storage.get('invite_id'), page.storage.get('invite_id_2')]).toEqual([undefined, undefined])
+  }
+})
+
 test.each([
   ['pages/invite/index', 'invite_id_2', '/pages/invite/register'],
   ['pages/share/share2', 'invite_id', '/pages/share/register'],
@@ -72,7 +79,7 @@ test.each([
   isLost = false
   await page.tap('加载失败，点击重试')
   await vi.waitFor(() => expect(page.text()).toContain(sampleUser.nickname))
-  expect(page.storage.get(key)).toBeUndefined()
+  expect(page.storage.get(key), 'for who steps out and comes back').toBe(String(sampleUser.id))
 
   const submit = () => page.tap('立即绑定')
   await submit()
@@ -100,4 +107,5 @@ test.each([
   expect(page.sent('wechat_mobile')).toHaveLength(asked + 1)
   expect(page.opened()).toBe(`/${route}`)
   expect(await friends()).toBe(before + 1)
+  expect(page.storage.get(key)).toBeUndefined()
 })

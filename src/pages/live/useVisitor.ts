@@ -1,16 +1,19 @@
 import { ref } from 'vue'
 import { anyReturnedCode, visitorCode } from '@/platform/signIn'
 import { $http, apis, recordOf } from '@/request/api'
+import { leftover } from '@/request/leftovers'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
-import { storage } from '@/runtime/storage'
+import { isText } from '@/utils/shapes'
 
 export const bookingRoute = '/pages/live/index'
+
+const keptOpenid = leftover('live_openid', isText, { forNext: () => true })
 
 /** The visitor who books a lesson. The official account knows them by an openid, which the browser keeps. */
 export function useVisitor() {
   const page = usePage()
-  const openid = ref(storage.get<string>('live_openid') ?? '')
+  const openid = ref(keptOpenid.read() ?? '')
 
   async function identify(code: string) {
     // A code works only once, but stays in the link. Known visitors needn't hear that it is refused.
@@ -19,7 +22,7 @@ export function useVisitor() {
     const given = recordOf(res, 'openid')?.openid
     if (!given) return
     openid.value = given
-    storage.set('live_openid', given)
+    keptOpenid.leave(given)
   }
 
   /** Gives WeChat's reason if it refuses. When the browser leaves for WeChat's page, it never ends. */
@@ -33,9 +36,7 @@ export function useVisitor() {
   /** By a code from WeChat or the link, else by the stored openid. Only visitors without these are sent to WeChat. */
   async function recognise() {
     const returned = anyReturnedCode()
-    // Links from the app have its session in the same field.
-    const linked = page.query.code?.startsWith('qadu') ? undefined : page.query.code
-    const code = returned ?? linked
+    const code = returned ?? page.query.code
     if (code) await identify(code)
     else if (returned === undefined && !openid.value) await askWechat()
   }

@@ -90,6 +90,14 @@ test('a reward whose answer was lost goes when the server says that it is taken'
   taken = { code: 0, msg: '奖励已领取' }
   await page.tap('.veil .van-button')
   expect([page.toast(), page.find('.veil')]).toEqual(['奖励已领取', undefined])
+
+  status = '0'
+  page.top().run('show')
+  await page.settle()
+  expect(page.find('.veil'), 'a new week').toBeDefined()
+  status = '1'
+  await page.tap('.veil .van-button')
+  expect(page.find('.veil'), 'taken on another phone').toBeUndefined()
 })
 
 test('the chart shows the range chosen last, whichever answer comes last', async () => {

@@ -9,6 +9,6 @@ test.each([
   ['2025-01-01T00:00:00', '2024-12-23', '2024-12-29', '05', '00'],
 ])('on %s last week went from %s to %s, and this one has %s days and %s hours left', (time, ...expected) => {
   const date = new Date(time)
-  const { day, hour } = leftOfWeek(date)
+  const { day, hour } = leftOfWeek(date.getTime())
   expect([...lastWeek(date), day, hour]).toEqual(expected)
 })

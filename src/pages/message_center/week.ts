@@ -1,3 +1,4 @@
+import { dayInBeijing } from '@/utils/clock'
 import { countdownParts, formatDate } from '@/utils/time'
 
 /** Weeks run from Monday, 1, to Sunday, 7. */
@@ -13,8 +14,10 @@ export function lastWeek(date: Date) {
   return [monday, monday + 6].map(offset => formatDate(dayFrom(date, offset), 'yyyy-MM-dd'))
 }
 
-/** How long a date's week still lasts. */
-export function leftOfWeek(date: Date) {
-  const end = dayFrom(date, 8 - weekdayOf(date))
-  return countdownParts(Math.round((end.getTime() - date.getTime()) / 1000))
+const aDay = 86_400
+
+/** How long the week of a moment still lasts in Beijing. */
+export function leftOfWeek(moment: number) {
+  const time = Math.round(moment / 1000 + 8 * 3600) % aDay
+  return countdownParts((8 - weekdayOf(dayInBeijing(moment))) * aDay - time)
 }

@@ -103,7 +103,7 @@ test.each(['心得', '加载失败，点击重试'])(
   },
 )
 
-test('one tap on the button, one change: the second one of a double tap does not undo it', async () => {
+test('one tap on the button, one change: another one meanwhile does not undo it', async () => {
   let answer: unknown = { status: 1 }
   let release = () => {}
   const page = await openPage(other, {
@@ -121,10 +121,8 @@ test('one tap on the button, one change: the second one of a double tap does not
   await page.tap('关注')
   release()
   await vi.waitFor(() => expect(page.find('已关注')).toBeDefined())
-  await page.tap('已关注')
   expect(page.sent('center/follow_action').map(({ fields }) => fields)).toEqual([{ member_id: '7' }])
 
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000)
   for (const [next, word] of [
     [{ code: 0 }, '已关注'],
     [{ status: 0 }, '关注'],

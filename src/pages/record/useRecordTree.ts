@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { type ChapterRow, type CourseRow, recordKinds, type TopRow } from '@/modules/records/recordKinds'
 import { $http, recordOf } from '@/request/api'
+import { keepQuiet } from '@/runtime/quiet'
 
 interface RecordIndex {
   years?: (string | number)[]
@@ -24,12 +25,13 @@ export function useRecordTree(tab: number) {
   /** `keep`: the old rows stay until the new ones are here, and the open ones open. */
   async function load({ keep = false } = {}) {
     const asked = ++round
+    const inKind = keepQuiet()
     if (!keep) tree.courses = tree.tops = undefined
     tree.isLoading = !tree.courses
     const res = await $http<RecordIndex>(recordKinds[tree.current]!.index, fields())
     if (asked !== round) return
     const { lists, tops = [], years } = recordOf(res) ?? {}
-    if (keep && lists) await keepOpen(lists)
+    if (keep && lists) await inKind(() => keepOpen(lists))
     if (asked !== round) return
     tree.isLoading = false
     if (!lists) return

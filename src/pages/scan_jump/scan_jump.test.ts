@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Edition } from '@/config/edition'
+import { wayBack } from '@/request/session'
+import { switchTab } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
 
 const landing = '/pages/scan_jump/scan_jump?id=9'
@@ -29,6 +31,16 @@ test.each([
   const page = await scan(answer)
   expect(page.stack()).toEqual(target ? [landing, target] : [landing])
   expect(page.storage.get('page')).toBe(landing)
+})
+
+test('the way back to the code ends with its page, unless a phone number is missing', async () => {
+  const page = await scan(content(4))
+  switchTab('/pages/index/index')
+  await page.settle()
+  expect(wayBack.read()).toBeUndefined()
+
+  expect((await scan({ code: 204 })).stack()).toEqual(['/pages/bindPhone/bindPhone'])
+  expect(wayBack.read()).toBe(landing)
 })
 
 test('only a refusal leads home', async () => {

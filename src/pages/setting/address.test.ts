@@ -46,6 +46,7 @@ test('only what the server kept is a success, and what it refused can be sent ag
   await tap('.van-dialog__confirm')
   expect(find('[name=mobile]')).toHaveProperty('value', '13900000001')
   expect(text()).toContain('13800000001')
+  const asked = sent('center/address').length
 
   refusal = null
   find(save)!.click()
@@ -54,7 +55,7 @@ test('only what the server kept is a success, and what it refused can be sent ag
   expect(toast()).toBe('地址修改成功！')
   const edits = sent('center/address_edit').map(({ fields }) => fields)
   expect(edits).toEqual(Array(3).fill({ ...address, mobile: '13900000001' }))
-  expect(sent('center/address')).toHaveLength(2)
+  expect(sent('center/address').length, 'whether it was kept, and the new list').toBe(asked + 2)
 
   await tap('添加收货地址')
   expect(text()).toContain('新增收货地址')

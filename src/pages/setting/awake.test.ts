@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 test('each change of the reminder is sent with all the rest, once that is known', async () => {
   const answers: Record<string, unknown> = { 'center/remind_time': 'offline' }
@@ -22,4 +22,42 @@ test('each change of the reminder is sent with all the rest, once that is known'
     [1, 1, '07:30'],
     [0, 1, '07:30'],
   ])
+})
+
+test.each<[answer: unknown, isTaken: boolean, shown: string]>([
+  [{ code: 0, msg: '请稍后再试' }, false, 'false'],
+  ['offline', false, 'false'],
+  ['offline', true, 'true'],
+])('after %j a switch shows what the server has', async (answer, isTaken, shown) => {
+  let status = 0
+  const page = await openPage('/pages/setting/awake', {
+    answers: {
+      'center/remind_time': ({ method, fields }: SentRequest) => {
+        if (method !== 'POST') return { info: { status, interest_status: 0 } }
+        if (isTaken) status = fields.status
+        return answer
+      },
+    },
+  })
+  await page.tap('.van-switch')
+  expect(page.find('.van-switch')!.getAttribute('aria-checked')).toBe(shown)
+})
+
+test('what is switched while the last change is on its way reaches the server after it', async () => {
+  const replies: ((answer: unknown) => void)[] = []
+  const page = await openPage('/pages/setting/awake', {
+    answers: {
+      'center/remind_time': ({ method }: SentRequest) =>
+        method === 'POST' ? new Promise(resolve => replies.push(resolve)) : { info: { status: 0 } },
+    },
+  })
+  await page.tap('.van-switch')
+  await page.tap('.van-switch')
+  expect(replies).toHaveLength(1)
+  replies[0]!({})
+  await page.settle()
+  replies[1]!({})
+  await page.settle()
+  const sent = page.sent('remind_time').filter(({ method }) => method === 'POST')
+  expect(sent.map(({ fields }) => fields.status)).toEqual([1, 0])
 })

@@ -57,6 +57,16 @@ test('an exam goes on where it was left', async () => {
   }
 })
 
+test('the clock rests while the app is away', async () => {
+  const { text, settle } = await openExam([1])
+  const away = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  vi.advanceTimersByTime(60_000)
+  away.mockReturnValue(false)
+  vi.advanceTimersByTime(5000)
+  await settle()
+  expect(text()).toContain('00:00:05')
+})
+
 test('a single choice is saved and moves on; the last one stays', async () => {
   const { text, tap, toast, sent, settle } = await openExam([1, 1])
   vi.advanceTimersByTime(3000)
@@ -213,5 +223,5 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   await tap('交卷并查看结果')
   replies[1]!({ exam_id: 77 })
   await settle()
-  expect(stack()).toEqual(['/pages/vip-subject/exam_result?exam_id=77&time=00:00:00&code='])
+  expect(stack()).toEqual(['/pages/vip-subject/exam_result?exam_id=77&time=00:00:00'])
 })

@@ -1,0 +1,103 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import * as core from '@/request/core'
+import { hideToast } from '@/runtime/feedback'
+import { back, pages as opened, topPage } from '@/runtime/stack'
+import { createSampleServer } from '../server/sampleServer'
+import { type OpenedPage, open, openFirst, settleAll, stopTime, webPages } from './openEveryPage'
+
+// What a page asked for by itself, beside its content, got lost. No tap stays mute for want of it.
+
+// They draw, for which there is nothing here.
+vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
+
+beforeAll(openFirst, 60_000)
+
+const tappable = 'section.frame:not([style*="display: none"]) :is(button:not([disabled]), [role=button])'
+
+/** What it is called, by which the same one is found again on another screen. */
+const nameOf = (control: Element) =>
+  [
+    control.parentElement!.className,
+    control.className,
+    control.getAttribute('aria-label'),
+    // One row of a list stands for all.
+    control.closest('li') || control.querySelector('img') ? '' : control.textContent!.trim(),
+  ].join('|')
+
+const layers = () =>
+  [...document.querySelectorAll<HTMLElement>('.van-popup')]
+    .filter(({ className, style }) => style.display !== 'none' && !className.includes('leave-active'))
+    .map(layer => layer.textContent + [...layer.querySelectorAll('img')].map(({ src }) => src).join())
+
+/** What each kind of control on a page does, one after another; `open` opens the page anew where one led away for good. */
+async function tapAll(open: () => Promise<OpenedPage>, names?: string[]) {
+  let page = await open()
+  let own = topPage()!
+  const controls = () =>
+    [...page.root.querySelectorAll<HTMLElement>(tappable)].filter(
+      control => !control.closest('.back, .live, .van-popup, [style*="display: none"]'),
+    )
+  const done = new Map<string, unknown[]>()
+  for (const name of names ?? new Set(controls().map(nameOf))) {
+    const control = controls().find(control => nameOf(control) === name)
+    if (!control) continue
+    const before = layers()
+    hideToast()
+    control.click()
+    await settleAll(page, 2)
+    const news = layers().filter(layer => !before.includes(layer))
+    done.set(name, [topPage()!.url, page.dialog()?.text, page.toast(), news])
+    page.dialog()?.answer('cancel')
+    if (!opened().includes(own)) {
+      page = await open()
+      own = topPage()!
+    }
+    for (let left = 5; left && (topPage() !== own || own.closeLayer()); left--) {
+      if (topPage() !== own) back()
+      await page.settle()
+    }
+  }
+  return done
+}
+
+/** Adverts and live lessons are there or not: no tap needs them. */
+const dispensable = /advert|live_schedule/
+
+test.each(webPages)('each tap on $url does its work or says that it could not', async entry => {
+  stopTime()
+  vi.spyOn(window, 'open').mockReturnValue({} as Window)
+  const { send } = core
+  let isLosing = false
+  let hasLost = false
+  vi.spyOn(core, 'send').mockImplementation(async (...request) => {
+    const [address, , , { quiet }] = request
+    if (!isLosing || !quiet || dispensable.test(address)) return send(...request)
+    hasLost = true
+    return undefined
+  })
+  const openWith =
+    ({ loses = true, staysOnline = true } = {}) =>
+    async () => {
+      const { fetch } = await createSampleServer()
+      let isOnline = true
+      const answer = (request: Request) => {
+        if (!isOnline) throw new TypeError('Failed to fetch')
+        return fetch(request)
+      }
+      isLosing = loses
+      const page = await open(entry, answer, { alone: true })
+      isLosing = false
+      isOnline = staysOnline
+      return page
+    }
+  await openWith()()
+  if (!hasLost) return
+  const whole = await tapAll(openWith({ loses: false }))
+  const names = [...whole.keys()]
+  for (const [name, outcome] of await tapAll(openWith(), names))
+    expect(outcome, name).toEqual(whole.get(name))
+  for (const [name, outcome] of await tapAll(openWith({ staysOnline: false }), names)) {
+    const [, dialog, toast] = outcome
+    if (!dialog && !toast) expect(outcome, `${name}, without a network`).toEqual(whole.get(name))
+  }
+})

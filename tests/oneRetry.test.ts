@@ -1,0 +1,34 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { createSampleServer } from '../server/sampleServer'
+import { type OpenedPage, open, openFirst, settleAll, stopTime, webPages } from './openEveryPage'
+
+// They draw, for which there is nothing here.
+vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
+
+beforeAll(openFirst, 60_000)
+
+const markup = ({ root }: OpenedPage) => root.innerHTML.replace(/z-index: \d+/g, '').split(/(?=<)/)
+
+/** Without a word that something is missing: they show what they have, and a tap asks for the rest. */
+const withoutWord = ['pages/me/edit_user_info', 'pages/record/empty']
+
+test.each(webPages)('one tap brings back all that $url could not load', async entry => {
+  stopTime()
+  const { fetch } = await createSampleServer()
+  const whole = markup(await open(entry, fetch))
+  let isOnline = false
+  const server = await createSampleServer()
+  const page = await open(entry, request => {
+    if (!isOnline) throw new TypeError('Failed to fetch')
+    return server.fetch(request)
+  })
+  isOnline = true
+  page.dialog()?.answer('ok')
+  const again = page.find('加载失败，点击重试')
+  if (!again && withoutWord.includes(entry.route)) return
+  again?.click()
+  await settleAll(page)
+  const difference = () => markup(page).find((part, i) => part !== whole[i])
+  // The home tab turns to its section after a moment.
+  await vi.waitFor(() => expect(difference()).toBeUndefined())
+})
