@@ -34,7 +34,7 @@ const isInstalled = ([path, { version, optional }]) => {
 }
 
 if (!Object.entries(json('package-lock.json').packages).every(isInstalled))
-  run('npm', ['ci', '--no-fund', '--no-audit'])
+  run('npm', ['ci', '--include=dev', '--no-fund', '--no-audit'])
 
 const installSystem = (...command) => {
   const [first, ...rest] = process.getuid?.() === 0 ? command : ['sudo', ...command]

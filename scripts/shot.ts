@@ -15,10 +15,11 @@ const { values: options, positionals } = parseArgs({
     wait: { type: 'string', default: '300' },
     full: { type: 'boolean', default: false },
     out: { type: 'string' },
+    help: { type: 'boolean' },
   },
 })
 const [url] = positionals
-if (!url) {
+if (!url || options.help) {
   console.log(`npm run shot -- '/pages/me/me' [options]     a picture of a route at 390 × 844
 
   --edition app|web         app
@@ -27,7 +28,7 @@ if (!url) {
   --wait MS                 after loading and after each tap: 300
   --full                    as high as the page's content
   --out FILE                .shots/<route>-<edition>.png`)
-  process.exit(1)
+  process.exit(options.help ? 0 : 1)
 }
 
 const cacheDir = await mkdtemp(join(tmpdir(), 'shot-'))

@@ -157,6 +157,28 @@ test('what a newcomer has done is told alike, and a tenth of a practice is none'
   expect(await told()).toEqual([2, 2, 2])
 })
 
+test('a practice left half done reads alike on its result, in its bank and in the records', async () => {
+  const server = await createSampleServer()
+  const get = async (path: string, fields?: object) => (await ask(server, `/mobile/${path}`, fields)).data
+  const place = { course_id: 102, chapter_id: 2001 }
+  const [first, second] = (await get('exam/exams?chapter_id=2001')).lists
+  const exams = [
+    { id: first.id, answer: first.answer },
+    { id: second.id, answer: second.answer === 'A' ? 'B' : 'A' },
+  ]
+  const { practise_id } = await get('exam/practise_action', { ...place, exams })
+  const { info, lists } = await get(`exam/practise_fruit?practise_id=${practise_id}`)
+  expect(info).toMatchObject({ correct_rate: 50 })
+  expect(lists).toMatchObject([{ total_num: 2, correct_num: 1, error_num: 1 }])
+  const bank = await get('course/chapter_child?course_id=102&chapter_id=2901')
+  expect(bank.lists[0]).toMatchObject({ id: 2001, exercise_num: 2, exercise_rate: 50 })
+
+  const collected = async () => (await get('record/collect')).lists.map(({ id }: { id: number }) => id)
+  expect(await collected()).not.toContain(102)
+  await get('talk/exam_collect', { ...place, exam_id: first.id })
+  expect(await collected()).toContain(102)
+})
+
 test('the promoter centres of both editions can be open at once', async () => {
   const server = await createSampleServer()
   const listing = async (page: string, type: number) => {

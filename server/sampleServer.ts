@@ -5,11 +5,17 @@ import { pathToFileURL } from 'node:url'
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
-import { type Audience, answerers, type Call, type Envelope, refuse, startAnew } from './answers'
 import { drawPicture, drawQr } from './pictures'
+import { type Audience, answerers, type Call, type Envelope, refuse, startAnew } from './respond'
 import { guestUser, users } from './users'
 
-const families = join(import.meta.dirname, 'families')
+async function loadFamilies() {
+  const families = join(import.meta.dirname, 'families')
+  for (const file of await readdir(families, { recursive: true })) {
+    if (/^(\w+\/)?\w+\.ts$/.test(file)) await import(pathToFileURL(join(families, file)).href)
+  }
+}
+let loaded: Promise<void> | undefined
 
 /** Servers of this kind send numbers as text at times. */
 interface TextOptions {
@@ -55,9 +61,7 @@ function sent({ code, ...rest }: Envelope, { numbersAsText, codeAsText }: TextOp
 
 /** A server that remembers nothing yet. There is one at a time: the one before it forgets, too. */
 export async function createSampleServer(options: TextOptions = {}): Promise<Hono> {
-  for (const file of await readdir(families, { recursive: true })) {
-    if (/^(\w+\/)?\w+\.ts$/.test(file)) await import(pathToFileURL(join(families, file)).href)
-  }
+  await (loaded ??= loadFamilies())
   startAnew()
 
   const server = new Hono()
@@ -109,7 +113,7 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
     return result instanceof Response ? result : context.json(sent(result, textOptions))
   }
 
-  server.use('*', cors())
+  server.use('*', cors({ exposeHeaders: ['Date'] }))
   server.use(
     '*',
     bodyLimit({

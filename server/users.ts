@@ -1,5 +1,5 @@
-import { atStart } from './answers'
 import { picture } from './pictures'
+import { atStart } from './respond'
 
 /** One record a user: every family reads and changes it, so that all pages tell the same story. */
 export interface User {

@@ -110,7 +110,7 @@ export const app = {
 
   /** Reports a tapped advert, by its slot. */
   reportAdvert(type: number) {
-    $http(apis.advert_advert_view, { type }, { type: 'post' })
+    $http(apis.advert_advert_view, { type }, { type: 'post', quiet: true })
   },
 
   checkForUpdate,

@@ -37,27 +37,21 @@ export async function start(name: Edition, at: string | Element = '#app', load =
   if (name === 'web') await startSession()
   // Another site shows the app, and could lead its user's hand.
   else if (isFramed()) standAlone(true)
-  const stopFollowing = followOtherWindows()
   const hosted = insideApp()
-  const stopHistory = startHistory(hosted ? tellPages : undefined)
-  const stopKeyboard = startKeyboard()
-  const stopTapGuard = startTapGuard()
-  const stopTaps = startTaps()
-  const stopVisits = startVisits()
-  const leaveApp = hosted ? joinApp() : undefined
+  const endings = [
+    followOtherWindows(),
+    startHistory(hosted ? tellPages : undefined),
+    startKeyboard(),
+    startTapGuard(),
+    startTaps(),
+    startVisits(),
+  ]
+  if (hosted) endings.push(joinApp())
   if (!openAddressed()) relaunch(`/${appConfig.entryPage}`)
   const root = createApp(App)
   root.mount(at)
-  const endApp = app.launch()
+  endings.push(() => root.unmount(), app.launch())
   return () => {
-    endApp()
-    root.unmount()
-    leaveApp?.()
-    stopVisits()
-    stopTaps()
-    stopTapGuard()
-    stopKeyboard()
-    stopHistory()
-    stopFollowing()
+    for (const end of endings.reverse()) end()
   }
 }

@@ -5,14 +5,10 @@ import { pageFiles } from '@/pageFiles'
 import { pressBack } from '@/runtime/backKey'
 import { push, relaunch, switchTab, topPage } from '@/runtime/stack'
 import { newUser, sampleUser, userRecord } from '../server/users'
+import { pages as allPages } from './openEveryPage'
 import { emptyPages, openPage, type PageOptions } from './openPage'
-import { routeQueries } from './routeQueries'
 
 // Who isn't shown something is led to where that is mended. Back from there, nobody is led away again without a tap.
-
-// They draw, for which there is nothing here.
-vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
-vi.mock('qrcode', () => ({ toDataURL: async () => '' }))
 
 const home = 'pages/index/index'
 const remedies = ['pages/login/login', 'pages/bindPhone/bindPhone', 'pages/project/project']
@@ -63,10 +59,9 @@ test.each(cases)(
       [emptyHome]: emptyPages[emptyHome]!,
     })
     const findings: string[] = []
-    for (const file of Object.keys(pageFiles)) {
-      const route = file.slice('./'.length, -'.vue'.length)
-      if (remedies.includes(route) || route === 'pages/test/test') continue
-      const open = () => (isTab(route) ? switchTab : push)(`/${route}${routeQueries[route] ?? ''}`)
+    for (const { edition, route, url } of allPages) {
+      if (edition !== who.edition || remedies.includes(route)) continue
+      const open = () => (isTab(route) ? switchTab : push)(url)
       if (who.user) storage.set('user', who.user)
       relaunch(`/${home}`)
       document.body.click()

@@ -1,8 +1,9 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Edition } from '@/config/edition'
 import { leftover } from '@/request/leftovers'
 import { createSampleServer } from '../server/sampleServer'
 import { sampleUser, userRecord, users } from '../server/users'
+import { markup, open, settleAll, stopTime } from './openEveryPage'
 import { closePage, emptyPages, openPage } from './openPage'
 import { routeQueries } from './routeQueries'
 
@@ -69,20 +70,6 @@ const left: Record<string, Leaving> = {
   posted_orders: { what: [{ goods: 'goods/501/5011/1,3', after: 80100 }], route: 'pages/goods/purchase' },
 }
 
-async function open(url: string, edition: Edition, user: Record<string, unknown>) {
-  const server = await createSampleServer()
-  const page = await openPage(url, { edition, user, server: server.fetch })
-  const settle = async () => {
-    for (let i = 0; i < 5; i++) {
-      await new Promise(resolve => setTimeout(resolve))
-      await vi.dynamicImportSettled()
-      await page.settle()
-    }
-  }
-  await settle()
-  return { ...page, settle }
-}
-
 type State = 'left' | 'clean' | object
 
 /** All that a user sees and sends on the page that reads it. A `state` of another shape stands there in its place. */
@@ -94,32 +81,33 @@ async function visit(key: string, user: Record<string, unknown>, state: State) {
   localStorage.clear()
   sessionStorage.clear()
   const url = `/${route}${query}`
+  const openAs = async (user: Record<string, unknown>) => {
+    const { fetch } = await createSampleServer()
+    return open({ edition, route, url }, fetch, { user })
+  }
   if (state === 'left' && acts) {
-    const page = await open(url, edition, first)
+    const page = await openAs(first)
     for (const target of acts) await page.tap(target)
   } else if (state !== 'clean') {
     await openPage(url, { edition, user: first, pages: emptyPages })
     leftover(key, (_): _ is unknown => true).leave(state === 'left' ? what : state)
   }
-  const page = await open(url, edition, user)
+  const page = await openAs(user)
   for (const target of taps) {
     await page.tap(target)
-    await page.settle()
+    await settleAll(page)
   }
   return [
-    page.root.innerHTML.replace(/z-index: \d+/g, ''),
+    ...markup(page),
     ...page.stack(),
     ...page.requests.map(({ path, method, fields }) => `${method} ${path} ${JSON.stringify(fields)}`),
   ]
 }
 
-beforeAll(() => open('/pages/me/me', 'app', first), 60_000)
-
 test.each(Object.keys(left))(
   'what is left in %s is for its own user alone, and does no harm when damaged',
   async key => {
-    vi.spyOn(Date, 'now').mockReturnValue(Date.now())
-    vi.spyOn(Math, 'random').mockReturnValue(0.5)
+    stopTime()
     expect(await visit(key, second, 'left')).toEqual(await visit(key, second, 'clean'))
     const clean = await visit(key, first, 'clean')
     expect(await visit(key, first, 'left')).not.toEqual(clean)

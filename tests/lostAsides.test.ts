@@ -1,16 +1,11 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import * as core from '@/request/core'
 import { hideToast } from '@/runtime/feedback'
 import { back, pages as opened, topPage } from '@/runtime/stack'
 import { createSampleServer } from '../server/sampleServer'
-import { type OpenedPage, open, openFirst, settleAll, stopTime, webPages } from './openEveryPage'
+import { type OpenedPage, open, settleAll, stopTime, webPages } from './openEveryPage'
 
 // What a page asked for by itself, beside its content, got lost. No tap stays mute for want of it.
-
-// They draw, for which there is nothing here.
-vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
-
-beforeAll(openFirst, 60_000)
 
 const tappable = 'section.frame:not([style*="display: none"]) :is(button:not([disabled]), [role=button])'
 

@@ -22,6 +22,7 @@ afterEach(() => {
 /** A phone with a clock of its own, and the server in Beijing with the right one. */
 async function leaveOpen(url: string, zone: string, hoursAhead: number, options: PageOptions = {}) {
   const ahead = hoursAhead * 3_600_000
+  let isOffline = false
   let time = Date.parse(evening)
   const usePhoneClock = () => {
     process.env.TZ = zone
@@ -38,6 +39,7 @@ async function leaveOpen(url: string, zone: string, hoursAhead: number, options:
   const page = await openPage(url, {
     ...options,
     async server(request) {
+      if (isOffline) throw new TypeError('Failed to fetch')
       useServerClock()
       const response = await fetch(request)
       response.headers.set('Date', new Date(time).toUTCString())
@@ -47,7 +49,13 @@ async function leaveOpen(url: string, zone: string, hoursAhead: number, options:
   })
   return {
     ...page,
-    async wakeUp() {
+    async reconnect() {
+      isOffline = false
+      dispatchEvent(new Event('online'))
+      await page.settle()
+    },
+    async wakeUp({ offline = false } = {}) {
+      isOffline = offline
       time = Date.parse(morning)
       usePhoneClock()
       document.dispatchEvent(new Event('visibilitychange'))
@@ -72,6 +80,17 @@ test.each(phones)('%s, %s hours ahead: one signs in again', async (zone, hoursAh
   await tap('立即签到')
   await vi.waitFor(() => expect(text()).toContain('今日已签到'))
   expect(sent('sign_action')).toHaveLength(2)
+})
+
+test('a phone that finds its network only after it was taken out knows the new day then', async () => {
+  const { tap, text, wakeUp, reconnect } = await leaveOpen('/pages/index/signIn', 'Asia/Shanghai', 0)
+  await vi.waitFor(() => expect(text()).toContain('立即签到'))
+  await tap('立即签到')
+  await vi.waitFor(() => expect(text()).toContain('今日已签到'))
+  await wakeUp({ offline: true })
+  expect(text()).toContain('今日已签到')
+  await reconnect()
+  await vi.waitFor(() => expect(text()).toContain('立即签到'))
 })
 
 test.each(phones)('%s, %s hours ahead: the practice is that of its day', async (zone, hoursAhead) => {

@@ -1,11 +1,6 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createSampleServer } from '../server/sampleServer'
-import { open, openFirst, webPages } from './openEveryPage'
-
-// They draw, for which there is nothing here.
-vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
-
-beforeAll(openFirst, 60_000)
+import { open, webPages } from './openEveryPage'
 
 /** Every list in an answer, in the place of which the server may send `empty`. */
 function emptied(value: unknown, empty: unknown): unknown {

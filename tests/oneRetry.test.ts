@@ -1,13 +1,6 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createSampleServer } from '../server/sampleServer'
-import { type OpenedPage, open, openFirst, settleAll, stopTime, webPages } from './openEveryPage'
-
-// They draw, for which there is nothing here.
-vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
-
-beforeAll(openFirst, 60_000)
-
-const markup = ({ root }: OpenedPage) => root.innerHTML.replace(/z-index: \d+/g, '').split(/(?=<)/)
+import { markup, open, settleAll, stopTime, webPages } from './openEveryPage'
 
 /** Without a word that something is missing: they show what they have, and a tap asks for the rest. */
 const withoutWord = ['pages/me/edit_user_info', 'pages/record/empty']

@@ -1,4 +1,4 @@
-import { vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, vi } from 'vitest'
 import type { Edition } from '@/config/edition'
 import { pageFiles } from '@/pageFiles'
 import { sampleUser, userRecord, users } from '../server/users'
@@ -6,6 +6,18 @@ import { emptyPages, openPage } from './openPage'
 import { routeQueries, routeUsers } from './routeQueries'
 
 // What tests of every page there is have in common.
+
+// They draw, for which there is nothing here.
+vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
+vi.mock('@/components/poster/drawPoster', () => ({
+  drawPoster: async () => '/poster.jpg',
+  paintBoard: async () => true,
+  pictureOf: () => '/poster.jpg',
+}))
+vi.mock('qrcode', () => {
+  const toDataURL = async (text: string) => `/qr/${text}`
+  return { default: { toDataURL }, toDataURL }
+})
 
 const routes = Object.keys(pageFiles)
   .map(file => file.slice('./'.length, -'.vue'.length))
@@ -25,7 +37,7 @@ export type OpenedPage = Awaited<ReturnType<typeof openPage>>
 /** Lets all arrive that a page asks for, one thing after another. */
 export async function settleAll(page: OpenedPage, rounds = 5) {
   for (let i = 0; i < rounds; i++) {
-    await new Promise(resolve => setTimeout(resolve))
+    // At the least, this waits for timers that are due.
     await vi.dynamicImportSettled()
     await page.settle()
   }
@@ -47,11 +59,38 @@ export async function open(
   return page
 }
 
-/** The first page brings everybody's code along, which takes its time. */
-export const openFirst = () => open(pages[0]!, () => Response.json({ code: 1, data: null }))
+// The first page brings everybody's code along, which takes its time.
+beforeAll(() => open(pages[0]!, () => Response.json({ code: 1, data: null })), 60_000)
 
 /** For screens that are compared. */
 export function stopTime() {
   vi.spyOn(Date, 'now').mockReturnValue(Date.now())
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
+}
+
+/** What is on screen, one part for each tag. */
+export const markup = ({ root }: OpenedPage) => root.innerHTML.replace(/z-index: \d+/g, '').split(/(?=<)/)
+
+/** A failure shows the first part that differs: the whole is too long to read. */
+export function expectSame(now: string[], before: string[]) {
+  const at = now.findIndex((part, i) => part !== before[i])
+  expect(now[at]).toBe(before[at])
+  expect(now).toHaveLength(before.length)
+}
+
+/** Errors that nobody catches, and those of the console; each test of the file begins without any. */
+export function watchErrors() {
+  const errors: string[] = []
+  const note = (error: unknown) => {
+    errors.push(String(error instanceof Error ? error.stack : error).slice(0, 400))
+  }
+  beforeEach(() => {
+    errors.length = 0
+    process.on('unhandledRejection', note)
+    vi.spyOn(console, 'error').mockImplementation(note)
+  })
+  afterEach(() => {
+    process.off('unhandledRejection', note)
+  })
+  return errors
 }

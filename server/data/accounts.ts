@@ -1,4 +1,4 @@
-import { atStart, refuse } from '../answers'
+import { atStart, refuse } from '../respond'
 import { newUser, sampleUser, type User, users } from '../users'
 
 /** WeChat and Apple identities, and whose they are. */

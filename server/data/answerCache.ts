@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import type { User } from '../users'
 
 export type CacheKind = 'practice' | 'examination' | 'simulation'

@@ -93,7 +93,7 @@ const rhyme = (id: number, name: string, more: Partial<Entry> = {}): Entry => ({
 const basics: Entry[] = [
   {
     id: 30201,
-    name: '第一章 查对与测量',
+    name: '查对与测量口诀',
     isTrial: true,
     documents: [
       rhyme(302011, '三查八对', { isTrial: true, free: true }),
@@ -108,7 +108,7 @@ const basics: Entry[] = [
   },
   rhyme(30202, '输液速度', { isTrial: true }),
   rhyme(30203, '急救药品', { isShared: true, hasNoLock: true }),
-  { id: 30204, name: '第四章 无菌技术', isShared: true, documents: [rhyme(302041, '无菌技术')] },
+  { id: 30204, name: '无菌技术口诀', isShared: true, documents: [rhyme(302041, '无菌技术')] },
   rhyme(30205, '静脉穿刺'),
   { id: 30206, name: '全部口诀（打印版）', pages: Object.entries(rhymes).map(entry => handout(...entry)) },
 ]
@@ -172,7 +172,7 @@ export function bookListOf(user: User, host: string, course_id: unknown, chapter
   const chapter = chapters?.find(({ id }) => id === Number(chapter_id))
   const entries = chapter_id === undefined ? chapters : chapter?.documents
   if (!course || !chapters || !entries) return undefined
-  const { id, title, cover_img, sales } = course
+  const { id, title, cover_img, sold } = course
   const isOwned = mayUse(user, id)
   return {
     info: {
@@ -180,7 +180,7 @@ export function bookListOf(user: User, host: string, course_id: unknown, chapter
       title,
       subtitle: '碎片时间，看一页记一页',
       cover_img,
-      [chapter ? 'virtual_sale_num' : 'read_num']: 1200 + sales,
+      [chapter ? 'virtual_sale_num' : 'read_num']: 1200 + sold,
       node_num: chapters.length,
       effective_time: '',
       buy_status: isOwned ? 1 : 0,

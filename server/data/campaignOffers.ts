@@ -1,5 +1,5 @@
-import { atStart, refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
+import { atStart, refuse, remembered, success } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { giveCourse } from './courses'
 import { isExam } from './giveaways'

@@ -1,4 +1,4 @@
-import { atStart, refuse, remembered } from '../answers'
+import { atStart, refuse, remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { bestCoupons, ofMallItems } from './coupons'
 import { lineOf, noAddress, shippingAddress } from './goodsOrders'

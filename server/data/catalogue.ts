@@ -1,5 +1,5 @@
-import { remembered } from '../answers'
 import { picture } from '../pictures'
+import { remembered } from '../respond'
 import type { User } from '../users'
 import { courseOf } from './courses'
 import { goodsCard } from './goods'

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import type { User } from '../users'
 import { answersOf, type CacheKind } from './answerCache'
 import { type Course, mayUse, sharedChapters } from './courses'

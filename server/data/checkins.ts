@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { companions, regulars, sampleUser, type User } from '../users'
 import { dayText } from './dates'
 

@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { pastTime, timeText } from './dates'
 import { newId, noteBoard, type Writing, writings } from './noteBoards'

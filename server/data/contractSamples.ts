@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { contractSubjects } from './contractClasses'
 import { type Agreement, advance, launch, newNumber, type Status } from './contracts'
 import { pastTime, timeText } from './dates'

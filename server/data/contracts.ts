@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import type { User } from '../users'
 import { handIn, isRefused, type Reviewed, review } from './backOffice'
 import { contractSubjects } from './contractClasses'

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 
 /** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` percent of the price. */

@@ -1,5 +1,5 @@
-import { refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
+import { refuse, remembered, success } from '../respond'
 import { type User, users } from '../users'
 import { isMobile, ownerOf } from './accounts'
 import { type Course, courseOf, giveCourse, ownedCourses } from './courses'

@@ -1,5 +1,5 @@
-import { remembered } from '../answers'
 import { picture } from '../pictures'
+import { remembered } from '../respond'
 import type { User } from '../users'
 import { nursingNotes } from './bookNotes'
 import { dayText } from './dates'
@@ -14,27 +14,18 @@ export interface Course {
   price: string
   original_price: string
   label: string[]
-  sales: number
+  sold: number
 }
 
-const course = (
-  id: number,
-  [type, temp_type]: [number, number],
-  title: string,
-  cover: string,
-  [price, original_price]: [string, string],
-  label: string[],
-  sales: number,
-): Course => ({
-  id,
-  type,
-  temp_type,
-  title,
-  cover_img: picture(type === 7 ? 'book' : 'course', cover),
-  price,
-  original_price,
-  label,
-  sales,
+/** `cover`: the words of its picture. */
+const course = ({
+  cover,
+  ...fields
+}: Omit<Course, 'temp_type' | 'cover_img' | 'label'> & Partial<Course> & { cover: string }): Course => ({
+  temp_type: 0,
+  cover_img: picture(fields.type === 7 ? 'book' : 'course', cover),
+  label: [],
+  ...fields,
 })
 
 /** Taught together, as a class. */
@@ -52,15 +43,16 @@ export const lectures = [
   '精神障碍护理',
   '护理管理与伦理',
 ].map((subject, i) =>
-  course(
-    211 + i,
-    [3, 0],
-    `${subject} 精讲课`,
-    `${subject}\n精讲课`,
-    ['99.00', '139.00'],
-    ['讲义'],
-    420 - 17 * i,
-  ),
+  course({
+    id: 211 + i,
+    type: 3,
+    title: `${subject} 精讲课`,
+    cover: `${subject}\n精讲课`,
+    price: '99.00',
+    original_price: '139.00',
+    label: ['讲义'],
+    sold: 420 - 17 * i,
+  }),
 )
 
 /** The exams as campaigns count them. */
@@ -73,34 +65,44 @@ export const campaignExams = [
 /** Made for campaigns, which give them away: seven for each exam. */
 export const campaignCourses = campaignExams.flatMap(({ type, title }) =>
   ['基础护理', '内科护理', '外科护理', '妇产科护理', '儿科护理', '考点速记', '考前押题'].map((subject, i) =>
-    course(
-      400 + 10 * type + i,
-      [3, 0],
-      `${title} ${subject}冲刺课`,
-      `${subject}\n冲刺课`,
-      ['9.90', '99.00'],
-      ['讲义'],
-      3120 - 60 * i * type,
-    ),
+    course({
+      id: 400 + 10 * type + i,
+      type: 3,
+      title: `${title} ${subject}冲刺课`,
+      cover: `${subject}\n冲刺课`,
+      price: '9.90',
+      original_price: '99.00',
+      label: ['讲义'],
+      sold: 3120 - 60 * i * type,
+    }),
   ),
 )
 
 /** The whole of an exam in one course, to be tried from a campaign. */
 export const wholeCourses = campaignExams.map(({ type, title }) =>
-  course(
-    229 + type,
-    [3, 0],
-    `${title} 一站通关课`,
-    `${title}\n一站通关`,
-    ['299.00', '499.00'],
-    ['讲义', '可试看'],
-    2140 - 130 * type,
-  ),
+  course({
+    id: 229 + type,
+    type: 3,
+    title: `${title} 一站通关课`,
+    cover: `${title}\n一站通关`,
+    price: '299.00',
+    original_price: '499.00',
+    label: ['讲义', '可试看'],
+    sold: 2140 - 130 * type,
+  }),
 )
 
 /** The little books of campaigns, one for each subject of the notes. */
 export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
-  course(311 + i, [7, 0], `${subject} 口袋笔记`, `${subject}\n口袋笔记`, ['6.00', '12.00'], [], 980 - 43 * i),
+  course({
+    id: 311 + i,
+    type: 7,
+    title: `${subject} 口袋笔记`,
+    cover: `${subject}\n口袋笔记`,
+    price: '6.00',
+    original_price: '12.00',
+    sold: 980 - 43 * i,
+  }),
 )
 
 /** What the page of the video courses leads to. */
@@ -109,98 +111,177 @@ export const womenCourses = [
   { id: 148, subject: '外科护理学' },
   { id: 149, subject: '妇产科护理学' },
 ].map(({ id, subject }) =>
-  course(
+  course({
     id,
-    [3, 0],
-    `${subject} 单科精讲课`,
-    `${subject}\n单科精讲`,
-    ['99.00', '199.00'],
-    ['讲义', '回放'],
-    1310 + id,
-  ),
+    type: 3,
+    title: `${subject} 单科精讲课`,
+    cover: `${subject}\n单科精讲`,
+    price: '99.00',
+    original_price: '199.00',
+    label: ['讲义', '回放'],
+    sold: 1310 + id,
+  }),
 )
 
 export const courses = [
-  course(
-    101,
-    [1, 2],
-    '2027护士资格考试 章节题库精讲精练',
-    '护士资格\n章节题库',
-    ['199.00', '299.00'],
-    ['含解析', '可重做'],
-    2368,
-  ),
-  course(
-    102,
-    [2, 1],
-    '护士资格 历年真题（2016-2026）',
-    '历年真题\n逐题解析',
-    ['99.00', '159.00'],
-    ['真题', '含解析'],
-    5120,
-  ),
-  course(103, [6, 1], '主管护师 考前冲刺密卷', '主管护师\n考前冲刺', ['68.00', '128.00'], ['冲刺'], 930),
-  course(104, [1, 1], '初级护师 高频考点题库', '初级护师\n高频考点', ['129.00', '199.00'], ['含解析'], 746),
-  course(
-    105,
-    [1, 2],
-    '2027护士资格考试 全程备考班',
-    '护士资格\n全程备考',
-    ['269.00', '399.00'],
-    ['章节题库', '模考', '含解析'],
-    1503,
-  ),
-  course(
-    106,
-    [6, 1],
-    '2028护士资格考试 新大纲题库（更新中）',
-    '2028新大纲\n题库',
-    ['159.00', '199.00'],
-    ['新大纲'],
-    36,
-  ),
-  course(
-    107,
-    [6, 1],
-    '2027护士资格考试 人机模拟卷',
-    '护士资格\n人机模拟',
-    ['88.00', '128.00'],
-    ['模考', '含解析'],
-    1207,
-  ),
-  course(
-    179,
-    [6, 1],
-    '护士资格 考前押题三套卷',
-    '考前押题\n三套卷',
-    ['39.90', '99.00'],
-    ['押题', '含解析'],
-    8264,
-  ),
-  course(
-    201,
-    [3, 0],
-    '内科护理学 系统精讲班',
-    '内科护理学\n系统精讲',
-    ['399.00', '599.00'],
-    ['直播回放', '讲义'],
-    1874,
-  ),
-  course(202, [4, 0], '外科护理学 考点串讲', '外科护理学\n考点串讲', ['259.00', '359.00'], ['可试看'], 655),
-  course(
-    203,
-    [3, 0],
-    '护士资格考试 名师直播冲刺班',
-    '名师直播\n考前冲刺',
-    ['499.00', '699.00'],
-    ['直播', '回放', '讲义'],
-    988,
-  ),
-  course(204, [4, 0], '护理操作视频课 含随堂测验', '护理操作\n随堂测验', ['139.00', '199.00'], ['测验'], 274),
-  course(301, [7, 0], '内科护理学 高频考点电子书', '内科护理\n重点笔记', ['39.90', '59.90'], ['可试读'], 812),
-  course(302, [7, 0], '护理三基 考前速记口诀', '护理三基\n速记口诀', ['6.00', '12.00'], [], 3410),
+  course({
+    id: 101,
+    type: 1,
+    temp_type: 2,
+    title: '2027护士资格考试 章节题库精讲精练',
+    cover: '护士资格\n章节题库',
+    price: '199.00',
+    original_price: '299.00',
+    label: ['含解析', '可重做'],
+    sold: 2368,
+  }),
+  course({
+    id: 102,
+    type: 2,
+    temp_type: 1,
+    title: '护士资格 历年真题（2016-2026）',
+    cover: '历年真题\n逐题解析',
+    price: '99.00',
+    original_price: '159.00',
+    label: ['真题', '含解析'],
+    sold: 5120,
+  }),
+  course({
+    id: 103,
+    type: 6,
+    temp_type: 1,
+    title: '主管护师 考前冲刺密卷',
+    cover: '主管护师\n考前冲刺',
+    price: '68.00',
+    original_price: '128.00',
+    label: ['冲刺'],
+    sold: 930,
+  }),
+  course({
+    id: 104,
+    type: 1,
+    temp_type: 1,
+    title: '初级护师 高频考点题库',
+    cover: '初级护师\n高频考点',
+    price: '129.00',
+    original_price: '199.00',
+    label: ['含解析'],
+    sold: 746,
+  }),
+  course({
+    id: 105,
+    type: 1,
+    temp_type: 2,
+    title: '2027护士资格考试 全程备考班',
+    cover: '护士资格\n全程备考',
+    price: '269.00',
+    original_price: '399.00',
+    label: ['章节题库', '模考', '含解析'],
+    sold: 1503,
+  }),
+  course({
+    id: 106,
+    type: 6,
+    temp_type: 1,
+    title: '2028护士资格考试 新大纲题库（更新中）',
+    cover: '2028新大纲\n题库',
+    price: '159.00',
+    original_price: '199.00',
+    label: ['新大纲'],
+    sold: 36,
+  }),
+  course({
+    id: 107,
+    type: 6,
+    temp_type: 1,
+    title: '2027护士资格考试 人机模拟卷',
+    cover: '护士资格\n人机模拟',
+    price: '88.00',
+    original_price: '128.00',
+    label: ['模考', '含解析'],
+    sold: 1207,
+  }),
+  course({
+    id: 179,
+    type: 6,
+    temp_type: 1,
+    title: '护士资格 考前押题三套卷',
+    cover: '考前押题\n三套卷',
+    price: '39.90',
+    original_price: '99.00',
+    label: ['押题', '含解析'],
+    sold: 8264,
+  }),
+  course({
+    id: 201,
+    type: 3,
+    title: '内科护理学 系统精讲班',
+    cover: '内科护理学\n系统精讲',
+    price: '399.00',
+    original_price: '599.00',
+    label: ['直播回放', '讲义'],
+    sold: 1874,
+  }),
+  course({
+    id: 202,
+    type: 4,
+    title: '外科护理学 考点串讲',
+    cover: '外科护理学\n考点串讲',
+    price: '259.00',
+    original_price: '359.00',
+    label: ['可试看'],
+    sold: 655,
+  }),
+  course({
+    id: 203,
+    type: 3,
+    title: '护士资格考试 名师直播冲刺班',
+    cover: '名师直播\n考前冲刺',
+    price: '499.00',
+    original_price: '699.00',
+    label: ['直播', '回放', '讲义'],
+    sold: 988,
+  }),
+  course({
+    id: 204,
+    type: 4,
+    title: '护理操作视频课 含随堂测验',
+    cover: '护理操作\n随堂测验',
+    price: '139.00',
+    original_price: '199.00',
+    label: ['测验'],
+    sold: 274,
+  }),
+  course({
+    id: 301,
+    type: 7,
+    title: '内科护理学 高频考点电子书',
+    cover: '内科护理\n重点笔记',
+    price: '39.90',
+    original_price: '59.90',
+    label: ['可试读'],
+    sold: 812,
+  }),
+  course({
+    id: 302,
+    type: 7,
+    title: '护理三基 考前速记口诀',
+    cover: '护理三基\n速记口诀',
+    price: '6.00',
+    original_price: '12.00',
+    sold: 3410,
+  }),
   ...lectures,
-  course(1674, [3, 0], '护士资格考试 备考公开课', '备考公开课\n免费听', ['0.00', '59.00'], ['免费'], 20_456),
+  course({
+    id: 1674,
+    type: 3,
+    title: '护士资格考试 备考公开课',
+    cover: '备考公开课\n免费听',
+    price: '0.00',
+    original_price: '59.00',
+    label: ['免费'],
+    sold: 20_456,
+  }),
   ...campaignCourses,
   ...wholeCourses,
   ...campaignBooks,
@@ -243,14 +324,14 @@ export const mayUse = (user: User, course: number) =>
 export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())
 
 /** What lists show as sold, in the two counts that sale pages add up. */
-export function soldCounts(sales: number) {
-  const virtual_sale_num = Math.floor(sales / 5)
-  return { sale_num: String(sales - virtual_sale_num), virtual_sale_num }
+export function soldCounts(sold: number) {
+  const virtual_sale_num = Math.floor(sold / 5)
+  return { sale_num: String(sold - virtual_sale_num), virtual_sale_num }
 }
 
 /** A course as lists send it. */
-export const courseItem = (user: User, { sales, ...item }: Course) => ({
+export const courseItem = (user: User, { sold, ...item }: Course) => ({
   ...item,
   buy_status: mayUse(user, item.id) ? 1 : 0,
-  buy_num: sales,
+  buy_num: sold,
 })

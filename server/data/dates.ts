@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 
 /** "YYYY-MM-DD", some days before or after a date. */
 export function dayText(date: Date, offset = 0): string {

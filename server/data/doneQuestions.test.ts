@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { startAnew } from '../answers'
+import { startAnew } from '../respond'
 import { regulars, users } from '../users'
 import { dayText } from './dates'
 import { doneThisWeek, practiceFigures } from './doneQuestions'

@@ -1,4 +1,4 @@
-import { refuse, remembered, success } from '../answers'
+import { refuse, remembered, success } from '../respond'
 import { companions, regulars, sampleUser, type User, users } from '../users'
 import { courseOf } from './courses'
 import { pastTime, timeText } from './dates'

@@ -1,5 +1,5 @@
-import { atStart, refuse, remembered } from '../answers'
 import { picture, qrPicture } from '../pictures'
+import { atStart, refuse, remembered } from '../respond'
 import type { User } from '../users'
 import { campaignShare } from './campaignOffers'
 import { campaignBooks, campaignExams, courseOf, giveCourse, ownedCourses } from './courses'

@@ -1,5 +1,5 @@
-import { answerDrawing } from '../answers'
 import { picture, qrPicture } from '../pictures'
+import { answerDrawing } from '../respond'
 import type { User } from '../users'
 import { campaignShare } from './campaignOffers'
 import { campaignExams, courseOf } from './courses'

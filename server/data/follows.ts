@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { companions, regulars, sampleUser, type User, users } from '../users'
 import { notify } from './channels'
 import { areColleagues, areSchoolmates, placeNameOf } from './profiles'

@@ -1,5 +1,5 @@
-import { atStart, refuse, remembered, success } from '../answers'
 import { qrPicture } from '../pictures'
+import { atStart, refuse, remembered, success } from '../respond'
 import { sampleUser, type User } from '../users'
 import { campaignShare } from './campaignOffers'
 import { freeItems, wordsOf } from './freeItems'

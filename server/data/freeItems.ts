@@ -1,5 +1,5 @@
-import { type Envelope, refuse, remembered, success } from '../answers'
 import { picture } from '../pictures'
+import { type Envelope, refuse, remembered, success } from '../respond'
 import { sampleUser, type User } from '../users'
 import { courseOf } from './courses'
 import { countdown } from './dates'

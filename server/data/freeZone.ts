@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { type User, users } from '../users'
 import { setFigures } from './chapterTree'
 import { mayUse, sharedChapters } from './courses'

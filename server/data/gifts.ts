@@ -1,5 +1,5 @@
-import { type Envelope, refuse } from '../answers'
 import { picture } from '../pictures'
+import { type Envelope, refuse } from '../respond'
 import type { User } from '../users'
 import { addressesOf } from './addresses'
 import { courseOf, giveCourse } from './courses'

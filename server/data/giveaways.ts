@@ -1,5 +1,5 @@
-import { refuse, success } from '../answers'
 import { picture, type Tint, wordsIn } from '../pictures'
+import { refuse, success } from '../respond'
 import type { User } from '../users'
 import { campaignCourses, campaignExams, courseOf, giveCourse, ownedCourses } from './courses'
 
@@ -22,14 +22,14 @@ export const hasCourse = (user: User, course: number) => ownedCourses(user).has(
 /** Courses as claim lists hold them, under ids of their own and with pictures in the season's colours. */
 export const courseGifts = (user: User, exam: number, season: Tint) =>
   coursesFor(exam).map(course => {
-    const { title, cover_img, sales } = courseOf(course)!
+    const { title, cover_img, sold } = courseOf(course)!
     return {
       id: 6000 + course,
       course,
       name: title,
       icon: picture('goods', wordsIn(cover_img), season),
       type: 1,
-      receive_num: sales,
+      receive_num: sold,
       status: hasCourse(user, course) ? 1 : 0,
     }
   })

@@ -1,5 +1,5 @@
-import { atStart } from '../answers'
 import { picture } from '../pictures'
+import { atStart } from '../respond'
 
 interface Spec {
   id: number
@@ -31,7 +31,7 @@ export interface Product {
   price: string
   original_price: string
   label: string[]
-  sales: number
+  sold: number
   inventory_num: number
   /** 0: withdrawn */
   status: 0 | 1
@@ -59,7 +59,7 @@ export const product = (
   price,
   original_price,
   label: [],
-  sales: 420,
+  sold: 420,
   inventory_num: 200,
   status: 1,
   specs: [],
@@ -95,7 +95,7 @@ const books = [
 export const bundles = [
   {
     ...product(531, '双11限定刷题大礼包', '三样一起，从做题到记牢', '刷题\n大礼包', ['59.90', '113.00'], {
-      sales: 318,
+      sold: 318,
     }),
     contents: [
       { name: '历年真题纸质卷十套', price: '45.00' },
@@ -111,7 +111,7 @@ export const bundles = [
       '一站通关\n大礼包',
       ['99.00', '188.00'],
       {
-        sales: 205,
+        sold: 205,
       },
     ),
     contents: [
@@ -132,7 +132,7 @@ export const goods = [
     ['29.90', '49.90'],
     {
       label: ['新大纲', '双色印刷'],
-      sales: 1460,
+      sold: 1460,
       inventory_num: 326,
       specs: [
         {
@@ -165,7 +165,7 @@ export const goods = [
     },
   ),
   product(502, '护理三基训练 三色速记卡片（120张）', '一张一个考点', '三色\n速记卡', ['36.00', '58.00'], {
-    sales: 1150,
+    sold: 1150,
     promotion: '3.00',
     specs: [{ id: 5021, name: '120张', price: '36.00', cover_img: '', inventory_num: 0, status: 1 }],
   }),
@@ -177,7 +177,7 @@ export const goods = [
     ['19.80', '29.80'],
     {
       label: ['图解'],
-      sales: 840,
+      sold: 840,
       combos: [
         {
           id: 5031,
@@ -199,7 +199,7 @@ export const goods = [
     },
   ),
   product(504, '备考手账本（100天计划）', '每天一页，看得见的进步', '备考\n手账本', ['18.00', '26.00'], {
-    sales: 530,
+    sold: 530,
     addOns: [2, 4],
   }),
   product(
@@ -218,7 +218,7 @@ export const goods = [
   product(506, '八色考点荧光笔', '重点分得更细', '八色\n荧光笔', ['12.90', '18.00'], { inventory_num: 0 }),
   ...books.map(([title, subtitle, price, original_price], i) =>
     product(511 + i, title, subtitle, title, [price, original_price], {
-      sales: 90 + ((i * 137) % 900),
+      sold: 90 + ((i * 137) % 900),
       // With a lecture to look into.
       video_url: title.startsWith('内科') ? '/files/media/lesson.webm' : undefined,
     }),
@@ -230,8 +230,8 @@ export const productOf = (id: unknown) => goods.find(product => product.id === N
 
 /** A product as lists send it. */
 export function goodsCard(id: number) {
-  const { title, subtitle, cover_img, price, original_price, label, sales } = productOf(id)!
-  return { id, title, subtitle, cover_img, price, original_price, label, sale_num: sales }
+  const { title, subtitle, cover_img, price, original_price, label, sold } = productOf(id)!
+  return { id, title, subtitle, cover_img, price, original_price, label, sale_num: sold }
 }
 
 /** The products that other pages recommend. */

@@ -1,4 +1,4 @@
-import { atStart, refuse } from '../answers'
+import { atStart, refuse } from '../respond'
 import { sampleUser, type User } from '../users'
 import { pickAddOns } from './addOns'
 import { addressesOf } from './addresses'

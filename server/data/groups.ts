@@ -1,5 +1,5 @@
-import { atStart, remembered } from '../answers'
 import { picture } from '../pictures'
+import { atStart, remembered } from '../respond'
 import { type User, users } from '../users'
 import { checkinsOf } from './checkins'
 import { dayText } from './dates'
@@ -90,13 +90,13 @@ export function groupRecord(user: User, group: Group) {
 
 const medalNames = [
   '初露锋芒',
-  '十日同行',
-  '百题斩',
-  '早起鸟',
-  '夜读人',
-  '全员到齐',
-  '千题王',
-  '月度之星',
+  '千题同行',
+  '渐入佳境',
+  '两千题斩',
+  '勤学小队',
+  '三千题王',
+  '势如破竹',
+  '四千题营',
   '稳如磐石',
 ]
 

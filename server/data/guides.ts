@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 
 /** Numbers of the first-run guides that a user has tapped through: 1 home, 2 members, 3 short videos. */

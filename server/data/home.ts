@@ -67,7 +67,7 @@ export const productItem = (user: User, course: Course) => ({
   badge_type: 0,
   down_seconds: secondsLeft(course.id),
   sham_num: 0,
-  sale_num: course.sales,
+  sale_num: course.sold,
   ...extras[course.id],
 })
 

@@ -1,4 +1,4 @@
-import { pageOf } from '../answers'
+import { pageOf } from '../respond'
 import type { User } from '../users'
 import { checkinsOf } from './checkins'
 import { courseOf } from './courses'
@@ -9,7 +9,7 @@ import { groupOf } from './groups'
 import { lessonNotes } from './lessonNotes'
 import { notesBy } from './questionNotes'
 import { chapterOf, questionOf } from './questions'
-import { chapterWith } from './records'
+import { notedIn } from './records'
 import { lessonsOf, quizOf } from './videoCourses'
 
 /** The top of a person's home page. */
@@ -63,7 +63,7 @@ const questionNotes = (person: User) =>
     content,
     create_time,
     object_name: questionOf(object_id)!.name,
-    chapter_name: chapterWith(object_id)?.name ?? '',
+    chapter_name: notedIn(person, object_id)?.name ?? '',
     object_id,
   }))
 

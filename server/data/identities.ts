@@ -1,4 +1,4 @@
-import { atStart, refuse } from '../answers'
+import { atStart, refuse } from '../respond'
 import { type User, users } from '../users'
 import { isRefused, type Reviewed, review } from './backOffice'
 

@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { companions, regulars, sampleUser, type User, users } from '../users'
 import { dayText } from './dates'
 import { changeBalance } from './earnings'

@@ -1,5 +1,5 @@
-import { refuse, remembered, success } from '../answers'
 import { picture } from '../pictures'
+import { refuse, remembered, success } from '../respond'
 import type { User } from '../users'
 import { type Choice, courseGift, type Gift, give, goodsGift, memberDays, somePoints, specsOf } from './gifts'
 import { invitedBy } from './invitations'

@@ -1,5 +1,5 @@
-import { answerDrawing, refuse, remembered, success } from '../answers'
 import { picture, qrPicture } from '../pictures'
+import { answerDrawing, refuse, remembered, success } from '../respond'
 import type { User } from '../users'
 import { campaignShare } from './campaignOffers'
 import { courseOf } from './courses'

@@ -1,5 +1,5 @@
-import { remembered } from '../answers'
 import { picture, qrPicture } from '../pictures'
+import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 
 const lesson = (id: number, nickname: string, play_time: string, status: number) => ({

@@ -11,8 +11,8 @@ const videoIds = [201, 202, 203]
 const examIds = [104, 102, 103]
 
 const rowOf = (id: number) => {
-  const { title, label, sales, cover_img } = courseOf(id)!
-  return { id, title, label, sale_num: sales, cover_img }
+  const { title, label, sold, cover_img } = courseOf(id)!
+  return { id, title, label, sale_num: sold, cover_img }
 }
 
 export const memberVideos = videoIds.map(id => ({ ...rowOf(id), video_num: memberLessons(id) }))
@@ -142,15 +142,9 @@ export const memberPictures = {
   ),
 }
 
-/** The mock exam of this month, which is open until it ends. */
-export function memberBanner() {
-  const today = new Date()
-  const month = today.getMonth() + 1
-  const lastDay = new Date(today.getFullYear(), month, 0).getDate()
-  return [
-    {
-      image: picture('banner', `会员月考 ${month}月1日至${lastDay}日\n全真计时，考后出分析`),
-      url: '/pages/examination_mock/month',
-    },
-  ]
-}
+export const memberBanner = [
+  {
+    image: picture('banner', '会员月考 每月16号更新\n全真计时，考后出分析'),
+    url: '/pages/examination_mock/month',
+  },
+]

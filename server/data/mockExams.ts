@@ -1,12 +1,20 @@
-import { type Call, type Envelope, refuse, remembered, success } from '../answers'
 import { qrPicture } from '../pictures'
+import { type Call, type Envelope, refuse, remembered, success } from '../respond'
 import { regulars, type User } from '../users'
 import { courseOf, mayUse } from './courses'
 import { dayText, pastTime, timeText } from './dates'
 import { type MockPaper, machinePaper, monthlyExams, partsOf, simulationPaper } from './mockPapers'
 import { mockPractices } from './mockPractices'
 import { areAnswers, type Question, questionsFor } from './questions'
-import { checkedAnswers, type HandedIn, percent, scoreOf, tallyOf, wrongQuestions } from './results'
+import {
+  accuracyOf,
+  checkedAnswers,
+  type HandedIn,
+  percent,
+  scoreOf,
+  tallyOf,
+  wrongQuestions,
+} from './results'
 
 /** A paper handed in from the exam room. */
 interface MockExam extends HandedIn {
@@ -134,7 +142,7 @@ function reportOf(user: User, exam: MockExam) {
       done_num,
       undone_num: all - done_num,
       correct_num,
-      correct_rate: scoreOf(exam),
+      correct_rate: accuracyOf(exam),
       chapter_id: paper.id,
       next_id: '',
       max_score: 100,

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import type { User } from '../users'
 import { mayUse } from './courses'
 import type { MockPaper } from './mockPapers'

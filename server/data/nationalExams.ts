@@ -1,5 +1,5 @@
-import { atStart, remembered } from '../answers'
 import { qrPicture } from '../pictures'
+import { atStart, remembered } from '../respond'
 import type { User } from '../users'
 import { attemptsLeft, mockResults } from './mockExams'
 import { coverOf, nationalPapers, simulationPaper } from './mockPapers'

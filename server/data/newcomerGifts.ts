@@ -1,5 +1,5 @@
-import { refuse, remembered, success } from '../answers'
 import { picture } from '../pictures'
+import { refuse, remembered, success } from '../respond'
 import { companions, regulars, type User } from '../users'
 import { courseOf } from './courses'
 import { courseGift, type Gift, give, goodsGift, specsOf } from './gifts'

@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { dayText } from './dates'
 import { placeNameOf } from './profiles'

@@ -1,4 +1,4 @@
-import { atStart, refuse, success } from '../answers'
+import { atStart, refuse, success } from '../respond'
 import type { User } from '../users'
 import { type Coupon, claimedCoupons } from './coupons'
 import { changeBalance, rewardSharer, type Sold } from './earnings'

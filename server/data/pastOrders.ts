@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { sampleUser } from '../users'
 import { addressesOf } from './addresses'
 import { pastTime } from './dates'

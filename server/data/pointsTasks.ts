@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import type { User } from '../users'
 import { dayText } from './dates'
 import { changePoints } from './points'

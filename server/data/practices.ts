@@ -1,4 +1,4 @@
-import { atStart, remembered } from '../answers'
+import { atStart, remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { checkinsOf, streakOf } from './checkins'
 import { dayText } from './dates'

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { companions, regulars, sampleUser, type User } from '../users'
 
 const named = (names: string[], firstId: number) => names.map((name, i) => ({ id: firstId + i, name }))

@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { courses, sloganOf } from './courses'
 import { commissionOn } from './earnings'
 import { goods } from './goods'

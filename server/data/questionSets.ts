@@ -1,4 +1,4 @@
-import { atStart, remembered } from '../answers'
+import { atStart, remembered } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { keepAnswers } from './answerCache'
 import { pastTime, timeText } from './dates'

@@ -1,4 +1,4 @@
-import { type Call, type Envelope, refuse } from '../answers'
+import { type Call, type Envelope, refuse } from '../respond'
 import type { User } from '../users'
 import { collectedQuestions } from './collected'
 import { mayUse, sharedChapters } from './courses'

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { regulars, type User, users } from '../users'
 import { doneThisWeek } from './doneQuestions'
 import { friendsOf } from './follows'

@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { isRefused, type Reviewed, review } from './backOffice'
 import type { Agreement, Step } from './contracts'
 import { timeText } from './dates'

@@ -1,8 +1,9 @@
+import { remembered } from '../respond'
 import type { User } from '../users'
 import { outlineOf } from './chapterTree'
 import { collectedQuestions } from './collected'
 import { notedQuestions, questionNotes } from './questionNotes'
-import { type Chapter, chapterOf, chapters, questionOf, questionsFor } from './questions'
+import { type Chapter, chapterOf, chapters, questionOf, questionsFor, setOf } from './questions'
 import { wrongBook } from './results'
 
 export type RecordKind = 'wrong' | 'note' | 'collect'
@@ -23,20 +24,38 @@ const firstIds: Record<RecordKind, number> = { wrong: 1_000_000, note: 2_000_000
 
 const bank = chapters.filter(({ course_id, id }) => course_id === 101 && id !== 1001)
 
-/** Notes and collects don't keep the chapter in which they were made. */
+/** For what doesn't say in which chapter it was done. */
 export const chapterWith = (question: number) =>
   bank.find(({ questions }) => questions.some(({ id }) => id === question))
 
-const entryOf = (question: number): RecordEntry[] => {
-  const chapter = chapterWith(question)
-  const year = question % 11 ? thisYear : thisYear - 1
-  return chapter ? [{ question, chapter, year, done_answer: '' }] : []
+type Kept = 'note' | 'collect'
+
+/** The chapters in which a user has noted or collected questions, by question. */
+const placesOf = (user: User, kind: Kept) =>
+  remembered(user, `${kind} places`, () => new Map<number, Chapter>())
+
+/** `place`: the id of a chapter or of its set. */
+export function keepPlace(user: User, kind: Kept, question: number, place: unknown) {
+  const chapter = setOf(place) ?? chapterOf(place) ?? chapterWith(question)
+  if (chapter?.questions.some(({ id }) => id === question)) placesOf(user, kind).set(question, chapter)
 }
+
+export const notedIn = (user: User, question: number) =>
+  placesOf(user, 'note').get(question) ?? chapterWith(question)
+
+const entryOf =
+  (user: User, kind: Kept) =>
+  (question: number): RecordEntry[] => {
+    const place = placesOf(user, kind).get(question)
+    const chapter = place ?? chapterWith(question)
+    const year = place || question % 11 ? thisYear : thisYear - 1
+    return chapter ? [{ question, chapter, year, done_answer: '' }] : []
+  }
 
 const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
   wrong: user => [...wrongBook(user)].map(([question, entry]) => ({ question, ...entry })),
-  note: user => notedQuestions(user).flatMap(entryOf),
-  collect: user => [...collectedQuestions(user)].flatMap(entryOf),
+  note: user => notedQuestions(user).flatMap(entryOf(user, 'note')),
+  collect: user => [...collectedQuestions(user)].flatMap(entryOf(user, 'collect')),
 }
 
 const tops = [

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { regulars, type User } from '../users'
 import { dayText, pastTime, timeText } from './dates'
 import { type Chapter, chapterOf, chapters, openQuestions, type Question } from './questions'
@@ -149,6 +149,12 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
   return result
 }
 
+/** Of a practice that was handed in half done: only what was answered. */
+export const answeredPart = <T extends HandedIn>(result: T): T => ({
+  ...result,
+  questions: result.questions.filter(({ id }) => result.answers.get(id)),
+})
+
 export const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
 
 export function scoreOf(result: HandedIn): number {
@@ -162,6 +168,12 @@ const typeNames = [
   [4, '填空题'],
   [5, '简答题'],
 ] as const
+
+/** How many of the answers were right, in percent: what was left out lowers the score alone. */
+export function accuracyOf(result: HandedIn): number {
+  const { done, correct } = answeredIn([result])
+  return percent(correct, done)
+}
 
 /** A line for each type of question. */
 export function tallyOf(result: HandedIn) {

@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { companions, regulars, type User } from '../users'
 import { productOf } from './goods'
 import { mallOfferOf } from './mallItems'

@@ -1,6 +1,6 @@
-import { answerDrawing } from '../answers'
 import { escapeMarkup, layOut, widthOf, wrap } from '../lettering'
 import { wordsIn } from '../pictures'
+import { answerDrawing } from '../respond'
 import { courseOf } from './courses'
 import { productOf } from './goods'
 import { taglineOf } from './sales'

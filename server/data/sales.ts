@@ -1,5 +1,5 @@
-import { atStart } from '../answers'
 import { picture } from '../pictures'
+import { atStart } from '../respond'
 import type { User } from '../users'
 import { pickAddOns } from './addOns'
 import { bestCoupons } from './coupons'
@@ -173,10 +173,10 @@ const comesWith = (id: number) => {
 
 /** The `info` and `composes` of a sale page. */
 export function saleInfo(user: User, id: unknown) {
-  const sold = soldAs(id)
-  if (!sold) return undefined
-  const { course, sale } = sold
-  const { sales: sold_count, ...item } = course
+  const found = soldAs(id)
+  if (!found) return undefined
+  const { course, sale } = found
+  const { sold, ...item } = course
   return {
     info: {
       ...item,
@@ -193,7 +193,7 @@ export function saleInfo(user: User, id: unknown) {
       ),
       newest: ['李同学 2分钟前购买了本课程', '王护士 8分钟前购买了本课程', '陈同学 15分钟前购买了本课程'],
       feature: sale.feature,
-      ...soldCounts(sold_count),
+      ...soldCounts(sold),
       su_type: course.type === 7 ? 2 : 1,
       su_desc: course.type === 7 ? '购买后在“学习”中阅读' : '不过退费 · 终身答疑',
       down_seconds: secondsLeft(course.id),

@@ -73,7 +73,7 @@ export function select<Item extends Product>(
   )
   // Points are worth a cent each.
   const worth = (item: Item) => Number(item.price) + ('score' in item ? Number(item.score) / 100 : 0)
-  const rank = [undefined, (item: Item) => item.sales, worth][Number(sort)]
+  const rank = [undefined, (item: Item) => item.sold, worth][Number(sort)]
   if (rank) found.sort((one, other) => rank(other) - rank(one))
   return Number(sort_val) ? found.reverse() : found
 }

@@ -1,4 +1,4 @@
-import { atStart, type Call, refuse, success } from '../answers'
+import { atStart, type Call, refuse, success } from '../respond'
 import type { User } from '../users'
 import type { addressesOf } from './addresses'
 import { claimedCoupons } from './coupons'
@@ -111,10 +111,10 @@ atStart(() => {
 
 export const nowInSeconds = () => Math.round(Date.now() / 1000)
 
-/** The newest first. */
 /** Paid, and the money is still with the shop. */
 export const isPaid = ({ state }: ShopOrder) => !['open', 'cancelled', 'refunded', 'returned'].includes(state)
 
+/** The newest first. */
 export const shopOrdersOf = (user: User) =>
   orders
     .filter(order => order.user === user)

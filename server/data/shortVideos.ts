@@ -1,5 +1,5 @@
-import { atStart, remembered } from '../answers'
 import { picture } from '../pictures'
+import { atStart, remembered } from '../respond'
 import { sampleUser, type User, users } from '../users'
 import { courseItem, courseOf } from './courses'
 import { productOf } from './goods'
@@ -284,7 +284,7 @@ export const worksOf = (user: User, { works }: Teacher) =>
     num: works[i]!.length,
     items: works[i]!.map(id => {
       const course = courseOf(id)!
-      return { ...courseItem(user, course), sale_num: course.sales }
+      return { ...courseItem(user, course), sale_num: course.sold }
     }),
   }))
 

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { dayText } from './dates'
 
@@ -15,5 +15,10 @@ export const signedToday = (user: User) => signInsOf(user).has(dayText(new Date(
 /** What signing in gives on each of seven days in a row. */
 export const signInScores = [10, 10, 20, 20, 30, 40, 60]
 
-/** How often the app has asked whether the user follows the official account. */
-export const followChecks = (user: User) => remembered(user, 'followChecks', () => ({ times: 0 }))
+/** Whether a user follows the official account: who is asked twice within a minute has scanned its code meanwhile. */
+export function followsNow(user: User): boolean {
+  const known = remembered(user, 'follows', () => ({ asked: 0, follows: false }))
+  known.follows ||= Date.now() - known.asked < 60_000
+  known.asked = Date.now()
+  return known.follows
+}

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { courseOf, giveCourse, ownedCourses } from './courses'
 import { freeLessons, isFree } from './freeZone'

@@ -1,5 +1,5 @@
-import { remembered } from '../answers'
 import { picture } from '../pictures'
+import { remembered } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { bankFigures } from './chapterTree'
 import {

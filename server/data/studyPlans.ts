@@ -1,5 +1,5 @@
-import { remembered } from '../answers'
 import { qrPicture } from '../pictures'
+import { remembered } from '../respond'
 import type { User } from '../users'
 import { bankQuestions, type Question } from './questions'
 import { lessonSeconds, rateOf } from './watched'

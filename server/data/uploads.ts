@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { answer, answerers } from '../answers'
+import { answer, answerers } from '../respond'
 
 export const isPicture = (type: string) => /^image\/(jpeg|png|gif|webp)$/.test(type)
 

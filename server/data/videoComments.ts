@@ -1,4 +1,4 @@
-import { atStart } from '../answers'
+import { atStart } from '../respond'
 import { regulars, type User } from '../users'
 import { newId } from './noteBoards'
 

@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { regulars, type User } from '../users'
 import {
   type Course,
@@ -197,14 +197,14 @@ const average = (numbers: number[]) => numbers.reduce((sum, n) => sum + n, 0) / 
 
 const ratesOf = (user: User, lessons: Lesson[]) => lessons.map(({ id }) => rateOf(user, id))
 
-function headOf(user: User, { id, title, cover_img, sales }: Course) {
+function headOf(user: User, { id, title, cover_img, sold }: Course) {
   const isOwned = mayUse(user, id)
   const isSoldSingly = !isOwned && !!remainingBasket(user, id)
   return {
     id,
     title,
     cover_img,
-    virtual_sale_num: sales,
+    virtual_sale_num: sold,
     node_num: lessonsOf(id).length,
     buy_status: isOwned ? 1 : 0,
     single_price: isSoldSingly ? inYuan(lessonPrice) : '',

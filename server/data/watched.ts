@@ -1,4 +1,4 @@
-import { remembered } from '../answers'
+import { remembered } from '../respond'
 import { regulars, type User } from '../users'
 
 interface Watched {

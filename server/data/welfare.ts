@@ -1,5 +1,5 @@
-import { remembered } from '../answers'
 import { picture } from '../pictures'
+import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 
 /** The one gift that a newcomer has chosen. */

@@ -1,5 +1,5 @@
-import { atStart, morePages, refuse, remembered, success } from '../answers'
 import { picture, prizePicture, qrPicture } from '../pictures'
+import { atStart, morePages, refuse, remembered, success } from '../respond'
 import { companions, sampleUser, type User } from '../users'
 import { campaignShare, examType } from './campaignOffers'
 import { giveCourse } from './courses'

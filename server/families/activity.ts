@@ -1,7 +1,7 @@
-import { answer, refuse, success } from '../answers'
 import { mustLearnOf } from '../data/courseClaims'
 import { currentPlan, shareDay } from '../data/studyPlans'
 import { qrPicture } from '../pictures'
+import { answer, refuse, success } from '../respond'
 
 /** What the three posters offer to scan. */
 const offers: Record<string, string> = { 1: '考前必修课', 2: '高频考点资料', 3: '模考交流群' }

@@ -1,9 +1,9 @@
-import { answer, refuse, success } from '../answers'
 import { codeRefusal, identityOf, isMobile, ownerOf, owners } from '../data/accounts'
 import { countFriend } from '../data/invitations'
 import { newcomerGiftRows } from '../data/newcomerGifts'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { picture } from '../pictures'
+import { answer, refuse, success } from '../respond'
 import { maskedMobile, newUser, type User, userRecord, users } from '../users'
 
 const signedIn = (user: User, msg = '') => success({ info: userRecord(user) }, msg)

@@ -1,13 +1,13 @@
-import { answer, type Call, refuse, success } from '../answers'
 import { privacyPolicy, userAgreement } from '../data/agreements'
 import { areas } from '../data/areas'
 import { campaignLink } from '../data/campaign'
 import { liveLesson } from '../data/lessons'
 import { rewardTask } from '../data/pointsTasks'
-import { followChecks } from '../data/signIns'
+import { followsNow } from '../data/signIns'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { isPicture, keepPicture } from '../data/uploads'
 import { picture, qrPicture } from '../pictures'
+import { answer, type Call, refuse, success } from '../respond'
 
 answer('base/advert_view', () => success(), 'guest')
 
@@ -150,11 +150,10 @@ answer(
   'guest',
 )
 
-/** Whoever asks a second time has followed the official account meanwhile. */
 answer(
   'base/subscribe',
   ({ user }) => {
-    const follows = followChecks(user).times++ > 0
+    const follows = followsNow(user)
     if (follows) rewardTask(user, 'follow')
     return success({ subscribe: follows ? 1 : 0 })
   },

@@ -1,9 +1,9 @@
-import { answer, refuse, success } from '../answers'
 import { answersOf, type CacheKind, clearAnswers, keepAnswers } from '../data/answerCache'
 import { rememberSet } from '../data/chapterTree'
 import { cachedPaper, machinePaper, simulationPaper } from '../data/mockPapers'
 import { cachedSet } from '../data/questionSets'
 import { isAnswer, setOf } from '../data/questions'
+import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
 /** Mock papers are practised like chapters, whether or not they stand in a bank, and so are composed sets. */

@@ -1,4 +1,3 @@
-import { answer, answerDrawing, refuse, success } from '../answers'
 import { seenGuides } from '../data/guides'
 import {
   exclusiveMaterials,
@@ -15,6 +14,7 @@ import {
 import { extendMembership, isPaying, membership, planBasket, plans } from '../data/memberships'
 import { placeOrder } from '../data/orders'
 import { welfareOf } from '../data/welfare'
+import { answer, answerDrawing, refuse, success } from '../respond'
 
 answer(
   'card/index',
@@ -35,7 +35,7 @@ answer(
         bottom_icon: '/files/member/offer.svg',
         vip_discount: 85,
       },
-      banner: memberBanner(),
+      banner: memberBanner,
       videos: memberVideos,
       exams: memberExams,
       lists: memberOffers,

@@ -1,4 +1,3 @@
-import { answer, morePages, refuse, success } from '../answers'
 import { cancelAccount, codeRefusal, ownerOf } from '../data/accounts'
 import { addressesOf, makeDefault, removeAddress, saveAddress } from '../data/addresses'
 import { readChannels } from '../data/channels'
@@ -9,6 +8,7 @@ import { homeHead, studyFigures, writtenBy } from '../data/homePages'
 import { feedbacksOf, feedbackTypes, preferencesOf } from '../data/preferences'
 import { changeProfile, departments, hospitals, ownProfile, schools } from '../data/profiles'
 import { isPicture, keepPicture } from '../data/uploads'
+import { answer, morePages, refuse, success } from '../respond'
 import { type User, userRecord, users } from '../users'
 
 answer(

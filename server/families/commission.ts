@@ -1,8 +1,8 @@
-import { answer, type Call, pageOf, refuse, remembered, success } from '../answers'
 import { levelOf } from '../data/earned'
 import { buyersOf, commissionRows, earners, earningsOf, withdraw, withdrawalMonths } from '../data/earnings'
 import { countShare, promotedRows } from '../data/promoted'
 import { welfareOf } from '../data/welfare'
+import { answer, type Call, pageOf, refuse, remembered, success } from '../respond'
 import type { User } from '../users'
 
 /**

@@ -1,5 +1,5 @@
-import { answer, morePages, refuse, success } from '../answers'
 import { claimedCoupons, coupons, spentCoupons, usableCoupons } from '../data/coupons'
+import { answer, morePages, refuse, success } from '../respond'
 
 answer(
   'coupon/receive_action',

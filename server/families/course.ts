@@ -1,4 +1,3 @@
-import { answer, type Call, pageOf, refuse, success } from '../answers'
 import { chaptersOf } from '../data/chapterTree'
 import { offeredCoupons } from '../data/coupons'
 import { fanPhone } from '../data/courseClaims'
@@ -14,6 +13,7 @@ import { planChapter, planChapters } from '../data/studyPlans'
 import { lessonOf, mayWatch, videoChapters, videoLessons, videoOf } from '../data/videoCourses'
 import { stoppedAt } from '../data/watched'
 import { picture } from '../pictures'
+import { answer, type Call, pageOf, refuse, success } from '../respond'
 import { users } from '../users'
 
 const noCourse = refuse('课程不存在或已下架')

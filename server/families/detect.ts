@@ -1,8 +1,8 @@
-import { answer, refuse, success } from '../answers'
 import { mayUse } from '../data/courses'
 import { areAnswers, questionsFor } from '../data/questions'
 import { isPlanned, planQuizDone } from '../data/studyPlans'
 import { lessonOf, quizOf, quizzesOf } from '../data/videoCourses'
+import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
 /** A lesson whose quiz a user may do. */

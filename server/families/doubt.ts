@@ -1,4 +1,3 @@
-import { answer, type Call, type Envelope, pageOf, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
 import { courseOf, mayUse } from '../data/courses'
 import {
@@ -29,6 +28,7 @@ import {
 } from '../data/questionSets'
 import { areAnswers, onQuestion } from '../data/questions'
 import { noteWrong, scoreOf, tallyOf } from '../data/results'
+import { answer, type Call, type Envelope, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
 answer(

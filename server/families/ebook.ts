@@ -1,5 +1,5 @@
-import { answer, refuse, success } from '../answers'
 import { bookFiles, bookListOf, pdfOf, placeOf, richTextOf } from '../data/books'
+import { answer, refuse, success } from '../respond'
 
 answer('ebook/chapter', ({ fields, user, request }) => {
   const book = bookListOf(user, request.url, fields.id)

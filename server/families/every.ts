@@ -1,4 +1,3 @@
-import { answer, refuse, success } from '../answers'
 import { checkinsOf, streakOf } from '../data/checkins'
 import { mayUse } from '../data/courses'
 import { dayText } from '../data/dates'
@@ -27,6 +26,7 @@ import { preferencesOf } from '../data/preferences'
 import { areAnswers, type Question, questionsFor } from '../data/questions'
 import { checkedAnswers } from '../data/results'
 import { qrPicture } from '../pictures'
+import { answer, refuse, success } from '../respond'
 import { regulars, type User } from '../users'
 
 const patchCost = 10

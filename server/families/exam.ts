@@ -1,4 +1,3 @@
-import { answer, type Call, refuse, success } from '../answers'
 import { clearAnswers } from '../data/answerCache'
 import { moveToNextSet } from '../data/chapterTree'
 import { courseOf, mayUse } from '../data/courses'
@@ -11,6 +10,8 @@ import {
   questionsFor,
 } from '../data/questions'
 import {
+  accuracyOf,
+  answeredPart,
   checkedAnswers,
   handIn,
   nextChapter,
@@ -22,6 +23,7 @@ import {
   wrongQuestions,
 } from '../data/results'
 import { picture } from '../pictures'
+import { answer, type Call, refuse, success } from '../respond'
 
 const bankName = (course_id: number) =>
   `${courseOf(course_id)!.title.match(/护士资格|初级护师|主管护师/)![0]}题库`
@@ -96,7 +98,7 @@ const reportOf = (result: Result) => ({
   chapter_name: result.chapter.name,
   score: scoreOf(result),
   total_score: 100,
-  correct_rate: scoreOf(result),
+  correct_rate: accuracyOf(result),
 })
 
 const adverts = [
@@ -122,18 +124,19 @@ answer('exam/practise_fruit', ({ fields, user }) => {
   const result = resultOf(user, 'practise', fields.practise_id)
   if (!result) return refuse('练习记录不存在')
   const { chapter } = result
+  const answered = answeredPart(result)
   return success({
     info: {
-      ...reportOf(result),
+      ...reportOf(answered),
       buy_status: mayUse(user, chapter.course_id) ? 1 : 0,
       course_id: chapter.course_id,
       chapter_id: chapter.id,
       next_id: nextChapter(chapter)?.id ?? '',
     },
-    lists: tallyOf(result),
+    lists: tallyOf(answered),
     logs: resultsOf(user, 'practise')
       .filter(other => other.chapter === chapter && other !== result)
-      .map(other => ({ create_time: other.submit_time, score: scoreOf(other) })),
+      .map(other => ({ create_time: other.submit_time, score: scoreOf(answeredPart(other)) })),
   })
 })
 

@@ -1,4 +1,3 @@
-import { answer, answerDrawing, type Call, type Envelope, refuse, success } from '../answers'
 import { partsOf, simulationPaper } from '../data/mockPapers'
 import {
   examOf,
@@ -14,6 +13,7 @@ import {
 import { questionsFor } from '../data/questions'
 import { scoreSheet } from '../data/scoreSheet'
 import { drawPicture, qrPicture } from '../pictures'
+import { answer, answerDrawing, type Call, type Envelope, refuse, success } from '../respond'
 
 const noExam = refuse('考试不存在')
 const noGroup = refuse('考试群不存在')

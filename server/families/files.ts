@@ -1,11 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { answer } from '../answers'
 import { drawAgreement, drawReceipt, drawStandardText } from '../data/contractPictures'
 import { agreementWith, receiptWith } from '../data/contracts'
 import { guidePictures } from '../data/guidePictures'
 import { scribble } from '../data/signatures'
 import { heartSound, infarctionTrace } from '../media'
+import { answer } from '../respond'
 
 const phone = join(import.meta.dirname, '../media/phone.svg')
 

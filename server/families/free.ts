@@ -1,4 +1,3 @@
-import { answer, answerDrawing, refuse, success } from '../answers'
 import { dayText } from '../data/dates'
 import { freeItemPage, openFreeGroup } from '../data/freeGroups'
 import { claimFreeItem, freeClaims, freeItems } from '../data/freeItems'
@@ -6,6 +5,7 @@ import { freePictures } from '../data/freePictures'
 import { followLink, freeChapters, freeCourses } from '../data/freeZone'
 import { subjectGroups } from '../data/subjects'
 import { picture } from '../pictures'
+import { answer, answerDrawing, refuse, success } from '../respond'
 import type { User } from '../users'
 
 const lastClaims = [

@@ -1,10 +1,10 @@
-import { answer, success } from '../answers'
 import { campaignShare } from '../data/campaignOffers'
 import { countdown } from '../data/dates'
 import { invitedBy } from '../data/invitations'
 import { tierRows } from '../data/inviteRewards'
 import { claimNewcomerGift, isGiftless, newcomerGiftRows } from '../data/newcomerGifts'
 import { qrPicture } from '../pictures'
+import { answer, success } from '../respond'
 
 const invitationEnds = countdown(75)
 const newcomersEnd = countdown(12)

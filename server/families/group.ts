@@ -1,4 +1,3 @@
-import { answer, pageOf, refuse, success } from '../answers'
 import {
   boardOf,
   daysInGroup,
@@ -12,6 +11,7 @@ import {
   placeOf,
   remindersOf,
 } from '../data/groups'
+import { answer, pageOf, refuse, success } from '../respond'
 
 const noGroup = refuse('您还没有加入小组')
 

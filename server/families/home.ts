@@ -1,4 +1,3 @@
-import { answer, answerDrawing, pageOf, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { catalogueBanner, catalogueOf, cataloguePictures, catalogueVisits } from '../data/catalogue'
 import { channelPictures, unreadOf } from '../data/channels'
@@ -16,6 +15,7 @@ import { signedToday } from '../data/signIns'
 import { subjectOf } from '../data/subjects'
 import { welfareOf } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
+import { answer, answerDrawing, pageOf, success } from '../respond'
 import { maskedMobile } from '../users'
 
 answer(

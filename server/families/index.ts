@@ -1,4 +1,3 @@
-import { answer, type Call, type Envelope, refuse, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { practiceFigures } from '../data/doneQuestions'
 import { explainOf } from '../data/doubts'
@@ -8,6 +7,7 @@ import { composedSet, questionsOf } from '../data/questionSets'
 import type { Question } from '../data/questions'
 import { subjectGroups, subjectOf } from '../data/subjects'
 import { picture } from '../pictures'
+import { answer, type Call, type Envelope, refuse, success } from '../respond'
 
 answer(
   'index/basic_list',

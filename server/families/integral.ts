@@ -1,4 +1,3 @@
-import { answer, pageOf, refuse, success } from '../answers'
 import { pickAddOns } from '../data/addOns'
 import { campaignLink } from '../data/campaign'
 import { addToCart, cartLineOf, cartOf, choiceRecord, mallParcel, mallPreview, shortage } from '../data/cart'
@@ -9,6 +8,7 @@ import { reviewsOf } from '../data/reviews'
 import { goodsGroups, goodsOnSale, mallGroups, panelOf, select } from '../data/shopLists'
 import { keepOrder, orderPayment } from '../data/shopOrders'
 import { picture } from '../pictures'
+import { answer, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
 const bannerOf = (request: Request) => [
@@ -72,7 +72,7 @@ answer(
   ({ fields, user }) => {
     const offer = mallOfferOf(fields.id)
     if (!offer) return refuse('商品不存在')
-    const { specs, combos, addOns, sales, category, limited, promotion, ...item } = offer.product
+    const { specs, combos, addOns, sold, category, limited, promotion, ...item } = offer.product
     const { reviews, labels } = reviewsOf(item.id)
     return success({
       info: {
@@ -81,7 +81,7 @@ answer(
         banner: [item.title.split('（')[0]!, item.subtitle].map(text =>
           picture('goods', text.replace(/[，、]/g, '\n')),
         ),
-        sale_num: String(sales),
+        sale_num: String(sold),
         virtual_sale_num: 0,
         su_type: 1,
         su_desc: Number(item.freight) ? `48小时内发货 · 运费${item.freight}元` : '48小时内发货 · 包邮',

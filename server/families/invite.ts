@@ -1,4 +1,3 @@
-import { answer, pageOf, refuse, success } from '../answers'
 import { campaignShare } from '../data/campaignOffers'
 import { giftSheet } from '../data/gifts'
 import { achievementOf, invitedBy, inviters } from '../data/invitations'
@@ -13,6 +12,7 @@ import {
 import { chooseNewcomerGift, newcomerGiftOf, openNewcomerGifts } from '../data/newcomerGifts'
 import { chosenWelfare, isActive } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
+import { answer, pageOf, refuse, success } from '../respond'
 import { maskedMobile, type User } from '../users'
 import { inviteRules } from './gift'
 

@@ -1,9 +1,9 @@
-import { answer, answerDrawing, refuse, success } from '../answers'
 import { owners } from '../data/accounts'
 import { courseItem, courseOf } from '../data/courses'
 import { goodsCards } from '../data/goods'
 import { plans } from '../data/memberships'
 import { drawPicture, picture, qrPicture } from '../pictures'
+import { answer, answerDrawing, refuse, success } from '../respond'
 import type { User } from '../users'
 
 /** The one private lesson, and the word that books it. */
@@ -34,7 +34,7 @@ const cards = [
 const coursesFor = (user: User, ids: number[]) =>
   ids.map(id => {
     const course = courseOf(id)!
-    return { ...courseItem(user, course), sale_num: course.sales }
+    return { ...courseItem(user, course), sale_num: course.sold }
   })
 
 answer(

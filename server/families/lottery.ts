@@ -1,9 +1,9 @@
-import { answer, atStart, pageOf, refuse, remembered, success } from '../answers'
 import { giveCourse } from '../data/courses'
 import { dayText, pastTime, timeText } from '../data/dates'
 import { extendMembership } from '../data/memberships'
 import { changePoints } from '../data/points'
 import { prizePicture } from '../pictures'
+import { answer, atStart, pageOf, refuse, remembered, success } from '../respond'
 import { companions, sampleUser, type User } from '../users'
 
 interface Award {

@@ -1,4 +1,3 @@
-import { answer, refuse, success } from '../answers'
 import { bankFigures, outlineOf } from '../data/chapterTree'
 import { courseOf, mayUse } from '../data/courses'
 import { timeText } from '../data/dates'
@@ -14,6 +13,7 @@ import {
 import { mockPractices, practisable } from '../data/mockPractices'
 import { areAnswers, questionsFor } from '../data/questions'
 import { scoreOf, tallyOf } from '../data/results'
+import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
 answer('machine/index', () => success({ lists: mockSubjects.map(({ id, title }) => ({ id, title })) }))

@@ -1,4 +1,3 @@
-import { answer, refuse, success } from '../answers'
 import {
   categories,
   giveMaterial,
@@ -14,6 +13,7 @@ import { inCents, inYuan } from '../data/money'
 import { placeOrder, plainBasket, previewOf } from '../data/orders'
 import { changePoints } from '../data/points'
 import { picture } from '../pictures'
+import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
 answer('material/category', () => success({ lists: categories.filter(({ id }) => id) }), 'guest')

@@ -1,6 +1,5 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { answer, morePages, refuse, success, webPage } from '../answers'
 import { channelsOf, readChannels } from '../data/channels'
 import { ask, communityAnswers, communityQuestionOf, questionsBy } from '../data/community'
 import { errorReportsOf, nameOfQuestion } from '../data/errorReports'
@@ -13,6 +12,7 @@ import { areColleagues, areSchoolmates, placesOf } from '../data/profiles'
 import { rankingFor, takeReward } from '../data/ranking'
 import { studyReport } from '../data/studyReport'
 import { subjectOf } from '../data/subjects'
+import { answer, morePages, refuse, success, webPage } from '../respond'
 import { type User, users } from '../users'
 
 /** One page of people; `type` 1 leaves the colleagues of a user, 2 the schoolmates. */

@@ -1,6 +1,6 @@
-import { answer, refuse, success } from '../answers'
 import { cancelAccount, owners } from '../data/accounts'
 import { picture } from '../pictures'
+import { answer, refuse, success } from '../respond'
 import { userRecord } from '../users'
 
 answer(

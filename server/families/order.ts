@@ -1,4 +1,3 @@
-import { answer, type Call, type Envelope, pageOf, refuse, success } from '../answers'
 import {
   askForRefund,
   carriers,
@@ -10,6 +9,7 @@ import {
   traceOf,
 } from '../data/afterSales'
 import { inCents, inYuan } from '../data/money'
+import { answer, type Call, type Envelope, pageOf, refuse, success } from '../respond'
 import '../data/pastOrders'
 import { reviewLabels, writeReview } from '../data/reviews'
 import {

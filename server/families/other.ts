@@ -1,9 +1,9 @@
-import { answer, refuse, success } from '../answers'
 import { follows } from '../data/follows'
 import { homeHead, writtenBy } from '../data/homePages'
 import { followCode, timetableFor, toggleReminder } from '../data/lessons'
 import { preferencesOf } from '../data/preferences'
 import { recentStudies } from '../data/study'
+import { answer, refuse, success } from '../respond'
 import { sampleUser, type User, users } from '../users'
 
 /** The welfare centre only tells that it was opened. */

@@ -1,3 +1,3 @@
-import { answer, success } from '../answers'
+import { answer, success } from '../respond'
 
 answer('page/part_view', () => success(), 'guest')

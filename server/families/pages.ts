@@ -1,5 +1,5 @@
-import { answer, webPage } from '../answers'
 import { privacyPolicy, userAgreement } from '../data/agreements'
+import { answer, webPage } from '../respond'
 
 /** The agreements' own site. `type` 6: privacy policy, else user agreement. */
 answer(

@@ -1,5 +1,5 @@
-import { answer, refuse, success } from '../answers'
 import { paymentReported } from '../data/orders'
+import { answer, refuse, success } from '../respond'
 
 /** What a payment service tells the server, never the app itself. */
 answer(

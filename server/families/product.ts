@@ -1,4 +1,3 @@
-import { answer, pageOf, refuse, success } from '../answers'
 import { pickAddOns } from '../data/addOns'
 import { offeredCoupons, ofGoods } from '../data/coupons'
 import { soldCounts } from '../data/courses'
@@ -9,6 +8,7 @@ import { reviewsOf } from '../data/reviews'
 import { goodsOnSale } from '../data/shopLists'
 import { keepOrder, orderPayment, shopOrderOf, shopOrdersOf } from '../data/shopOrders'
 import { picture, qrPicture } from '../pictures'
+import { answer, pageOf, refuse, success } from '../respond'
 
 const noProduct = refuse('商品不存在')
 
@@ -34,7 +34,7 @@ answer(
   ({ fields, user }) => {
     const offer = offerOf(fields.id)
     if (!offer) return noProduct
-    const { specs, combos, addOns, sales, promotion, ...product } = offer.product
+    const { specs, combos, addOns, sold, promotion, ...product } = offer.product
     const { reviews, labels } = reviewsOf(product.id)
     return success({
       info: {
@@ -45,7 +45,7 @@ answer(
           picture('goods', text.replace(/[ ，、]/g, '\n')),
         ),
         newest: ['李同学 5分钟前购买了本商品', '王护士 12分钟前购买了本商品', '陈同学 半小时前购买了本商品'],
-        ...soldCounts(sales),
+        ...soldCounts(sold),
         su_type: 1,
         su_desc: '48小时内发货 · 江苏省内包邮',
         evaluation_num: reviews.length,

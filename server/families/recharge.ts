@@ -1,5 +1,5 @@
-import { answer, morePages, refuse, success } from '../answers'
 import { coinPacks, creditCoins, topUpsOf } from '../data/topUps'
+import { answer, morePages, refuse, success } from '../respond'
 
 answer('recharge/index', ({ user }) => success({ lists: coinPacks, balance: user.coins.toFixed(2) }), 'guest')
 

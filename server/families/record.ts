@@ -1,4 +1,3 @@
-import { answer, pageOf, refuse, success } from '../answers'
 import { courseOf } from '../data/courses'
 import { rewardTask } from '../data/pointsTasks'
 import { isAnswer } from '../data/questions'
@@ -13,6 +12,7 @@ import {
   years,
 } from '../data/records'
 import { normalized } from '../data/results'
+import { answer, pageOf, refuse, success } from '../respond'
 
 const noQuestion = refuse('题目不存在')
 

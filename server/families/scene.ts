@@ -1,7 +1,7 @@
-import { answer, refuse, success } from '../answers'
 import { claimOf, fanWelfareOf, linkOrders, takeFanPhone } from '../data/courseClaims'
 import { courseOf, giveCourse, mayUse } from '../data/courses'
 import { picture } from '../pictures'
+import { answer, refuse, success } from '../respond'
 
 answer('scene/tiktok', ({ user, request }) => success(claimOf(user, new URL(request.url).origin)))
 answer('scene/mobile', ({ user, fields }) => linkOrders(user, fields.mobile))

@@ -1,4 +1,3 @@
-import { answer, morePages, pageOf, refuse, success } from '../answers'
 import { courseOf, mayUse } from '../data/courses'
 import { materials } from '../data/materials'
 import { rewardTask } from '../data/pointsTasks'
@@ -6,6 +5,7 @@ import { questionOf, questionsFor } from '../data/questions'
 import { searchable } from '../data/searchable'
 import { subjectOf } from '../data/subjects'
 import { isPicture } from '../data/uploads'
+import { answer, morePages, pageOf, refuse, success } from '../respond'
 
 /** The bank that unlocks collecting. */
 const bank = 101

@@ -1,10 +1,10 @@
-import { answer, pageOf, refuse, success } from '../answers'
 import { streakOf } from '../data/checkins'
 import { dayText } from '../data/dates'
 import { changePoints, pointsEntries } from '../data/points'
 import { taskRows } from '../data/pointsTasks'
 import { signedToday, signInScores, signInsOf } from '../data/signIns'
 import { qrPicture } from '../pictures'
+import { answer, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
 /** The place of today's box in the row of seven. */

@@ -1,9 +1,9 @@
-import { answer, answerDrawing, refuse, success } from '../answers'
 import { attemptsLeft, mockResults, sittings } from '../data/mockExams'
 import { coverOf, monthlyExams, simulationPaper } from '../data/mockPapers'
 import { mockPoster } from '../data/mockPoster'
 import { examOf, nationalCover, registrations } from '../data/nationalExams'
 import { picture, qrPicture } from '../pictures'
+import { answer, answerDrawing, refuse, success } from '../respond'
 
 answer('simulation/month', () =>
   success({

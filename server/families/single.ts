@@ -1,4 +1,4 @@
-import { answer, success } from '../answers'
+import { answer, success } from '../respond'
 
 /** Counts the visits of a campaign's page. */
 answer('single/women', () => success())

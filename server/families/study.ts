@@ -1,9 +1,9 @@
-import { answer, answerDrawing, pageOf, refuse, success } from '../answers'
 import { campaignLink } from '../data/campaign'
 import { checkinsOf } from '../data/checkins'
 import { recentScores } from '../data/mockExams'
 import { categories, classOf, entriesOf, quickCourses, studyBanner, togglePin } from '../data/study'
 import { welfareOf } from '../data/welfare'
+import { answer, answerDrawing, pageOf, refuse, success } from '../respond'
 import { sampleUser } from '../users'
 
 const badges = ['普通用户', '臻享会员', '臻享会员', '臻享会员', '体验会员']

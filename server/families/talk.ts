@@ -1,4 +1,3 @@
-import { answer, type Call, type Envelope, morePages, pageOf, refuse, success } from '../answers'
 import { notify } from '../data/channels'
 import { collectedQuestions } from '../data/collected'
 import { communityAnswers, communityQuestionOf } from '../data/community'
@@ -11,9 +10,11 @@ import { newsComments, newsOf } from '../data/news'
 import { type Note, noteRecord, replyTo, toggleLike } from '../data/noteBoards'
 import { questionNotes } from '../data/questionNotes'
 import { onQuestion } from '../data/questions'
+import { keepPlace } from '../data/records'
 import { reviewsOf } from '../data/reviews'
 import { courseSoldAs } from '../data/sales'
 import { lessonOf, mayWatch } from '../data/videoCourses'
+import { answer, type Call, type Envelope, morePages, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
 /** `find`: what is on sale under an id, be it that of a spec or combo. */
@@ -62,6 +63,7 @@ answer(
   onQuestion((id, { fields, user }) => {
     if (!textOf(fields)) return noText
     questionNotes.add(user, id, textOf(fields))
+    keepPlace(user, 'note', id, fields.chapter_id)
     return success()
   }),
 )
@@ -156,10 +158,13 @@ answer(
 
 answer(
   'talk/exam_collect',
-  onQuestion((id, { user }) => {
+  onQuestion((id, { fields, user }) => {
     const collected = collectedQuestions(user)
     const type = collected.delete(id) ? 0 : 1
-    if (type) collected.add(id)
+    if (type) {
+      collected.add(id)
+      keepPlace(user, 'collect', id, fields.chapter_id)
+    }
     return success({ type })
   }),
 )

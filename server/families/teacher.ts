@@ -1,6 +1,6 @@
-import { answer, refuse, success } from '../answers'
 import { saveTeacher, type Teacher, teacherRecord } from '../data/nationalExams'
 import { teacherPlan } from '../data/studyPlans'
+import { answer, refuse, success } from '../respond'
 
 const recordOf = ({ tid, img, nickname }: Teacher, request: Request) => ({
   tid,

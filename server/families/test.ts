@@ -1,5 +1,5 @@
-import { answer, pageOf, success } from '../answers'
 import { picture } from '../pictures'
+import { answer, pageOf, success } from '../respond'
 
 const names = ['2027护士资格考试\n章节题库精讲精练', '内科护理学\n高频考点电子书', '考前30天冲刺营\n直播回放']
 

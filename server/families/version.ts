@@ -1,4 +1,4 @@
-import { answer, success } from '../answers'
+import { answer, success } from '../respond'
 
 /** Nothing new, unless the asked-for version says which news it wants to see: "0.2.1" is type 2, forced. */
 answer(

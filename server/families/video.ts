@@ -1,4 +1,4 @@
-import { answer, refuse, success } from '../answers'
+import { answer, refuse, success } from '../respond'
 
 // The app asks for this path with a blank at its end.
 answer('video/definition ', ({ fields }) =>

@@ -1,4 +1,3 @@
-import { answer, type Call, morePages, refuse, success } from '../answers'
 import { seenGuides } from '../data/guides'
 import {
   compilationOf,
@@ -30,6 +29,7 @@ import {
   toggleLike,
   writtenRecord,
 } from '../data/videoComments'
+import { answer, type Call, morePages, refuse, success } from '../respond'
 
 const noVideo = refuse('视频不存在')
 const noTeacher = refuse('老师不存在')

@@ -43,13 +43,26 @@ export function onForeground(fn: () => void): () => void {
   return () => document.removeEventListener('visibilitychange', changed)
 }
 
-/** Runs `fn` when the user is back from another app and its `answer` still doesn't come. The result ends the wait. */
+/** ms after which another app lies over this one: whoever taps here then is back. */
+const coverTime = 3000
+
+/**
+ * Runs `fn` when the user is back from another app and its `answer` still doesn't come. Some only lie over ours, which
+ * isn't told when they go. The result ends the wait.
+ */
 export function onReturnWithout(answer: Promise<unknown>, fn: () => void): () => void {
   let isOver = false
-  const stop = onForeground(() => {
+  const back = () => {
     stop()
     after(1000, () => isOver || fn())
-  })
+  }
+  const stopListening = onForeground(back)
+  const stopWaiting = after(coverTime, () => addEventListener('pointerdown', back, true))
+  function stop() {
+    stopListening()
+    stopWaiting()
+    removeEventListener('pointerdown', back, true)
+  }
   const end = () => {
     isOver = true
     stop()

@@ -26,8 +26,7 @@ export interface SharedContent {
   href: string
 }
 
-/** 1: the user shared; 2: the user didn't. */
-export type ShareResult = 1 | 2
+export type ShareResult = 'shared' | 'cancelled'
 
 export type ShareTarget = 'friend' | 'moments' | 'copy' | 'more'
 

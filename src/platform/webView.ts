@@ -102,7 +102,7 @@ export type WebSignal =
   | { signal: 'signIn'; token?: string }
   /** The admission to a mock exam is used up, or given back. */
   | { signal: 'admissionEnds'; paper: MockPaper }
-  /** The user may have got something new to study. */
+  /** The user may have got something new to study, or further in it. */
   | { signal: 'studyChanged' }
   /** The phone number of this user. */
   | { signal: 'mobile'; id: number; mobile: string }
@@ -112,8 +112,8 @@ export type WebSignal =
 export type HostSignal =
   /** "hide" and "show": another page of the app lies over it, or does no longer. */
   | { signal: 'hello' | 'back' | 'hide' | 'show' }
-  /** What became of the share that it asked for. */
-  | { signal: 'shared'; result: ShareResult }
+  /** What became of the share that it asked for; 1: it was shared, 2: it wasn't. */
+  | { signal: 'shared'; result: 1 | 2 }
   | ({ signal: 'user' } & AppUser)
 
 /** Who is signed in to the app, and where they were in this web page before a reload. */
@@ -188,7 +188,7 @@ export function joinApp(): () => void {
       if (pressBack()) tell({ signal: 'stays' })
       else leave()
     }
-    if (data?.signal === 'shared') onShared?.(data.result)
+    if (data?.signal === 'shared') onShared?.(data.result === 1 ? 'shared' : 'cancelled')
     if (data?.signal === 'hide' || data?.signal === 'show') topPage()?.run(data.signal)
   }
   addEventListener('message', hear)

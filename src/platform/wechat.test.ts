@@ -60,7 +60,7 @@ test.each(['friend', 'moments'] as const)('a share with %s is heard of once it i
   expect(heard, 'set, and the menu opened').not.toHaveBeenCalled()
   sent.cancel()
   sent.success()
-  expect([sent.link, ...heard.mock.calls.flat()]).toEqual([share.link, 2, 1])
+  expect([sent.link, ...heard.mock.calls.flat()]).toEqual([share.link, 'cancelled', 'shared'])
 
   wechat.setPageShare(other)
   const later = bridge.tapMenu(entry)
@@ -83,5 +83,5 @@ test('a later WeChat, which tells of no share, believes whoever closes the words
   expect(heard, 'nobody shares that fast').not.toHaveBeenCalled()
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1500)
   wechat.menuHintClosed()
-  expect(heard.mock.calls).toEqual([[1]])
+  expect(heard.mock.calls).toEqual([['shared']])
 })

@@ -133,7 +133,7 @@ function offer() {
       sdk.updateTimelineShareData(share)
     }
     if (used.telling) {
-      const heard = { ...share, success: () => onResult?.(1), cancel: () => onResult?.(2) }
+      const heard = { ...share, success: () => onResult?.('shared'), cancel: () => onResult?.('cancelled') }
       sdk.onMenuShareAppMessage(heard)
       sdk.onMenuShareTimeline(heard)
     }
@@ -160,7 +160,7 @@ export function openPageMenu() {
  * comes sooner than anybody shares.
  */
 export function menuHintClosed() {
-  if (!tellsShares && now() - askedAt > 1000) onShared?.(1)
+  if (!tellsShares && now() - askedAt > 1000) onShared?.('shared')
 }
 
 export const canPayInWechat = () => !!window.wx?.chooseWXPay

@@ -2,6 +2,7 @@ import { appConfig } from '@/config/appConfig'
 import { confirm, dialogs, type Question } from '@/runtime/feedback'
 import { userActs } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
+import { quietlyLost } from '@/runtime/visits'
 import { after, learnServerTime, now } from '@/utils/clock'
 
 export type Fields = Record<string, unknown>
@@ -99,7 +100,8 @@ export async function send(
     learnServerTime(response.headers.get('Date'), askedAt)
     return readBody(await response.text())
   } catch {
-    if (!options.quiet && !options.knownOffline) confirm(failure)
+    if (options.quiet) quietlyLost()
+    else if (!options.knownOffline) confirm(failure)
     return undefined
   } finally {
     if (mayChange) userActs()

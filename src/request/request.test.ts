@@ -106,6 +106,18 @@ test('an order of the server to an older state of the user is void', async () =>
   expect(stack()).toEqual([home])
 })
 
+test('a late refusal of an old session says nothing of who has signed in since', async () => {
+  const late = held()
+  const { storage, stack } = await openPage(home, { answers: { 'a/late': late.answer } })
+  const refusals = Promise.all([$http('a/late'), $second('a/late')])
+  await vi.waitFor(() => expect(late.waiting).toHaveLength(2))
+  const user = { id: 10002, token: 'since' }
+  storage.set('user', user)
+  for (const refuse of late.waiting) refuse({ code: 401 })
+  await refusals
+  expect([storage.get('user'), stack()]).toEqual([user, [home]])
+})
+
 test('signed out on several requests at once: one sign-in page, no result', async () => {
   const { storage, stack } = await openPage(home, {
     answers: { 'a/b': { code: 401, data: { name: 'x' } }, 'a/c': { code: 202 } },

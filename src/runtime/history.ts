@@ -23,6 +23,7 @@ interface Entry {
   presses: number
   /** What a reload opens, and the way forward. */
   pages: KeptPage[]
+  strangers: number
 }
 
 /** Browsers keep 50 entries. The rest is for web pages in frames. */
@@ -37,6 +38,8 @@ let arrive: (() => void) | undefined
 let isDue = false
 /** How many entries web pages in frames may have added between ours. */
 let strangers = 0
+/** Those from before a reload. Nothing stands there any more: the way back leads past them. */
+let strays = 0
 /** Only the entry on which the app began is ours, the others belong to the page around it. That one hears of ours. */
 let tellAround: ((entry: Entry) => void) | undefined
 
@@ -45,7 +48,7 @@ const isEntry = (state: Partial<Entry> | null): state is Entry => Array.isArray(
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 function startAt(state: Partial<Entry> | null) {
-  here = isEntry(state) ? state : { place: 0, presses: 0, pages: [] }
+  here = isEntry(state) ? state : { place: 0, presses: 0, pages: [], strangers: 0 }
   counted = here.presses
   arrive = undefined
 }
@@ -88,7 +91,7 @@ function sync() {
 
 /** false: the browser refuses, by an error or in silence. */
 function write(place: number): boolean {
-  const entry = { place, presses: counted, pages: keptPages() }
+  const entry = { place, presses: counted, pages: keptPages(), strangers: strangers + strays }
   if (isSame(entry, here)) return true
   try {
     history[place > here.place ? 'pushState' : 'replaceState'](entry, '', `#${topPage()!.url}`)
@@ -109,11 +112,14 @@ function recount() {
 
 /** `next` runs when the browser tells that it stands on another entry of ours. */
 function goBack(steps: number, next: () => void) {
-  const stop = after(strangers ? 300 : 3000, () => {
+  const stop = after(strangers || strays ? 300 : 3000, () => {
     arrive = undefined
     // It went back among the entries of a frame, or nowhere at all.
     if (strangers) strangers--
-    else counted = pressesAwaited()
+    else if (strays) {
+      strays--
+      return goBack(steps, next)
+    } else counted = pressesAwaited()
     syncSoon()
   })
   arrive = () => {
@@ -147,6 +153,7 @@ function moved({ state }: PopStateEvent) {
 /** A frame shows another web page than at first. */
 export const visitedInFrame = () => {
   strangers++
+  syncSoon()
 }
 
 /** The web page that came up in a frame answers the back key itself. */
@@ -168,6 +175,7 @@ export function leaveWebPage() {
 export function startHistory(tell?: typeof tellAround): () => void {
   tellAround = tell
   startAt(history.state)
+  strays = here.strangers
   if (!tellAround) addEventListener('popstate', moved)
   addEventListener('keydown', closeByEscape, { capture: true })
   onStackChanged(syncSoon)

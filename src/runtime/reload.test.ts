@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { $http } from '@/request/api'
-import { openPage } from '../../tests/openPage'
-import { type Reload, useReload } from './reload'
+import { emptyPages, openPage } from '../../tests/openPage'
+import { isQuiet } from './quiet'
+import { type Reload, useAside, useReload, useWayOut } from './reload'
 import { back, push } from './stack'
 
 afterEach(() => vi.useRealTimers())
@@ -108,4 +109,59 @@ test('after a while away a page renews quietly, once, and asks again if the user
   back()
   await settle()
   expect((await answerAll()).sort()).toEqual(['each time', 'once'])
+})
+
+test('what stands beside a page comes quietly, with each retry, and for the tap that needs it', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const asked: boolean[] = []
+  const outcomes: (boolean | 'unreadable')[] = [false, 'unreadable', false, true]
+  let need!: () => Promise<boolean>
+  const Shown = defineComponent(() => {
+    need = useAside(async () => {
+      asked.push(isQuiet())
+      const outcome = outcomes[asked.length - 1]!
+      if (outcome === 'unreadable') throw new TypeError('no such field')
+      return outcome
+    })
+    return () => null
+  })
+  const { top } = await openPage('/pages/me/medal', {
+    pages: { './pages/me/medal.vue': async () => ({ default: Shown }) },
+  })
+  top().run('retry')
+  expect([await need(), await need(), await need()]).toEqual([false, true, true])
+  expect(asked).toEqual([true, true, false, false])
+})
+
+test('who tries again what was refused is not led back', async () => {
+  vi.useFakeTimers()
+  let load!: Reload
+  const Shown = defineComponent(() => {
+    const leave = useWayOut()
+    let isRefused = true
+    load = useReload<string>(
+      async () => {
+        if (!isRefused) return 'there'
+        isRefused = false
+        leave()
+        return undefined
+      },
+      () => {},
+      { once: true },
+    )
+    return () => null
+  })
+  const home = '/pages/index/index'
+  const { settle, stack } = await openPage(home, {
+    pages: { ...emptyPages, './pages/me/medal.vue': async () => ({ default: Shown }) },
+  })
+  for (const triesAgain of [true, false]) {
+    push('/pages/me/medal')
+    await settle()
+    if (triesAgain) load.reload()
+    await vi.advanceTimersByTimeAsync(1500)
+    expect(stack().length).toBe(triesAgain ? 2 : 1)
+    if (triesAgain) back()
+    await settle()
+  }
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fixed, fixedAdd, fixedDivide, fixedMultiply, fixedSubtract, fixedWhole, toWhole } from './money'
+import { fixed, fixedAdd, fixedDivide, fixedMultiply, fixedSubtract, fixedWhole } from './money'
 
 test.each([
   [fixedAdd(0.1, 0.2), '0.30'],
@@ -19,7 +19,7 @@ test.each([
   [fixed(-2.5, 0), '-3'],
   [fixed(-0.001), '-0.00'],
   [fixedWhole(59.5), '60'],
-  [toWhole(12.5), 13],
+  [fixedWhole(12.5), '13'],
 ])('%s is %s', (result, expected) => {
   expect(result).toBe(expected)
 })

@@ -1,7 +1,7 @@
 /** Amounts arrive as numbers or decimal texts. The steps below fix where a half cent goes: keep their order. */
 export type Amount = number | string | null | undefined
 
-/** A text with n decimals, halves away from zero. */
+/** A text with n decimals. Exact halves go away from zero; 1.005 is none: in binary it lies below. */
 export const fixed = (value: Amount, n = 2) => ((Number(value) * 10) / 10).toFixed(n)
 
 export const fixedWhole = (value: Amount) => fixed(value, 0)
@@ -15,8 +15,3 @@ export const fixedMultiply = (a: Amount, b: Amount, n = 2) =>
   fixed((100 * Number(a) * (100 * Number(b))) / 10000, n)
 
 export const fixedDivide = (a: Amount, b: Amount, n = 2) => fixed((100 * Number(a)) / (100 * Number(b)), n)
-
-/** The nearest whole number. */
-export const toWhole = (value: Amount) => Number(fixedWhole(value))
-
-export const toNumber = (value: Amount) => (100 * Number(value)) / 100

@@ -1,6 +1,6 @@
 /**
- * Runs in a page that is scrolled to its top, and looks at all of it: which of its texts are cut off, stick out of their button or badge, lie on one another, or are
- * squeezed to a column of letters; and which of its buttons stand off the screen.
+ * Runs in a page at its top, and looks at all of it: which texts are cut off, stick out of their button or badge, lie
+ * on one another, or are squeezed to a column of letters; and which buttons stand off the screen.
  */
 export function cut(): string[] {
   const page = [...document.querySelectorAll<HTMLElement>('.frame')].find(({ offsetWidth }) => offsetWidth)!
@@ -94,25 +94,24 @@ export function cut(): string[] {
     if (rows.length > 2 && text.length > 2 && rows.every(({ width }) => width < 1.6 * size))
       faults.add(`${quote(text)} stands in a column`)
 
-    const badge = owner.closest('button, i, b, em, small, span')
-    const ground = badge && getComputedStyle(badge)
-    const hasGround =
-      ground && (ground.backgroundColor !== 'rgba(0, 0, 0, 0)' || ground.borderLeftWidth !== '0px')
+    const ground = [...around(owner)].find(
+      ({ box, style }) =>
+        box.matches('button, i, b, em, small, span') &&
+        (style.backgroundColor !== 'rgba(0, 0, 0, 0)' || style.borderLeftWidth !== '0px'),
+    )?.edges
     for (const { x, y, width, height } of rows) {
       // Without the room between lines.
       const letters = new DOMRect(x, y + (height - size) / 2, width, size)
       const { isCut, seen } = clip(owner, letters) ?? {}
       if (isCut) faults.add(`${quote(text)} is cut off`)
       if (!seen) continue
-      if (hasGround) {
-        const { left, right, top, bottom } = badge!.getBoundingClientRect()
-        const isWithin =
-          seen.left > left - slack &&
-          seen.right < right + slack &&
-          seen.top > top - slack &&
-          seen.bottom < bottom + slack
-        if (!isWithin) faults.add(`${quote(text)} sticks out of its ground`)
-      }
+      const isWithin =
+        !ground ||
+        (seen.left > ground.left - slack &&
+          seen.right < ground.right + slack &&
+          seen.top > ground.top - slack &&
+          seen.bottom < ground.bottom + slack)
+      if (!isWithin) faults.add(`${quote(text)} sticks out of its ground`)
       lines.push({ text, owner, seen })
     }
   }

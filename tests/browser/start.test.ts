@@ -81,3 +81,10 @@ test('on a page that has just opened, the second tap of a double tap does nothin
   await expect.poll(shown).toBe('#/pages/setting/about_us')
   expect(await visible('是否清除缓存').count()).toBe(0)
 })
+
+test('a page that did not come says so once, whatever its parts say under the cover', async () => {
+  await context.route('**/mobile/commission/**', route => route.abort())
+  await open('/pages/share/share')
+  await visible('确定').tap()
+  expect(await visible('加载失败，点击重试').count()).toBe(1)
+})

@@ -1,9 +1,9 @@
-import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
 import { pastTime, timeText } from '../../data/dates'
 import { extendMembership } from '../../data/memberships'
 import { inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { drawPicture } from '../../pictures'
+import { answer, atStart, morePages, refuse, remembered, success } from '../../respond'
 import { companions, sampleUser, type User, users } from '../../users'
 
 const titles = [

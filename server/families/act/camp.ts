@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { answer, refuse, webPage } from '../../answers'
 import { courseOf, giveCourse, ownedCourses } from '../../data/courses'
 import { inCents, inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { lessonPrice, remainingBasket } from '../../data/singleLessons'
+import { answer, refuse, webPage } from '../../respond'
 import { guestUser, users } from '../../users'
 
 /** A campaign with web pages of its own, shown inside the app: see `campaignLink`. */

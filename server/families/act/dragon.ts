@@ -1,9 +1,9 @@
-import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { courseOf, giveCourse } from '../../data/courses'
 import { dayText } from '../../data/dates'
 import { questionOf } from '../../data/questions'
 import { picture, qrPicture } from '../../pictures'
+import { answer, refuse, remembered, success } from '../../respond'
 import { sampleUser, type User } from '../../users'
 
 const types = [

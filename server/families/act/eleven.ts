@@ -1,4 +1,3 @@
-import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignExams } from '../../data/courses'
 import {
@@ -11,6 +10,7 @@ import {
 import { give, goodsGift, specsOf } from '../../data/gifts'
 import { claimGift, courseGifts, examOf } from '../../data/giveaways'
 import { picture } from '../../pictures'
+import { answer, refuse, remembered, success } from '../../respond'
 import type { User } from '../../users'
 
 const bookId = 6501

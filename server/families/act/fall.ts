@@ -1,4 +1,3 @@
-import { answer, atStart, morePages, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { catalogueVisits } from '../../data/catalogue'
 import { checkinsOf } from '../../data/checkins'
@@ -8,6 +7,7 @@ import { extendMembership } from '../../data/memberships'
 import { satMonthlyExam } from '../../data/mockExams'
 import { watchedBy } from '../../data/watched'
 import { picture, qrPicture } from '../../pictures'
+import { answer, atStart, morePages, refuse, remembered, success } from '../../respond'
 import { companions, type User } from '../../users'
 
 interface Gift {

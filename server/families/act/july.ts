@@ -1,6 +1,6 @@
-import { answer, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
+import { answer, success } from '../../respond'
 
 /** `type` 1: a course, 2: goods. The page shows the first and the fourth larger. */
 const offers = [

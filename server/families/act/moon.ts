@@ -1,4 +1,3 @@
-import { answer, refuse, success } from '../../answers'
 import {
   campaignShare,
   chooseExamType,
@@ -13,6 +12,7 @@ import { inCents } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, salePoster } from '../../data/salePosters'
 import { picture } from '../../pictures'
+import { answer, refuse, success } from '../../respond'
 
 answer('act/moon/welfare', ({ user }) =>
   success({

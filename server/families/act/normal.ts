@@ -1,10 +1,10 @@
-import { answer, refuse, success } from '../../answers'
 import { chapterCount } from '../../data/books'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignBooks, campaignExams, courseOf, wholeCourses } from '../../data/courses'
 import { countdown } from '../../data/dates'
 import { claimCourse, hasCourse, isExam } from '../../data/giveaways'
 import { picture, qrPicture } from '../../pictures'
+import { answer, refuse, success } from '../../respond'
 
 const little = campaignBooks.map(({ id }) => id)
 
@@ -19,14 +19,14 @@ answer('act/normal/try', ({ user, fields }) => {
   const exam = isExam(fields.type) ? Number(fields.type) : 2
   return success({
     lists: trials[exam]!.map(id => {
-      const { title, sales } = courseOf(id)!
+      const { title, sold } = courseOf(id)!
       return {
         id: 6000 + id,
         course_id: id,
         name: title,
         type: 1,
         try_num: chapterCount(id),
-        receive_num: sales,
+        receive_num: sold,
         buy_status: hasCourse(user, id) ? 1 : 0,
       }
     }),

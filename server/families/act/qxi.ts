@@ -1,4 +1,3 @@
-import { answer, refuse, success } from '../../answers'
 import { campaignShare, chooseExamType, examType } from '../../data/campaignOffers'
 import { claimedCoupons, coupons } from '../../data/coupons'
 import { campaignExams, courseOf, giveCourse } from '../../data/courses'
@@ -8,6 +7,7 @@ import { plans } from '../../data/memberships'
 import { inCents, inYuan } from '../../data/money'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { presentsOf } from '../../data/sales'
+import { answer, refuse, success } from '../../respond'
 import type { User } from '../../users'
 
 /** The coupon of the festival takes something off each price. */

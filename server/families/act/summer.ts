@@ -1,4 +1,3 @@
-import { answer, success } from '../../answers'
 import {
   campaignShare,
   chooseExamType,
@@ -10,6 +9,7 @@ import {
   scanPage,
 } from '../../data/campaignOffers'
 import { drawOnWheel, receivePrize, shareWheel, wheelLog, wheelPage } from '../../data/wheel'
+import { answer, success } from '../../respond'
 
 answer('act/summer/index', ({ user }) =>
   success({

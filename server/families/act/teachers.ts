@@ -1,10 +1,10 @@
-import { answer, success } from '../../answers'
 import { campaignShare, chooseExamType, examType } from '../../data/campaignOffers'
 import { campaignExams } from '../../data/courses'
 import { hasCourse } from '../../data/giveaways'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { presentsOf } from '../../data/sales'
 import { qrPicture } from '../../pictures'
+import { answer, success } from '../../respond'
 
 /** Handed out by the teacher whose code is shown after a share. */
 const gift = 302

@@ -1,4 +1,3 @@
-import { answer, refuse, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignExams, courseOf } from '../../data/courses'
 import { countdown } from '../../data/dates'
@@ -6,6 +5,7 @@ import { claimCourse, courseGifts, coursesFor, examOf, hasCourse, isExam } from 
 import { goodsCard } from '../../data/goods'
 import { offerWords, salePoster } from '../../data/salePosters'
 import { picture, qrPicture } from '../../pictures'
+import { answer, refuse, success } from '../../respond'
 import type { User } from '../../users'
 
 const words = ['暂未解锁', '立即领取', '立即学习']

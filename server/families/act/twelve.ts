@@ -1,4 +1,4 @@
-import { answer, success } from '../../answers'
 import { doubleTwelvePage } from '../../data/festivalSales'
+import { answer, success } from '../../respond'
 
 answer('act/twelve/index', () => success(doubleTwelvePage()))

@@ -1,4 +1,3 @@
-import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { courseOf, giveCourse } from '../../data/courses'
 import { countdown } from '../../data/dates'
@@ -9,6 +8,7 @@ import { inCents } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { picture, qrPicture } from '../../pictures'
+import { answer, refuse, remembered, success } from '../../respond'
 import type { User } from '../../users'
 
 /** What members of the chat group may claim, with the right to it that a user begins with: 1 yes, 0 no, 2 claimed. */

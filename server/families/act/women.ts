@@ -1,4 +1,3 @@
-import { answer, refuse, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { claimedCoupons, womenCoupon } from '../../data/coupons'
 import { campaignExams, courseOf, giveCourse, lectures } from '../../data/courses'
@@ -7,6 +6,7 @@ import { inCents, inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { picture, qrPicture } from '../../pictures'
+import { answer, refuse, success } from '../../respond'
 import type { User } from '../../users'
 
 answer('act/women/receive', ({ user }) =>

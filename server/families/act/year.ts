@@ -1,4 +1,3 @@
-import { answer, refuse, remembered, success } from '../../answers'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignCourses, campaignExams } from '../../data/courses'
 import { yearBooksPage, yearEndPage } from '../../data/festivalSales'
@@ -8,6 +7,7 @@ import { extendMembership } from '../../data/memberships'
 import { isPaid, shopOrdersOf } from '../../data/shopOrders'
 import { videoChapters, videoLessons } from '../../data/videoCourses'
 import { picture } from '../../pictures'
+import { answer, refuse, remembered, success } from '../../respond'
 import { sampleUser, type User } from '../../users'
 
 /** Days of membership; `type` 2: for those who have bought something. */

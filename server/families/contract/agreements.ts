@@ -1,8 +1,8 @@
-import { answer, type Call, pageOf, refuse, success } from '../../answers'
 import { isMobile } from '../../data/accounts'
 import { handIn } from '../../data/backOffice'
 import { contractSubjects, contractTuitions, contractYears } from '../../data/contractClasses'
 import { dayText, isDay } from '../../data/dates'
+import { answer, type Call, pageOf, refuse, success } from '../../respond'
 import '../../data/contractSamples'
 import {
   advance,

@@ -1,4 +1,3 @@
-import { answer, refuse, success } from '../../answers'
 import { codeRefusal, isMobile } from '../../data/accounts'
 import { handIn, isRefused } from '../../data/backOffice'
 import { claimAgreements } from '../../data/contracts'
@@ -15,6 +14,7 @@ import {
   studentWith,
   teacherOf,
 } from '../../data/identities'
+import { answer, refuse, success } from '../../respond'
 
 answer(
   'contract/index',

@@ -1,4 +1,3 @@
-import { answer, type Call, refuse, success } from '../../answers'
 import { handIn } from '../../data/backOffice'
 import { type Agreement, agreementOf, notYours, receiptWith, sideOf } from '../../data/contracts'
 import { isDay, timeText } from '../../data/dates'
@@ -13,6 +12,7 @@ import {
   sumsOf,
 } from '../../data/receipts'
 import { signatureOf, signatureUrl } from '../../data/signatures'
+import { answer, type Call, refuse, success } from '../../respond'
 import type { User } from '../../users'
 
 answer(

@@ -19,7 +19,7 @@ export function useAskFriend({ wrapped, hintGoes }: Options = {}) {
   const nickname = storedUser()?.nickname ?? ''
   function onResult(result: ShareResult) {
     if (hintGoes) friend.hintShown = false
-    if (result === 2 && edition() === 'web') msg('取消分享')
+    if (result === 'cancelled' && edition() === 'web') msg('取消分享')
   }
   const friend = reactive({
     hintShown: false,

@@ -104,7 +104,7 @@ export function useCampaign<T>(options: Options<T>) {
 
   function afterShare(result: ShareResult) {
     hintShown.value = false
-    if (!onShared || result === 2) return
+    if (!onShared || result === 'cancelled') return
     // What a share sets off comes after what is under way.
     if (busy.value) watch(busy, () => onShared(), { once: true })
     else onShared()

@@ -105,3 +105,21 @@ test('the record goes back to the month of joining', async () => {
   expect(numbersBefore('.mark')).toEqual(['28', '29'])
   expect([shown('上个月'), shown('下个月')]).toEqual([false, true])
 })
+
+test('a month that did not come is asked for by one tap in the place of its legend', async () => {
+  let isOnline = true
+  const { tap, sent, text, numbersBefore } = await openCalendar('CheckinRecord', [], {
+    'every/calendar': () => {
+      if (!isOnline) throw new TypeError('Failed to fetch')
+      return { info, lists: ['2024-02-29'] }
+    },
+  })
+  isOnline = false
+  await tap('[aria-label=上个月]')
+  expect(text()).not.toContain('未打卡')
+  isOnline = true
+  await tap('加载失败，点击重试')
+  expect(sent('every/calendar')).toHaveLength(3)
+  expect(numbersBefore('.mark.done')).toEqual(['29'])
+  expect(text()).toContain('未打卡')
+})

@@ -7,6 +7,7 @@ test.each([
   ['a seckill', 'activity/seckill/get', ['button.open'], [420]],
   ['a discount', 'activity/double11/index', ['.materials .grid button'], [311]],
   ['a coupon', 'activity/woman/index', ['立即领劵购买', '立即刷题'], [105, 1052]],
+  ['another course’s sale', 'course_purchase/course?id=104', ['立即抢', '立即付款'], [202]],
 ])('a course that was paid for by %s isn’t sold again under another name', async (_, route, taps, ids) => {
   const server = await createSampleServer()
   const page = await openPage(`/pages/${route}`, { edition: 'web', server: server.fetch })
@@ -22,7 +23,7 @@ test.each([
     await page.tap(target)
     await settle()
   }
-  expect(page.toast()).toBe('支付成功！')
+  expect(page.toast()).toMatch(/^支付成功！?$/)
 
   const orders = () => page.requests.filter(({ method, path }) => method === 'POST' && /act|pay/.test(path))
   const before = orders().length

@@ -18,21 +18,34 @@ export const isSameOffer = (one: Offer, other: Offer) => nameOf(one) === nameOf(
 export const overlaps = (one: Offer, other: Offer) =>
   nameOf(one).startsWith(nameOf(other)) || nameOf(other).startsWith(nameOf(one))
 
-/** Specs are sold by ids of their own: the course that each belongs to. */
-const courseOfSpec = leftover('course_specs', mapOf(isNumeric), { inTab: true, forNext: () => true })
+/** Which courses are sold by other ids. */
+function courseNames(key: string) {
+  const courses = leftover(key, mapOf(isNumeric), { inTab: true, forNext: () => true })
+  return {
+    note: (named: [id: number, course: number][]) =>
+      courses.leave({ ...courses.read(), ...Object.fromEntries(named) }),
+    courseOf: (id: unknown) => courses.read()?.[String(id)],
+  }
+}
 
-export const noteSpecs = (course: number, specs: { id: number }[]) =>
-  courseOfSpec.leave({
-    ...courseOfSpec.read(),
-    ...Object.fromEntries(specs.map(({ id }) => [id, course])),
-  })
+const specs = courseNames('course_specs')
+const addOns = courseNames('course_add_ons')
+
+export const noteSpecs = (course: number, sold: { id: number }[]) =>
+  specs.note(sold.map(({ id }) => [id, course]))
+
+export const noteAddOns = (sold: { id: number; course_id?: number }[]) =>
+  addOns.note(sold.flatMap(({ id, course_id }) => (course_id ? [[id, course_id]] : [])))
 
 /** A course by its own id or that of a spec, or a part of it. */
-export const courseOffer = (id: unknown, part?: unknown): Offer => [
-  'course',
-  courseOfSpec.read()?.[String(id)] ?? id,
-  part,
-]
+export const courseOffer = (id: unknown, part?: unknown): Offer => ['course', specs.courseOf(id) ?? id, part]
+
+/** The courses among add-ons, whose ids are joined by ",". */
+export const addOnOffers = (ids = ''): Offer[] =>
+  ids.split(',').flatMap(id => {
+    const course = addOns.courseOf(id)
+    return course ? [courseOffer(course)] : []
+  })
 
 /** What a path says of something. */
 const infoOf = async (path: string, fields: Fields) =>

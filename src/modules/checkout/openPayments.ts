@@ -9,22 +9,30 @@ import { isBought, isSameOffer, type Offer, overlaps } from './offers'
 
 export interface Sale {
   offer: Offer
+  /** What is sold along with it. */
+  extras?: Offer[]
   /** It can be bought any number of times. */
   again?: boolean
+  /** What one has of it before: where it can be bought again, `isPaid` compares with that. */
+  owned?: () => string
   /** Asks the server whether it is paid, where only the page knows how. Nothing: that can't be told. */
-  isPaid?: () => Promise<unknown>
+  isPaid?: (before?: string) => Promise<unknown>
 }
 
 /** A payment of which the phone or the server hasn't heard yet. */
 export interface OpenPayment extends Sale {
   /** Who takes the money: a payment service, or the server alone. */
   by: 'service' | 'server'
-  /** None: the answer to the order was lost. */
+  /** None: its answer didn't come. */
   order_id: number | string
+  /** What one had before. */
+  before?: string
   /** When, which also tells it from others. */
   begun: number
   /** The payment service says that it is paid. */
   isReported?: boolean
+  /** The user says that it isn't. The server may know better. */
+  isDenied?: boolean
 }
 
 /** Said to a user who wants to pay for the same thing again. */
@@ -62,41 +70,69 @@ export function paymentHeardLate(missed?: OpenPayment) {
   studyChanged()
 }
 
+const soldIn = ({ offer, extras = [] }: Sale): Offer[] => [offer, ...extras]
+
+/** Whether a payment is for this very thing, among others at times. */
+export const paysFor = (payment: Sale, offer: Offer) => soldIn(payment).some(one => isSameOffer(one, offer))
+
 /** Those for the same thing or a part of it. What can be bought again doesn't wait for a payment that was made. */
-export const openPayments = ({ offer, again, isPaid }: Sale): OpenPayment[] =>
+export const openPayments = (sale: Sale): OpenPayment[] =>
   recent(open)
-    .filter(payment => overlaps(payment.offer, offer) && !(payment.isReported && (again || payment.again)))
-    .map(payment => (isSameOffer(payment.offer, offer) ? { ...payment, isPaid } : payment))
+    .filter(
+      payment =>
+        soldIn(payment).some(one => soldIn(sale).some(other => overlaps(one, other))) &&
+        !(payment.isReported && (sale.again || payment.again)),
+    )
+    .map(payment => {
+      // The order of one that isn't tells more than the page.
+      const isComparable = !sale.owned || payment.before !== undefined
+      return isComparable && isSameOffer(payment.offer, sale.offer)
+        ? { ...payment, isPaid: sale.isPaid }
+        : payment
+    })
 
-/** Those for this very thing after which its page hasn't gone on yet, whether they were made or not. */
-export const unseenPayments = (sale: Sale): OpenPayment[] =>
-  [...recent(unseen), ...openPayments(sale)].filter(({ offer }) => isSameOffer(offer, sale.offer))
+/** The same, and before them those for this very thing that turned out to be made. */
+export const earlierPayments = (sale: Sale): OpenPayment[] => [
+  ...recent(unseen).filter(payment => paysFor(payment, sale.offer)),
+  ...openPayments(sale),
+]
 
-/** Its page goes on. */
-export const paymentSeen = (payment: OpenPayment) => drop(unseen, payment)
+/** Its page goes on. Nobody needs to know any more what became of earlier tries. */
+export function paymentSeen(payment: OpenPayment) {
+  drop(unseen, payment)
+  for (const other of recent(open)) if (other.isDenied && paysFor(payment, other.offer)) closePayment(other)
+}
 
 /** It was paid for a moment ago, and the server doesn't know of it yet. */
-export const isPaidFor = (...offer: Offer) => openPayments({ offer }).some(({ isReported }) => isReported)
+export const isPaidFor = (...offer: Offer) =>
+  openPayments({ offer }).some(payment => payment.isReported && paysFor(payment, offer))
 
 export function openPayment(
-  { offer, again, isPaid }: Sale,
+  { offer, extras, again, owned, isPaid }: Sale,
   by: OpenPayment['by'],
   order_id: OpenPayment['order_id'] = '',
 ): OpenPayment {
-  const payment = { offer, again, isPaid, by, order_id, begun: now() }
+  const payment = { offer, extras, again, isPaid, by, order_id, before: owned?.(), begun: now() }
   keep(open, payment)
   return payment
 }
 
 export const closePayment = (payment: OpenPayment) => drop(open, payment)
 
+/** Whether only its user can tell how it ended, where the server doesn't know. */
+export const isUpToUser = (payment: OpenPayment) =>
+  has(open, payment) && !payment.isReported && !payment.isDenied
+
+/** Its user says that it wasn't made, and may pay again. If they are wrong, the server still tells. */
+export const denyPayment = (payment: OpenPayment) => keep(open, { ...payment, isDenied: true })
+
 const isOrderPaid = async (order_id: OpenPayment['order_id']) =>
   !!recordOf(await $http<{ info?: object }>(apis.getPaySuc, { order_id }, { quiet: true }))?.info
 
 /** Whether it is paid. Nothing: the server can't tell, or may hear of it later. */
 export async function askServer(payment: OpenPayment): Promise<boolean | undefined> {
-  const { offer, by, order_id, isPaid = () => isBought(offer) } = payment
-  const told = (await isPaid()) ?? (order_id ? await isOrderPaid(order_id) : undefined)
+  const { offer, by, order_id, before, isPaid = () => isBought(offer) } = payment
+  const told = (await isPaid(before)) ?? (order_id ? await isOrderPaid(order_id) : undefined)
   if (!told && (by === 'service' || told === undefined)) return undefined
   closePayment(payment)
   return !!told

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useBridge } from '@/modules/webpages/useBridge'
 import type { PaymentOutcome } from '@/platform/host'
+import { hideToast } from '@/runtime/feedback'
 import { back, push, relaunch } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 import { paymentHeardLate } from './openPayments'
@@ -96,6 +97,33 @@ test.each([
     expect(handed.map(({ prepay }) => prepay)).toEqual(['order 1', 'order 2'])
   },
 )
+
+test('who denies a payment by mistake can pay again, until the server knows of the first', async () => {
+  const page = await open(checkout, onceOnly)
+  await page.tap('立即付款')
+  await page.comeBack()
+  for (const target of ['立即付款', '没有支付']) await page.tap(target)
+  handed[1]!.answer('cancelled')
+  await page.settle()
+  server = 'knows'
+  await page.tap('立即付款')
+  expect([page.dialog(), page.ordered(), page.toast()]).toEqual([undefined, 2, '支付成功'])
+  await page.pass(700)
+  expect(page.stack()).toEqual([success])
+})
+
+test('who taps on, as the payment service has gone without a word, is back', async () => {
+  const page = await open(checkout)
+  await page.tap('立即付款')
+  const touch = async () => {
+    dispatchEvent(new Event('pointerdown'))
+    await page.pass(3000)
+    await page.tap('立即付款')
+    return page.dialog()?.text
+  }
+  // The first touch may come before the service has covered the page.
+  expect([await touch(), await touch()]).toEqual([undefined, '上次的支付完成了吗？'])
+})
 
 test('the app ends while its user pays: after its next start nothing is sold twice', async () => {
   const first = await open(checkout)
@@ -282,6 +310,20 @@ test.each([
   expect(page.ordered()).toBe(sells ? 2 : 1)
 })
 
+test('after a lesson was paid for, nobody reads that the whole course is', async () => {
+  const page = await open('/pages/webview/index')
+  useBridge().act({ title: '单节支付', data: '{"id":7,"chapter_id":5}' })
+  await page.settle()
+  await page.comeBack('paid')
+  await page.pass(1500)
+  hideToast()
+  push(checkout)
+  await page.settle()
+  expect(page.toast()).toBeUndefined()
+  await page.tap('立即付款')
+  expect([page.toast(), page.ordered()]).toEqual(['上一笔支付正在确认，请稍候', 1])
+})
+
 const plan = { id: 3, name: '月卡', price: '28.00', day_num: 30 }
 
 test('a membership can be bought again at once; coins spent unheard aren’t spent again', async () => {
@@ -311,6 +353,45 @@ test('a membership can be bought again at once; coins spent unheard aren’t spe
   await page.tap('确定')
   expect(page.toast()).toBe('支付成功')
   expect(page.ordered()).toBe(3)
+})
+
+test('the app ends while coins pay for a membership: they aren’t spent again', async () => {
+  const member = { vip_status: 1, vip_time: '2027-01-01', yxb_status: 1, member_money: 0 }
+  const url = '/pages/tabbar/member/openVip'
+  const answers = {
+    'card/vip': () => ({ info: { ...member }, lists: [plan] }),
+    'card/card_action': () => {
+      member.vip_time = '2027-02-01'
+      return new Promise(() => {})
+    },
+  }
+  const payByCoins = async (page: Awaited<ReturnType<typeof open>>) => {
+    await page.tap('医学币支付')
+    await page.tap('.van-button--block')
+  }
+  const first = await open(url, answers)
+  await payByCoins(first)
+  await first.tap('确定')
+  expect(first.ordered()).toBe(1)
+  const page = await open(url, answers)
+  await payByCoins(page)
+  expect([page.ordered(), page.dialog(), page.toast()]).toEqual([0, undefined, '支付成功'])
+})
+
+test('a membership that was paid for unheard is known by now: nobody is asked, nor pays for another plan', async () => {
+  const member = { vip_status: 0, vip_time: '', member_money: 0 }
+  const url = '/pages/tabbar/member/openVip'
+  const lists = [plan, { ...plan, id: 4, name: '季卡' }]
+  const page = await open(url, { 'card/vip': () => ({ info: { ...member }, lists }) })
+  await page.tap('.van-button--block')
+  await page.comeBack()
+  server = 'knows'
+  Object.assign(member, { vip_status: 1, vip_time: '2027-01-01' })
+  relaunch(url)
+  await page.settle()
+  await page.tap('季卡')
+  await page.tap('.van-button--block')
+  expect([page.dialog(), page.toast(), page.ordered()]).toEqual([undefined, '支付成功', 1])
 })
 
 test('who has closed the question for their number isn’t asked again when the server hears of the payment', async () => {

@@ -10,19 +10,21 @@ import { storedToken } from '@/request/session'
 import { confirm, hideToast, msg } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
 import { after, now } from '@/utils/clock'
-import { isSameOffer } from './offers'
 import {
   askServer,
   closePayment,
   confirmingText,
+  denyPayment,
+  earlierPayments,
+  isUpToUser,
   type OpenPayment,
   openPayment,
   openPayments,
   paymentHeardLate,
   paymentSeen,
+  paysFor,
   reportPaid,
   type Sale,
-  unseenPayments,
   untilKnown,
 } from './openPayments'
 import type { PayMethod } from './payMethods'
@@ -82,7 +84,7 @@ export const pay = (payment: Payment) => tellOf(lock => settle(payment, lock))
  * Then it goes on as after `pay`.
  */
 export async function paidBefore(sale: Sale): Promise<OpenPayment | undefined> {
-  const earlier = unseenPayments(sale)
+  const earlier = earlierPayments(sale).filter(payment => paysFor(payment, sale.offer))
   if (!earlier.length) return undefined
   return tellOf(async lock => {
     lock.release()
@@ -151,9 +153,9 @@ async function alone<T>(
 async function settle(payment: Payment, lock: Lock): Promise<OpenPayment | undefined> {
   const page = topPage()
   const isHere = () => page === topPage()
-  for (const earlier of openPayments(payment)) {
-    const isPaid = await wasPaid(earlier, lock)
-    if (isPaid && isSameOffer(earlier.offer, payment.offer)) return earlier
+  for (const earlier of earlierPayments(payment)) {
+    const isPaid = await wasPaid(earlier, payment, lock)
+    if (isPaid && paysFor(earlier, payment.offer)) return earlier
     // Only a part is paid. The rest has another price, which the page has to show first.
     if (isPaid) paymentHeardLate()
     if (isPaid !== false) return undefined
@@ -168,20 +170,24 @@ async function settle(payment: Payment, lock: Lock): Promise<OpenPayment | undef
   }
   if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
+  // What the server settles alone may be paid though its answer is lost, or the app ends before it.
+  const unheard = method.service && isLeftToPay ? undefined : openPayment(payment, 'server')
   const res = await post()
+  if (unheard && !res) return findOut(unheard, lock)
+  if (unheard) closePayment(unheard)
   const order = recordOf(res, 'prepay')
   if (order?.type === 2) return { offer, by: 'server', order_id: order.order_id, begun: now() }
-  if (!res && !(method.service && isLeftToPay)) return findOut(payment, lock)
   // A user who has left the page isn't asked to pay any more.
   if (!method.service || !order?.prepay || !isHere()) return undefined
   return collect(payment, order, lock)
 }
 
 /** Asks the server about an earlier payment, then the user. Nothing while that isn't known. */
-async function askAbout(earlier: OpenPayment): Promise<boolean | 'confirming' | undefined> {
+async function askAbout(earlier: OpenPayment, { offer }: Sale): Promise<boolean | 'confirming' | undefined> {
+  const isUnclear = isUpToUser(earlier)
   const told = await askServer(earlier)
   if (told !== undefined) return told
-  if (!earlier.isReported) {
+  if (isUnclear) {
     const reply = await confirm({
       text: '上次的支付完成了吗？',
       confirmText: '已支付',
@@ -189,17 +195,17 @@ async function askAbout(earlier: OpenPayment): Promise<boolean | 'confirming' | 
     })
     if (reply === 'dismissed') return undefined
     if (reply === 'cancel') {
-      closePayment(earlier)
+      denyPayment(earlier)
       return false
     }
-  }
-  msg(confirmingText)
+  } else if (!earlier.isReported) return false
+  msg(paysFor(earlier, offer) ? confirmingText : '上一笔支付正在确认，请稍候')
   return 'confirming'
 }
 
 /** Whether an earlier payment was made. While that isn't known, no other order for it goes to a payment service. */
-async function wasPaid(earlier: OpenPayment, lock: Lock): Promise<boolean | undefined> {
-  const told = await askAbout(earlier)
+async function wasPaid(earlier: OpenPayment, sale: Sale, lock: Lock): Promise<boolean | undefined> {
+  const told = await askAbout(earlier, sale)
   if (told !== 'confirming') return told
   // Until the server knows of it, too, other things can be ordered.
   lock.release()
@@ -209,7 +215,7 @@ async function wasPaid(earlier: OpenPayment, lock: Lock): Promise<boolean | unde
 /** Whether what is on sale can be given up: nobody has paid for it, as far as the server and the user know. */
 export async function isUnpaid(sale: Sale): Promise<boolean> {
   for (const earlier of openPayments(sale)) {
-    const told = await askAbout(earlier)
+    const told = await askAbout(earlier, sale)
     if (told === true) paymentHeardLate()
     if (told !== false) return false
   }
@@ -219,9 +225,8 @@ export async function isUnpaid(sale: Sale): Promise<boolean> {
 const wantsToPayCoins = async () =>
   (await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })) === 'ok'
 
-/** The server may have settled an order alone though its answer was lost. The user may go on while it is asked. */
-async function findOut(payment: Payment, lock: Lock): Promise<OpenPayment | undefined> {
-  const lost = openPayment(payment, 'server')
+/** The user may go on while the server is asked. */
+async function findOut(lost: OpenPayment, lock: Lock): Promise<OpenPayment | undefined> {
   let isPaid = await askServer(lost)
   if (isPaid === undefined) {
     lock.release()

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { pressBack } from '@/runtime/backKey'
 import { openPage } from '../../../tests/openPage'
 
 async function openGuide(name: string) {
@@ -31,6 +32,15 @@ test('a picture that has not arrived yet is not skipped', async () => {
   Object.defineProperty(find('.guide img')!, 'complete', { value: false })
   await tap('.guide img')
   expect(picture()).toContain('index1.png')
+})
+
+test('the back key closes a guide and leaves its page open', async () => {
+  const { picture, find, settle } = await openGuide('VipGuide')
+  find('.guide img')!.dispatchEvent(new Event('load'))
+  await settle()
+  expect(pressBack()).toBe(true)
+  await settle()
+  expect(picture()).toBeUndefined()
 })
 
 test('a guide without its picture steps aside, and can be asked for again', async () => {

@@ -145,7 +145,7 @@ export function usePagedList<Item, Info = unknown>(
     const arrived = textsOf(rows)
     if (!arrived.some(text => known.includes(text))) return rows
     const fits = (pushed: number) =>
-      arrived.slice(0, Math.max(0, pushed)).every((text, i) => {
+      arrived.slice(0, pushed).every((text, i) => {
         const place = known.length - pushed + i
         return place < 0 || text === known[place]
       })
@@ -154,11 +154,12 @@ export function usePagedList<Item, Info = unknown>(
       const answer = await quietly(() => load(page))
       if (!answer) return undefined
       top.push(...textsOf(answer.items))
-      for (const grown of top.keys()) {
-        const pushed = known.length - (number - 1) * pageSize + grown
-        const isBeginning = top.slice(grown).every((text, i) => text === known[i])
-        if (isBeginning && fits(pushed)) return rows.slice(Math.max(0, pushed))
-      }
+      const grown = top.findIndex((_, place) => top.slice(place).every((text, i) => text === known[i]))
+      if (grown < 0) continue
+      // Some may have come in since this page was read.
+      let pushed = known.length - (number - 1) * pageSize + grown
+      while (pushed > 0 && !fits(pushed)) pushed--
+      return rows.slice(Math.max(0, pushed))
     }
     return rows
   }

@@ -23,7 +23,7 @@ export async function cartContent(): Promise<Pieces[] | undefined> {
     )
     if (res?.code !== 1) return undefined
     const { lists = [], total_page = 0 } = recordOf(res) ?? {}
-    content.push(...lists.map(({ points_id, num, spec_id }) => ({ id: points_id, num, spec_id })))
+    content.push(...lists.map(({ points_id, num = 0, spec_id }) => ({ id: points_id, num, spec_id })))
     last = total_page
   }
   return content

@@ -33,7 +33,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
   const afterShare = (video: ShortVideo) => (result: ShareResult) => {
     sharing.shown = false
     sharing.hintShown = false
-    if (result === 1) countShare(video)
+    if (result === 'shared') countShare(video)
     else msg('取消分享')
   }
 

@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { studyVisits } from '@/modules/courses/courses'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { insideApp, tellStudyChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
@@ -51,6 +52,7 @@ export function useStudyItems(firstType?: string) {
   })
 
   useRenewal(changes, () => list.reset({ keep: true }))
+  useRenewal(studyVisits, () => list.started.value && list.renew())
 
   /** The rows of one category never stand under another: they are laid out and opened differently. */
   function chooseCategory(index: number) {

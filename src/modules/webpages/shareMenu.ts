@@ -30,7 +30,7 @@ export async function openShareMenu(content: SharedContent, onResult?: (result: 
       h(code.default, {
         onChosen: async (target?: ShareTarget) => {
           const shared = target && (await share(target, content))
-          onResult?.(shared ? 1 : 2)
+          onResult?.(shared ? 'shared' : 'cancelled')
         },
         onClosed: end,
       }),

@@ -119,7 +119,7 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
   const onResult = vi.fn()
   sharePage(content, { onResult })
   await vi.waitFor(() => phone.tap('微信好友'))
-  await vi.waitFor(() => expect(onResult).toHaveBeenCalledWith(1))
+  await vi.waitFor(() => expect(onResult).toHaveBeenCalledWith('shared'))
   expect(share).toHaveBeenCalledWith('friend', {
     title: '标题',
     summary: '摘要',
@@ -146,7 +146,7 @@ test('the menu of the WeChat browser shares the page on screen, also on the way 
   expect(wechat.offered.title).toBe('甲')
   expect(heard).not.toHaveBeenCalled()
   wechat.offered.success()
-  expect(heard.mock.calls).toEqual([[1]])
+  expect(heard.mock.calls).toEqual([['shared']])
 })
 
 test('a page that says nothing of a share offers itself, and the home tab where it is its user’s alone', async () => {

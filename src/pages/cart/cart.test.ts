@@ -141,3 +141,12 @@ test('a line whose deletion got no answer leaves all the same, and the ticks sta
   expect(text()).toContain('购物车(2)')
   expect(text()).toContain('去结算(1)')
 })
+
+test('what a line doesn’t carry counts as nothing', async () => {
+  const { score, price, num, ...bare } = line(1)
+  const page = await openPage('/pages/cart/cart', {
+    answers: { 'integral/cart': { lists: [bare, line(2)], total_page: 1 } },
+  })
+  expect(page.text()).toContain('去结算(1)')
+  expect(page.text()).toContain('100.00积分+2.50元')
+})

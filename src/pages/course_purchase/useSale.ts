@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { noteSpecs } from '@/modules/checkout/offers'
+import { noteAddOns, noteSpecs } from '@/modules/checkout/offers'
 import { paymentsHeard } from '@/modules/checkout/openPayments'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
@@ -60,8 +60,11 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     },
   )
 
-  const getAddOns = async () =>
-    addOnsOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }))
+  async function getAddOns() {
+    const addOns = addOnsOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }))
+    if (addOns) noteAddOns(addOns)
+    return addOns
+  }
 
   useRenewal(paymentsHeard, load.renew)
 

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { keeperOf } from '@/modules/answering/answerKeeper'
 import { admission, drawNumber, drawPlace } from '@/modules/mock/admission'
 import { back } from '@/runtime/stack'
-import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const folder = '/pages/examination_mock'
 const own = ['examination_mock', 'opening', 'second', 'month', 'month_open']
@@ -70,6 +71,21 @@ test('a paper that is refused leads back, a dead network does not', async () => 
     await vi.advanceTimersByTimeAsync(1500)
     expect(page.stack()[0] !== `${folder}/opening?id=7`).toBe(left)
   }
+})
+
+test('back from its exam, a machine paper shows what is left of the day', async () => {
+  let surplus_num = 1
+  const page = await open('opening?id=7', {
+    answers: {
+      'machine/subject': () => ({ info: { ...paper, type: 1, surplus_num }, lists: parts }),
+      'cache/simulation': { lists: null },
+    },
+  })
+  await page.tap('进入人机模拟')
+  surplus_num = 0
+  back()
+  await page.settle()
+  expect(page.text()).toContain('今日剩余考试次数：0次')
 })
 
 test('the login draws a place, keeps what was confirmed for its paper, and hands it to the room', async () => {
@@ -208,6 +224,29 @@ test('the hub shows the papers of the subject chosen last, and begins anew when 
   back()
   await page.settle()
   expect([!!page.find('科目1'), !!page.find('试卷1')]).toEqual([true, true])
+})
+
+test('a cover knows of answers that wait on the phone, and of an exam that was handed in without a network', async () => {
+  vi.useFakeTimers()
+  const answers: PageOptions['answers'] = {
+    'machine/subject': { info: { ...paper, type: 6, buy_status: 1 }, lists: parts },
+    'cache/simulation': ({ method }: SentRequest) => (method === 'POST' ? 'offline' : { lists: null }),
+    'cache/simulation_del': 'offline',
+  }
+  const { tap, stack, settle } = await open('opening?id=7', { answers })
+  const keeper = keeperOf('simulation', 9)
+  keeper.save({ exam_id: 11, answer: 'A' })
+  await settle()
+  await tap('进入人机模拟')
+  expect(stack().at(-1)).toBe(room)
+  back()
+  await settle()
+
+  answers['cache/simulation'] = { lists: { 11: 'A' } }
+  keeper.clear({ quiet: true })
+  await settle()
+  await tap('进入人机模拟')
+  expect(stack().at(-1)).toBe(login)
 })
 
 test('a monthly exam goes on where it was left, else begins at the login', async () => {

@@ -5,6 +5,7 @@ import type { ShopItem } from '@/modules/study/ShopEntry.vue'
 import type { ExamSubject } from '@/modules/subjects/subjects'
 import { $http, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
+import { quietly } from '@/runtime/quiet'
 import { type Reload, useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
 import type { PracticeFigures } from './PracticeCard.vue'
@@ -51,7 +52,7 @@ export function useOlderHome(begin: (category?: number) => void) {
       if (isNew.value) {
         isNew.value = false
         advertSeen = false
-        begin(categories?.[0]?.id)
+        quietly(() => begin(categories?.[0]?.id))
       }
       if (advertDue(basic?.index_img, basic?.index_type) && !advertSeen) {
         advertShown.value = true

@@ -74,6 +74,19 @@ test('the reward is taken once: no earlier answer brings it back', async () => {
   expect([page.text().includes('阿杰'), page.find('.veil')]).toEqual([true, undefined])
 })
 
+test('people whom one may know, lost at first, come with the tab that shows them', async () => {
+  let people: unknown = 'offline'
+  const page = await openPage('/pages/message_center/rank', {
+    answers: {
+      'message/ranking': () => ranking('1'),
+      'message/people': () => people,
+    },
+  })
+  people = { lists: [{ id: 5, nickname: '阿杰' }] }
+  await page.tap('关注')
+  expect(page.text()).toContain('可能认识的人')
+})
+
 test('a reward whose answer was lost goes when the server says that it is taken', async () => {
   let status = '0'
   let taken: unknown = 'offline'

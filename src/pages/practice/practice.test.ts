@@ -94,7 +94,9 @@ test('a reload loses no answers; another set, or the same one after its hand-in,
   await doAll(await openQuiz([1, 1, 1]), 'B')
   const again = await openQuiz([1, 1, 1])
   expect(again.text()).toContain('2 / 3')
-  expect((await openQuiz([1, 1])).text()).toContain('1 / 2')
+  const other = await openQuiz([1, 1])
+  expect(other.text()).toContain('1 / 2')
+  await doAll(other, 'C')
 
   const last = await openQuiz([1, 1, 1], { answers: { 'every/submit_action': { id: 77 } } })
   await doAll(last, 'C', 'A')

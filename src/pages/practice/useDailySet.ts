@@ -11,7 +11,7 @@ import { useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
 import { buildUrl } from '@/runtime/url'
 import { pictureAddress } from '@/utils/pictures'
-import { isText, recordWith } from '@/utils/shapes'
+import { isText, mapOf } from '@/utils/shapes'
 
 /** `subject_img`: the stem's picture, maybe without its host. */
 type DailyQuestion = QuestionItem & { subject_img?: string }
@@ -31,11 +31,15 @@ interface DailySet {
 const withPicture = (question: DailyQuestion): QuestionItem =>
   question.subject_img ? { ...question, image: pictureAddress(question.subject_img) } : question
 
-/** The server keeps no answers of a daily set before they are handed in: the device does. */
-const answersLeft = leftover(
-  'dailyAnswers',
-  recordWith<{ set: string; answers: Record<string, string> }>({ set: isText, answers: recordWith() }),
-)
+/** The server keeps no answers of a daily set before they are handed in: the device does, by the set's name. */
+const answersLeft = leftover('dailyAnswers', mapOf(mapOf(isText)))
+
+/** Without `answers`: the set is handed in. Of those that were left for good, the last few stay. */
+function keepAnswers(set: string, answers?: Record<string, string>) {
+  const { [set]: _, ...others } = answersLeft.read() ?? {}
+  const kept = Object.entries(others).slice(-5)
+  answersLeft.leave(Object.fromEntries(answers ? [...kept, [set, answers]] : kept))
+}
 
 /** Tells one set from another, also from another one of the same day. */
 const nameOf = ({ info, lists }: DailySet) => [info.day, info.may, ...lists.map(({ id }) => id)].join()
@@ -61,8 +65,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
       info.value = set.info
       name = nameOf(set)
       const list = emptied(set.lists.map(withPicture))
-      const left = answersLeft.read()
-      pager.open(list, left?.set === name ? restore(list, left.answers) : 0)
+      pager.open(list, restore(list, answersLeft.read()?.[name]))
     },
     // A set that was begun stays, and counts for its own day.
     { once: true, renews: () => !isBegun() },
@@ -70,9 +73,8 @@ export function useDailySet(pager: Pager<QuestionItem>) {
 
   watch(
     () => pager.list.map(question => [question.id, answerText(question)]),
-    answers => {
-      if (answers.some(([, text]) => text))
-        answersLeft.leave({ set: name, answers: Object.fromEntries(answers) })
+    (answers, before) => {
+      if ([...answers, ...before].some(([, text]) => text)) keepAnswers(name, Object.fromEntries(answers))
     },
   )
 
@@ -85,7 +87,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
       const res = await $http(apis.everySubmitAction, fields, { type: 'post', showLoading: true })
       storage.set('subjects', pager.list)
       storage.remove('subjectIndex')
-      if (res?.code === 1) answersLeft.forget()
+      if (res?.code === 1) keepAnswers(name)
       return res
     },
     resultPage({ id }) {

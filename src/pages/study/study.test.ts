@@ -174,6 +174,12 @@ test('the list keeps its place until there is something new in it', async () => 
   studyChanged()
   await page.settle()
   expect(asked()).toBe(3)
+  // Whoever comes back from a course may have got further.
+  await page.tap('护理')
+  expect(asked()).toBe(3)
+  back()
+  await page.settle()
+  expect(asked()).toBe(4)
 })
 
 test('a class is searched as a whole, also what was not loaded yet', async () => {

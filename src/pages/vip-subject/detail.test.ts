@@ -220,6 +220,16 @@ test('a restart empties the set, also when it can’t be loaded again', async ()
   expect(toast()).toBe('请至少做完一题')
 })
 
+test.each([
+  ['what the server would not tell', { code: 0, msg: '请稍后再试' }, 1],
+  ['nothing for who has no account', { code: 401 }, 0],
+])('a restart deletes %s', async (_, cache, deletions) => {
+  const { tap, sent } = await open({ 'cache/practice': cache, 'cache/practice_del': {} })
+  await tap('重头做题')
+  await tap('确定')
+  expect(sent('cache/practice_del')).toHaveLength(deletions)
+})
+
 test('a restart doesn’t wait for an answer that hangs', async () => {
   vi.useFakeTimers()
   const { tap, text, settle } = await open({

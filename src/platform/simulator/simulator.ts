@@ -41,7 +41,10 @@ async function payOrder(service: PaymentService, prepay: unknown): Promise<Payme
     keepalive: true,
   })
   if ((await response.json()).code !== 1) return 'failed'
-  return choice === unanswered ? new Promise(() => {}) : 'paid'
+  if (choice !== unanswered) return 'paid'
+  // The user comes back all the same.
+  document.dispatchEvent(new Event('visibilitychange'))
+  return new Promise(() => {})
 }
 
 /** Purchases that were paid and never finished; they outlive the app. */
