@@ -65,7 +65,7 @@ export const memberProblems = [
 const materials = [
   { name: 'VIP视频', value: 1, ids: videoIds },
   { name: '在线模考', value: 3, ids: [103, 102] },
-  { name: '随身笔记', value: 4, ids: [301, 104] },
+  { name: '随身笔记', value: 4, ids: [301] },
   { name: 'VIP题库', value: 2, ids: examIds },
 ]
 

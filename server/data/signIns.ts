@@ -17,7 +17,7 @@ export const signInScores = [10, 10, 20, 20, 30, 40, 60]
 
 /** Whether a user follows the official account: who is asked twice within a minute has scanned its code meanwhile. */
 export function followsNow(user: User): boolean {
-  const known = remembered(user, 'follows', () => ({ asked: 0, follows: false }))
+  const known = remembered(user, 'official account', () => ({ asked: 0, follows: false }))
   known.follows ||= Date.now() - known.asked < 60_000
   known.asked = Date.now()
   return known.follows
