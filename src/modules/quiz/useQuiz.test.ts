@@ -25,20 +25,23 @@ const question = (id: number, type: number, answer: string) =>
     star: 0,
   }) as unknown as QuestionItem
 
+/** Lesson 7 has one question more. */
+const more = (lesson: number) => (lesson === 7 ? [question(3, 1, 'A')] : [])
+
 async function openQuiz() {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   const handedIn: unknown[] = []
   const answers: ((result?: QuizResult) => void)[] = []
   const setup = () => {
     const quiz = useQuiz<number>({
-      load: async lesson => (lesson ? [question(1, 1, 'A'), question(2, 2, 'A,B')] : []),
+      load: async lesson => (lesson ? [question(1, 1, 'A'), question(2, 2, 'A,B'), ...more(lesson)] : []),
       handIn: (lesson, sheet) => {
         handedIn.push([lesson, sheet])
         return new Promise(resolve => answers.push(resolve))
       },
     })
     const button = (lesson: number) => h('button', { onClick: () => quiz.open(lesson) }, `测验${lesson}`)
-    return () => [button(0), button(5), button(6), h(QuizSheet, { quiz })]
+    return () => [button(0), button(5), button(6), button(7), h(QuizSheet, { quiz })]
   }
   const page = await openPage('/pages/test/test', {
     pages: { './pages/test/test.vue': async () => ({ default: defineComponent({ setup }) }) },
@@ -106,4 +109,13 @@ test('each quiz has its own clock, result and lesson', async () => {
   await answer(result)
   expect(find('2秒')).toBeDefined()
   expect(handedIn.map(entry => (entry as unknown[])[0])).toEqual([5, 6, 6])
+})
+
+test('each question changes the button that leads on, so that a quick second tap skips none', async () => {
+  const { tap, find } = await openQuiz()
+  await tap('测验7')
+  const markup = () => find('下一题')!.closest('button')!.outerHTML
+  const before = markup()
+  await tap('下一题')
+  expect(markup()).not.toBe(before)
 })
