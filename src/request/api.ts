@@ -31,21 +31,45 @@ export interface Bare {
 }
 
 /** Nothing after a network failure. Ask `res?.code === 1` before anything else. */
-export type Answer<T> = Success<T> | Refusal | Bare | undefined
+export type ServerAnswer<T> = Success<T> | Refusal | Bare | undefined
 
 /** The server said no. Who is signed out, without a subject or without a network was not refused. */
-export const refused = (res: Answer<unknown>): res is Refusal =>
+export const refused = (res: ServerAnswer<unknown>): res is Refusal =>
   res?.code !== undefined && res.code !== 1 && !(res.code in lacks)
 
+/** The names of a record's fields, at any depth. */
+export type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
+  ? string
+  : Depth['length'] extends 6
+    ? never
+    : T extends readonly (infer Item)[]
+      ? FieldOf<Item, [...Depth, 1]>
+      : T extends object
+        ? { [K in keyof T & string]-?: K | FieldOf<T[K], [...Depth, 1]> }[keyof T & string]
+        : never
+
 /**
- * What a success carries, its numbers as numbers (`withNumbers`; `texts` names further fields that are texts), and null
+ * What a success carries, its numbers as numbers (`withNumbers`; `texts` names further fields that are texts, one by one
+ * or as lists that several records share), and null
  * as what is missing (`withoutNull`). Nothing after anything else, nor when the record is missing: the server sends null
  * or an empty list for it at times.
  */
-export function recordOf<T>(res: Answer<T>, ...texts: string[]): T | undefined {
+export function recordOf<T>(
+  res: ServerAnswer<T>,
+  ...texts: (FieldOf<T> | readonly string[])[]
+): T | undefined {
   if (res?.code !== 1 || typeof res.data !== 'object' || !res.data || Array.isArray(res.data))
     return undefined
-  return withNumbers(withoutNull(res.data), texts)
+  return withNumbers(withoutNull(res.data), texts.flat())
+}
+
+/** The same for a page that shows nothing without the record's `info`. */
+export function recordWithInfo<T extends { info?: unknown }>(
+  res: ServerAnswer<T>,
+  ...texts: (FieldOf<T> | readonly string[])[]
+): (T & { info: NonNullable<T['info']> }) | undefined {
+  const record = recordOf(res, ...texts)
+  return record?.info ? (record as T & { info: NonNullable<T['info']> }) : undefined
 }
 
 /** What a path stands below on the server. */
@@ -59,7 +83,7 @@ export async function $http<T = any>(
   fields: Fields = {},
   options: Options = {},
   base: Base = isCampaignPath(path) ? '/' : '/mobile/',
-): Promise<Answer<T>> {
+): Promise<ServerAnswer<T>> {
   completePaging(fields)
   const from = sender()
   const quiet = options.quiet || isQuiet()

@@ -1,6 +1,6 @@
 import { quietly } from '@/runtime/quiet'
 import { within } from '@/utils/clock'
-import { $http, type Answer, refused } from './api'
+import { $http, refused, type ServerAnswer } from './api'
 import { type Fields, type Options, withdrawFailure } from './core'
 import { storedToken } from './session'
 
@@ -15,7 +15,7 @@ const patience = 5000
 export function makeCertain<About extends unknown[]>(look: (...about: About) => unknown) {
   let isUnsure = false
 
-  return async <T>(request: Promise<Answer<T>>, ...about: About): Promise<Answer<T>> => {
+  return async <T>(request: Promise<ServerAnswer<T>>, ...about: About): Promise<ServerAnswer<T>> => {
     const res = await request
     const wasUnsure = isUnsure
     isUnsure = res?.code === undefined
@@ -41,9 +41,9 @@ export function makeOnce() {
     fields: Fields,
     recover: Recovery<T>,
     options: Options = {},
-  ): Promise<Answer<T>> => {
+  ): Promise<ServerAnswer<T>> => {
     const key = JSON.stringify([storedToken(), path, fields])
-    const found = (data: T): Answer<T> => {
+    const found = (data: T): ServerAnswer<T> => {
       unsure.delete(key)
       withdrawFailure()
       return { code: 1, msg: '', data }

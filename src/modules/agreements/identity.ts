@@ -25,7 +25,7 @@ interface Certification {
 export async function askIdentity<T extends Certification>(path: string): Promise<{ info?: T } | undefined> {
   const res = await $http<{ info?: T }>(path)
   if (res?.code !== 1) return undefined
-  const info = recordOf(res, 'username', 'id_card')?.info
+  const info = recordOf(res, ['username', 'id_card'])?.info
   // The server may send an empty list instead.
   return info?.status === undefined ? {} : { info }
 }

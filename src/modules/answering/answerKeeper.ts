@@ -1,10 +1,10 @@
-import { $http, type Answer, apis, recordOf, refused } from '@/request/api'
+import type { CachedAnswers } from '@/modules/questions/questions'
+import { $http, apis, recordOf, refused, type ServerAnswer } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { leftover } from '@/request/leftovers'
 import { storedToken } from '@/request/session'
 import { after, now, within } from '@/utils/clock'
 import { isNumeric, isText, listOf, mapOf, recordWith } from '@/utils/shapes'
-import type { CachedAnswers } from './records'
 
 /** Where the server keeps the answers of a set until it is handed in. */
 export const cachePaths = {
@@ -19,7 +19,7 @@ export type CacheKind = keyof typeof cachePaths
 const keptTexts = ['number', 'room', 'play']
 
 /** What the server keeps of a set; null: nothing. */
-export function keptIn(res: Answer<{ lists?: CachedAnswers }>): CachedAnswers | null {
+export function keptIn(res: ServerAnswer<{ lists?: CachedAnswers }>): CachedAnswers | null {
   const lists = recordOf(res, ...keptTexts)?.lists
   // An empty record comes as a list.
   return !lists || Array.isArray(lists) ? null : lists
@@ -253,7 +253,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   /** Asks again and again until there is a reply, at longer and longer intervals. */
-  async function deleteKept(set: SetId, quiet: boolean, pause = 1000): Promise<Answer<unknown>> {
+  async function deleteKept(set: SetId, quiet: boolean, pause = 1000): Promise<ServerAnswer<unknown>> {
     if (isSignedOut()) return undefined
     const options = { type: 'post', keepalive: true, knownOffline: true, quiet }
     const res = await $http(del, { chapter_id: set }, options)

@@ -1,13 +1,13 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useOwnNote } from '@/modules/notes/useOwnNote'
-import type { Answer } from '@/request/api'
+import { isWrong, restoreHandedIn } from '@/modules/questions/answers'
+import { type QuestionItem, questionsIn } from '@/modules/questions/questions'
+import { useCollect } from '@/modules/questions/useCollect'
+import { useErrorReport } from '@/modules/questions/useErrorReport'
+import { useMedia } from '@/modules/questions/useMedia'
+import type { ServerAnswer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { useReload } from '@/runtime/reload'
-import { isWrong, restoreHandedIn } from './answers'
-import { type QuestionItem, questionsIn } from './records'
-import { useCollect } from './useCollect'
-import { useErrorReport } from './useErrorReport'
-import { useMedia } from './useMedia'
 import { usePager } from './usePager'
 
 /** What an analysis needs to know of its set. */
@@ -18,7 +18,7 @@ export interface AnalysedSet {
 }
 
 interface Options<Info> {
-  request: () => Promise<Answer<{ info: Info; lists: QuestionItem[] }>>
+  request: () => Promise<ServerAnswer<{ info: Info; lists: QuestionItem[] }>>
   report?: Parameters<typeof useErrorReport>[1] & {
     /** By default the course of the set. */
     course_id?: string

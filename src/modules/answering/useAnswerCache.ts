@@ -1,10 +1,10 @@
 import { ref } from 'vue'
+import { answerText, restore } from '@/modules/questions/answers'
+import type { CachedAnswers, QuestionItem, QuestionSet } from '@/modules/questions/questions'
 import { $http, refused } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
 import { type CacheKind, cachePaths, keeperOf, keptIn } from './answerKeeper'
-import { answerText, restore } from './answers'
-import type { CachedAnswers, QuestionItem, QuestionSet } from './records'
 
 /** A set as it was left. */
 export interface ResumedSet extends QuestionSet {

@@ -1,14 +1,14 @@
 import { readonly, ref } from 'vue'
-import { type Answer, recordOf, refused } from '@/request/api'
+import { answerEntries, longestRun } from '@/modules/questions/answers'
+import type { AnswerSheet, QuestionItem } from '@/modules/questions/questions'
+import { recordOf, refused, type ServerAnswer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
-import { answerEntries, longestRun } from './answers'
-import type { AnswerSheet, QuestionItem } from './records'
 import { clockText, type useClock } from './useClock'
 import { useResultPage } from './useResultPage'
 
 export interface HandInOptions<Result> {
   /** `seconds`: what the clock shows. */
-  handIn: (sheet: AnswerSheet, seconds: number) => Promise<Answer<Result>>
+  handIn: (sheet: AnswerSheet, seconds: number) => Promise<ServerAnswer<Result>>
   /** The page that shows the result, or what else leads there; nothing where the result is incomplete. */
   resultPage: (result: Result, time: string) => string | (() => void) | undefined
 }

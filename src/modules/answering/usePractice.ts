@@ -1,9 +1,9 @@
 import { reactive, ref } from 'vue'
+import { answerText, choose, isMultipleChoice, isSingleChoice, renew } from '@/modules/questions/answers'
+import type { QuestionItem } from '@/modules/questions/questions'
 import { recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
-import { answerText, choose, isMultipleChoice, isSingleChoice, renew } from './answers'
-import type { QuestionItem } from './records'
 import { usePager } from './usePager'
 import { type SetOptions, useQuestionSet } from './useQuestionSet'
 

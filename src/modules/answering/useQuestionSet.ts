@@ -1,16 +1,21 @@
 import { ref } from 'vue'
-import type { Answer } from '@/request/api'
+import { answerEntries, emptied } from '@/modules/questions/answers'
+import {
+  type QuestionItem,
+  type QuestionSet,
+  type QuestionSetInfo,
+  questionsIn,
+} from '@/modules/questions/questions'
+import type { ServerAnswer } from '@/request/api'
 import { onLoad } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
-import { answerEntries, emptied } from './answers'
-import { type QuestionItem, type QuestionSet, type QuestionSetInfo, questionsIn } from './records'
 import type { AnswerCache, ResumedSet } from './useAnswerCache'
 import { useClock } from './useClock'
 import { type HandInOptions, useHandIn } from './useHandIn'
 import type { Pager } from './usePager'
 
 export interface SetOptions<Result> extends HandInOptions<Result> {
-  request: () => Promise<Answer<QuestionSet>>
+  request: () => Promise<ServerAnswer<QuestionSet>>
   cache: AnswerCache
 }
 

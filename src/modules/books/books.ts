@@ -1,4 +1,4 @@
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
@@ -44,7 +44,7 @@ export interface Book {
   lists: BookEntry[]
 }
 
-export function bookIn(res: Answer<Partial<Book>>): Book | undefined {
+export function bookIn(res: ServerAnswer<Partial<Book>>): Book | undefined {
   const { info, lists } = recordOf(res, 'effective_time') ?? {}
   return info && { info, lists: lists ?? [] }
 }

@@ -7,7 +7,7 @@ import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
-import { $http, type Answer, recordOf, type Success } from '@/request/api'
+import { $http, recordOf, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
@@ -29,7 +29,7 @@ export interface ShareInfo {
 }
 
 interface Options<T> {
-  load: () => Promise<Answer<T>>
+  load: () => Promise<ServerAnswer<T>>
   /** Shows an answer, whose numbers are numbers by now. `isQuiet`: the user didn't ask for it, so it opens nothing. */
   apply: (data: T, isQuiet: boolean) => void
   /** Fields that stay texts even if they read like numbers. */
@@ -74,7 +74,7 @@ export function useCampaign<T>(options: Options<T>) {
 
   if (remembers) onLoad(rememberRoute)
   const load = useReload(
-    async () => recordOf(await options.load(), ...texts),
+    async () => recordOf(await options.load(), texts),
     data => {
       apply(data, isQuiet())
       if (refresh.value === 'begun') refresh.value = undefined

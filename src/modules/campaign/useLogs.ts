@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { isQuiet, quietly } from '@/runtime/quiet'
 
 interface LogPage<Row> {
@@ -10,7 +10,7 @@ interface LogPage<Row> {
   total_page?: number
 }
 
-type AskLog<Row> = (page: number) => Promise<Answer<LogPage<Row>>>
+type AskLog<Row> = (page: number) => Promise<ServerAnswer<LogPage<Row>>>
 
 /** What was got lately, the newest on top. */
 export function useLog<Row>(ask: AskLog<Row>) {
@@ -47,7 +47,7 @@ export function whenAtEnd(arrived: () => void) {
 interface Logs<Row, Own> {
   everyone: AskLog<Row>
   /** Its first page is all there is to see. */
-  own: () => Promise<Answer<LogPage<Own>>>
+  own: () => Promise<ServerAnswer<LogPage<Own>>>
   /** Everybody's log loads anew at each switch to it, as the user's own always does. */
   renews?: boolean
   /** Resolves at the end of what is under way, like a draw: the logs tell nothing of it before. */

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { $http, type Answer, recordOf } from '@/request/api'
+import { $http, recordOf, type ServerAnswer } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { quietly } from '@/runtime/quiet'
 import { serverNow } from '@/utils/clock'
@@ -96,7 +96,7 @@ export function useProductOffer(
     (id: string) => campaign.act(paths.claim, { id }, { silent: true }),
     isForShare ? id : undefined,
   )
-  const load = (): Promise<Answer<OfferAnswer>> => $http(paths.info, { id, type, sid })
+  const load = (): Promise<ServerAnswer<OfferAnswer>> => $http(paths.info, { id, type, sid })
   const campaign = useCampaign<OfferAnswer>({
     load,
     texts: ['password'],

@@ -4,7 +4,7 @@ import { studyChanged } from '@/modules/study/useStudyItems'
 import { onReturnWithout } from '@/platform/device'
 import type { PaymentOutcome } from '@/platform/host'
 import { canPay, requestPayment } from '@/platform/payment'
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { withdrawFailure } from '@/request/core'
 import { storedToken } from '@/request/session'
 import { confirm, hideToast, msg } from '@/runtime/feedback'
@@ -45,7 +45,7 @@ interface Payment extends Sale {
   /** Whether that price still counts: asked before anything is ordered. */
   isCurrent?: () => Promise<boolean>
   /** Posts the order. */
-  post: () => Promise<Answer<CheckoutResult>>
+  post: () => Promise<ServerAnswer<CheckoutResult>>
   askForCoins?: boolean
   /** Said when the user has cancelled the payment. */
   cancelledText?: string
@@ -101,7 +101,7 @@ async function tellOf(order: (lock: Lock) => Promise<OpenPayment | undefined>) {
 
 /** Posts an order that is paid on a page of its own. After a success, `afterPayment` has to go on here, too. */
 export const placeOrder = (
-  post: () => Promise<Answer<CheckoutResult>>,
+  post: () => Promise<ServerAnswer<CheckoutResult>>,
 ): Promise<CheckoutResult | undefined> => alone(async () => recordOf(await post(), 'prepay'))
 
 /** Runs `go` once there was time to read of the success, wherever the user is by then. */

@@ -1,4 +1,4 @@
-import { $http, type Answer, apis, recordOf } from '@/request/api'
+import { $http, apis, recordOf, type ServerAnswer } from '@/request/api'
 import type { Options } from '@/request/core'
 import { leftover } from '@/request/leftovers'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
@@ -34,7 +34,7 @@ function resultOf({ id, status, pay_amount }: OrderRow): CheckoutResult | undefi
   return status === 1 && Number(pay_amount) === 0 ? { order_id: id, type: 2 } : undefined
 }
 
-const answerWith = (order?: CheckoutResult): Answer<CheckoutResult> =>
+const answerWith = (order?: CheckoutResult): ServerAnswer<CheckoutResult> =>
   order && { code: 1, msg: '', data: order }
 
 /**
@@ -63,7 +63,9 @@ export function orderOnce(goods: string) {
     return since[0] && resultOf(since[0])
   }
 
-  async function post(send: () => Promise<Answer<CheckoutResult>>): Promise<Answer<CheckoutResult>> {
+  async function post(
+    send: () => Promise<ServerAnswer<CheckoutResult>>,
+  ): Promise<ServerAnswer<CheckoutResult>> {
     const wasUnsure = isUnsure()
     if (wasUnsure || newest === undefined) {
       const earlier = await look()

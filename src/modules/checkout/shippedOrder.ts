@@ -7,7 +7,7 @@ import {
   takePickedAddress,
 } from '@/modules/address/addresses'
 import type { CouponItem } from '@/modules/coupons/coupons'
-import { type Answer, recordOf, refused } from '@/request/api'
+import { recordWithInfo, refused, type ServerAnswer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onShow, usePage } from '@/runtime/page'
 import { keepQuiet } from '@/runtime/quiet'
@@ -32,8 +32,8 @@ interface Steps<Preview> {
   /** What is ordered: the same for whoever opens its checkout again. */
   goods: unknown[]
   /** Asks what the order costs; without an address the server takes the default one. */
-  askPreview: (address_id?: number) => Promise<Answer<Preview>>
-  postOrder: (address_id: number) => Promise<Answer<CheckoutResult>>
+  askPreview: (address_id?: number) => Promise<ServerAnswer<Preview>>
+  postOrder: (address_id: number) => Promise<ServerAnswer<CheckoutResult>>
   payRoute: string
 }
 
@@ -86,8 +86,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
         follow(earlier)
       }
       if (earlier) return undefined
-      const answer = recordOf(await ask(askForPrice), 'mc_ids', 'address')
-      return answer?.info && answer
+      return recordWithInfo(await ask(askForPrice), ['mc_ids', 'address'])
     },
     (answer, isRenewal) => {
       if (isRenewal && pricesIn(answer) === pricesIn(preview.value)) return

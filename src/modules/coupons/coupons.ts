@@ -1,4 +1,4 @@
-import { $http, type Answer, apis, recordOf } from '@/request/api'
+import { $http, apis, recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { fixedDivide, fixedWhole } from '@/utils/money'
 
@@ -51,7 +51,7 @@ export function couponChip(coupon: CouponItem): string {
 const claiming = new Set<number>()
 
 /** Asks again for the answer that the coupons came with. */
-export type CouponSource = () => Promise<Answer<{ coupons?: CouponItem[] }>>
+export type CouponSource = () => Promise<ServerAnswer<{ coupons?: CouponItem[] }>>
 
 const certain = makeCertain(async (coupon: CouponItem, source?: CouponSource) => {
   const coupons = source && recordOf(await source())?.coupons

@@ -1,5 +1,5 @@
 import { appConfig } from '@/config/appConfig'
-import { $http, type Answer, apis, recordOf, refused } from '@/request/api'
+import { $http, apis, recordOf, refused, type ServerAnswer } from '@/request/api'
 import type { Page } from '@/runtime/page'
 import { isQuiet } from '@/runtime/quiet'
 import { push, relaunch } from '@/runtime/stack'
@@ -44,7 +44,7 @@ export interface Chapters {
   info: ChapterListInfo
 }
 
-function chaptersIn(res: Answer<Chapters>): Chapters | undefined {
+function chaptersIn(res: ServerAnswer<Chapters>): Chapters | undefined {
   const chapters = recordOf(res)
   return chapters?.lists && chapters.info && chapters
 }

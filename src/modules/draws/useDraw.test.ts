@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import type { Answer } from '@/request/api'
+import type { ServerAnswer } from '@/request/api'
 import { useDraw } from './useDraw'
 
 type Result = { id: string | number }
-const success = (id: string | number): Answer<Result> => ({ code: 1, msg: '', data: { id } })
+const success = (id: string | number): ServerAnswer<Result> => ({ code: 1, msg: '', data: { id } })
 
-test.each<[string, Answer<Result>, number | undefined, unknown[]]>([
+test.each<[string, ServerAnswer<Result>, number | undefined, unknown[]]>([
   ['a prize', success('12'), 1, [{ id: 12 }, { id: 12, name: '乙' }]],
   ['a prize that is not on show', success(99), undefined, [{ id: 99 }, undefined]],
   ['a refusal', { code: 0, msg: '', data: null }, undefined, []],

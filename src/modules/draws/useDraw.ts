@@ -1,9 +1,9 @@
 import { type Ref, reactive } from 'vue'
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 
 interface Draw<Prize, Result> {
   prizes: Ref<Prize[]>
-  post: () => Promise<Answer<Result>>
+  post: () => Promise<ServerAnswer<Result>>
   /** Of the prize that the server has drawn. */
   prizeId: (result: Result) => string | number | undefined
   /** Once the wheel is at rest; the next draw waits for it. `prize` is missing where what was won isn't on show. */

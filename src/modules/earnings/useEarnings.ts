@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, apis, recordOf, recordWithInfo } from '@/request/api'
 import { pageSize } from '@/request/core'
 import { type Reload, useReload, useRenewal } from '@/runtime/reload'
 import type { Commission, CommissionOrder, Earner, PromotedFriend, PromotedProduct } from './earnings'
@@ -19,11 +19,12 @@ export function useCommission() {
   const load: Reload = useReload(
     async () => {
       const quiet = load.state === 'loaded'
-      const answer = recordOf(
-        await $http<CommissionAnswer>(apis.commissionIndex, {}, { quiet }),
-        ...['amount', 'amounting', 'total_amount', 'cash_rule'],
-      )
-      return answer?.info && answer
+      return recordWithInfo(await $http<CommissionAnswer>(apis.commissionIndex, {}, { quiet }), [
+        'amount',
+        'amounting',
+        'total_amount',
+        'cash_rule',
+      ])
     },
     answer => {
       info.value = answer.info!
@@ -74,7 +75,7 @@ export function useEarnings(firstType: 0 | 1) {
       const tab = current.value
       const answer = recordOf(
         await $http<Listing>(apis.commissionListing, { page: number, type: tab + firstType }),
-        ...['price', 'money', 'product_price', 'amount_money', 'order_no'],
+        ['price', 'money', 'product_price', 'amount_money', 'order_no'],
       )
       if (!answer) return undefined
       const { lists = [], total_page, other, total_num, money, num } = answer

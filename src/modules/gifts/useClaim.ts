@@ -6,7 +6,7 @@ import {
   takeOwnAddress,
 } from '@/modules/address/addresses'
 import { studyChanged } from '@/modules/study/useStudyItems'
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
@@ -35,13 +35,13 @@ export interface Claim {
   /** By post, so it asks for an address. */
   shipped: boolean
   /** Gives the sheet its content; without it the gift is claimed at once. */
-  load?: () => Promise<Answer<ClaimProduct>>
+  load?: () => Promise<ServerAnswer<ClaimProduct>>
   /** The specs on the gift's card, and the one marked there. The sheet shows them unless its answer has others. */
   options?: Spec[]
   spec_id?: number
   /** false: it can be claimed without a choice. */
   needsSpec?: boolean
-  post: (choice: ClaimChoice) => Promise<Answer<unknown>>
+  post: (choice: ClaimChoice) => Promise<ServerAnswer<unknown>>
   /** After a success. */
   done?: (msg: string) => void
   /** Shows what a success changed, once its message could be read. Nothing else is claimed before. */

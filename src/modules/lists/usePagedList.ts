@@ -1,5 +1,5 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { keepQuiet, quietly } from '@/runtime/quiet'
 import { askUndisturbed } from '@/runtime/reload'
 import { visits } from '@/runtime/visits'
@@ -16,10 +16,10 @@ export type PageOfList<Item, Info = unknown> =
 
 /** The page in an answer that tells by `more` whether another one follows; `texts` as in `recordOf`. */
 export function pageOf<Item>(
-  res: Answer<{ lists?: Item[]; more?: number }>,
+  res: ServerAnswer<{ lists?: Item[]; more?: number }>,
   ...texts: string[]
 ): PageOfList<Item> {
-  const answer = recordOf(res, ...texts)
+  const answer = recordOf(res, texts)
   return answer && { items: answer.lists ?? [], last: !answer.more }
 }
 

@@ -1,6 +1,6 @@
 import type { PreviewInfo } from '@/modules/checkout/preview'
 import type { ShippedPreview } from '@/modules/checkout/shippedOrder'
-import { $http, type Answer } from '@/request/api'
+import { $http, type ServerAnswer } from '@/request/api'
 
 export interface MallPreview extends ShippedPreview {
   info: PreviewInfo & {
@@ -16,7 +16,7 @@ export async function askMallPreview<Preview extends MallPreview>(
   path: string,
   fields: Record<string, unknown>,
   price: keyof Preview['info'],
-): Promise<Answer<Preview>> {
+): Promise<ServerAnswer<Preview>> {
   const res = await $http<Preview>(path, fields)
   // Read before `recordOf`, which makes the text "0" the number 0.
   if (res?.code === 1 && res.data?.info) res.data.payable = !!(res.data.info as Preview['info'])[price]

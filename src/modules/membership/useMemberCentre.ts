@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { paymentsHeard } from '@/modules/checkout/openPayments'
-import { $http, apis, recordOf, refused } from '@/request/api'
+import { $http, apis, recordWithInfo, refused } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { confirm, msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
@@ -54,10 +54,7 @@ export function useMemberCentre(
   const theme = ref({ ...levelTheme(3)!, name: levelTheme(0)!.name })
 
   const load = useReload(
-    async () => {
-      const answer = recordOf(await $http<MemberCentreInfo>(apis.card_index, fields()))
-      return answer?.info && answer
-    },
+    async () => recordWithInfo(await $http<MemberCentreInfo>(apis.card_index, fields())),
     answer => {
       data.value = answer
       theme.value = levelTheme(answer.info.vip_level) ?? theme.value

@@ -1,5 +1,5 @@
-import { type QuestionItem, questionTexts } from '@/modules/answering/records'
-import { type Answer, recordOf } from '@/request/api'
+import { type QuestionItem, questionTexts } from '@/modules/questions/questions'
+import { recordOf, type ServerAnswer } from '@/request/api'
 
 /** A part of a mock paper, as covers and logins describe it. */
 export interface PaperPart {
@@ -53,8 +53,8 @@ export interface ExamPaper {
 }
 
 /** The paper in the server's answer, without the parts that have no questions: nobody could get past those. */
-export function paperIn(res: Answer<ExamPaper>): ExamPaper | undefined {
-  const paper = recordOf(res, 'alias_name', 'remark', ...questionTexts)
+export function paperIn(res: ServerAnswer<ExamPaper>): ExamPaper | undefined {
+  const paper = recordOf(res, 'alias_name', 'remark', questionTexts)
   if (!paper?.info || !paper.lists) return undefined
   let index = 0
   const lists = paper.lists

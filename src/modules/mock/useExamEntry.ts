@@ -1,5 +1,5 @@
 import { keeperOf, keptIn } from '@/modules/answering/answerKeeper'
-import type { CachedAnswers } from '@/modules/answering/records'
+import type { CachedAnswers } from '@/modules/questions/questions'
 import { $http, apis, refused } from '@/request/api'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'

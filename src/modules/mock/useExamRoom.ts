@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { answerText, choose, restore, unanswered } from '@/modules/answering/answers'
-import type { CachedAnswers } from '@/modules/answering/records'
 import { useClock } from '@/modules/answering/useClock'
 import { type Step, usePager } from '@/modules/answering/usePager'
+import { answerText, choose, restore, unanswered } from '@/modules/questions/answers'
+import type { CachedAnswers } from '@/modules/questions/questions'
 import { useReload } from '@/runtime/reload'
 import type { ExamPaper, ExamPart, ExamQuestion } from './papers'
 

@@ -1,11 +1,11 @@
 import { ref, shallowRef } from 'vue'
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { useReload } from '@/runtime/reload'
 import type { PaperCover, PaperPart } from './papers'
 
 /** What the cover of a monthly or national paper shows; loaded at each show. An exam without parts hasn't started. */
 export function usePaperCover<Paper extends PaperCover>(
-  request: () => Promise<Answer<{ info?: Paper; lists?: PaperPart[] }>>,
+  request: () => Promise<ServerAnswer<{ info?: Paper; lists?: PaperPart[] }>>,
 ) {
   const paper = shallowRef<Paper>()
   const parts = shallowRef<PaperPart[]>([])

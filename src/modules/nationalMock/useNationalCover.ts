@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { usePaperCover } from '@/modules/mock/usePaperCover'
 import { rememberRoute } from '@/modules/session/user'
-import type { Answer } from '@/request/api'
+import type { ServerAnswer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, usePage } from '@/runtime/page'
@@ -10,7 +10,7 @@ import type { NationalCoverAnswer, NationalPaper } from './nationalExams'
 import { useRegistration } from './useRegistration'
 
 interface Options {
-  request: () => Promise<Answer<NationalCoverAnswer>>
+  request: () => Promise<ServerAnswer<NationalCoverAnswer>>
   /** The route of the exam, for registered candidates. */
   examRoute: (paper: NationalPaper) => string
   /** The route that shows the score of an exam handed in. */

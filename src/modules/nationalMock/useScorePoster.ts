@@ -1,12 +1,12 @@
 import { nextTick, reactive, ref, shallowRef } from 'vue'
 import { paintBoard, pictureOf } from '@/components/poster/drawPoster'
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { type Reload, useReload } from '@/runtime/reload'
 import { posterBoard, type ScoreRecord } from './posterBoard'
 
 /** The score of a national exam as a picture to save and pass on. `ScorePoster` shows it. */
-export function useScorePoster(request: () => Promise<Answer<{ info?: ScoreRecord }>>) {
+export function useScorePoster(request: () => Promise<ServerAnswer<{ info?: ScoreRecord }>>) {
   const page = usePage()
   const canvas = shallowRef<HTMLCanvasElement>()
   const info = shallowRef<ScoreRecord>()

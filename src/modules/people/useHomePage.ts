@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, type Answer, recordOf } from '@/request/api'
+import { $http, recordOf, recordWithInfo, type ServerAnswer } from '@/request/api'
 import { quietly } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 
@@ -46,7 +46,7 @@ interface NotesAnswer {
 export const homeTabs = ['笔记', '心得']
 
 interface Source<Head> {
-  getHead: () => Promise<Answer<Head>>
+  getHead: () => Promise<ServerAnswer<Head>>
   notesPath: string
   hasMore: (answer: NotesAnswer, page: number) => boolean
   /** Loads once, not at each return. */
@@ -71,10 +71,7 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
   )
 
   const load = useReload(
-    async () => {
-      const answer = recordOf(await getHead())
-      return answer?.info && answer
-    },
+    async () => recordWithInfo(await getHead()),
     answer => {
       head.value = answer
       quietly(list.lookFurther)

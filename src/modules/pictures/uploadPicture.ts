@@ -1,5 +1,5 @@
 import { settings } from '@/config/settings'
-import { type Answer, apis, recordOf, refused } from '@/request/api'
+import { apis, recordOf, refused, type ServerAnswer } from '@/request/api'
 import { readBody, timeLimit } from '@/request/core'
 import { storedToken } from '@/request/session'
 import { shrink } from './shrink'
@@ -18,7 +18,7 @@ export async function sendPicture<T>(
   path: string,
   file: File,
   { header = 'authorization', second }: Receiver = {},
-): Promise<Answer<T>> {
+): Promise<ServerAnswer<T>> {
   const picture = await shrink(file)
   if (!picture) return undefined
   const body = new FormData()

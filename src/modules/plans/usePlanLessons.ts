@@ -1,4 +1,4 @@
-import { questionsIn } from '@/modules/answering/records'
+import { questionsIn } from '@/modules/questions/questions'
 import { handInQuiz } from '@/modules/quiz/handInQuiz'
 import { useQuiz } from '@/modules/quiz/useQuiz'
 import { $http, apis } from '@/request/api'

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { rememberRoute } from '@/modules/session/user'
-import { $http, recordOf } from '@/request/api'
+import { $http, recordWithInfo } from '@/request/api'
 import { onLoad, usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import type { PlanLesson } from './plans'
@@ -37,10 +37,7 @@ export function useTeacherPlan({ path, handIn, locksLaterDays, onLocked }: Optio
 
   onLoad(rememberRoute)
   const load = useReload(
-    async () => {
-      const answer = recordOf(await $http<{ info?: PlanInfo; lists?: PlanDay[] }>(path, { tid }), 'wx_code')
-      return answer?.info && answer
-    },
+    async () => recordWithInfo(await $http<{ info?: PlanInfo; lists?: PlanDay[] }>(path, { tid }), 'wx_code'),
     answer => {
       info.value = answer.info
       days.value = answer.lists ?? []

@@ -1,4 +1,4 @@
-import type { AnswerSheet } from '@/modules/answering/records'
+import type { AnswerSheet } from '@/modules/questions/questions'
 import { $http, apis, recordOf } from '@/request/api'
 import type { QuizResult } from './useQuiz'
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import type { QuestionItem } from '@/modules/answering/records'
+import type { QuestionItem } from '@/modules/questions/questions'
 import { openPage } from '../../../tests/openPage'
 import QuizSheet from './QuizSheet.vue'
 import { type QuizResult, timeTaken, useQuiz } from './useQuiz'

@@ -1,8 +1,8 @@
 import { reactive, ref, watch } from 'vue'
-import { answerEntries, choose, isSingleChoice, longestRun, renew } from '@/modules/answering/answers'
-import type { AnswerSheet, QuestionItem } from '@/modules/answering/records'
 import { useClock } from '@/modules/answering/useClock'
-import { useMedia } from '@/modules/answering/useMedia'
+import { answerEntries, choose, isSingleChoice, longestRun, renew } from '@/modules/questions/answers'
+import type { AnswerSheet, QuestionItem } from '@/modules/questions/questions'
+import { useMedia } from '@/modules/questions/useMedia'
 import { msg } from '@/runtime/feedback'
 
 export interface QuizResult {

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { onRetry } from '@/runtime/page'
 import { quietly } from '@/runtime/quiet'
 import { type Amount, fixedAdd } from '@/utils/money'
@@ -26,7 +26,7 @@ export interface AddOnItem {
 type AskAddOns = () => Promise<AddOnItem[] | undefined>
 
 /** The add-ons in an answer; who is refused them has none. */
-export const addOnsOf = (res: Answer<{ lists?: AddOnItem[] }>) => res && (recordOf(res)?.lists ?? [])
+export const addOnsOf = (res: ServerAnswer<{ lists?: AddOnItem[] }>) => res && (recordOf(res)?.lists ?? [])
 
 interface Prices {
   price: Amount

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { $http, type Answer, apis, recordOf } from '@/request/api'
+import { $http, apis, recordOf, type ServerAnswer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
@@ -38,7 +38,7 @@ export async function userWithNumber(mobile: string | undefined): Promise<UserRe
 
 /** Sends an SMS code and counts down until the next one may be asked for: from `wait` to 1, then 0. */
 export function useSmsCode(
-  send: (mobile: string) => Promise<Answer<unknown>>,
+  send: (mobile: string) => Promise<ServerAnswer<unknown>>,
   { wait = 60, sent = '验证码已发送' } = {},
 ) {
   const page = usePage()

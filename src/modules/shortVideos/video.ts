@@ -1,4 +1,4 @@
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import type { PageOfList } from '../lists/usePagedList'
 
 /** A short video on every page. Missing fields are "" or 0. */
@@ -102,7 +102,7 @@ interface VideoPage<Info> {
 }
 
 /** A page of videos, for `usePagedList`. */
-export function videoPage<Info>(res: Answer<VideoPage<Info>>): PageOfList<ShortVideo, Info> {
-  const page = recordOf(res, ...videoTexts)
+export function videoPage<Info>(res: ServerAnswer<VideoPage<Info>>): PageOfList<ShortVideo, Info> {
+  const page = recordOf(res, videoTexts)
   return page && { items: videosOf(page.lists), last: !page.more, info: page.info }
 }

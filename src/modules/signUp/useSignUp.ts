@@ -45,7 +45,7 @@ export function useSignUp<T = unknown>({ path, onLoaded, onSignedIn }: Options<T
     async () =>
       storedUser()?.token
         ? undefined
-        : recordOf(await $http<Invitation & T>(apis.authorize_invite, { invite_id, path }), 'mobile'),
+        : recordOf(await $http<Invitation & T>(apis.authorize_invite, { invite_id, path }), ['mobile']),
     answer => {
       inviter.value = answer.invite ?? undefined
       subjects.value = answer.basics ?? []

@@ -1,4 +1,4 @@
-import type { AnswerSheet, QuestionItem, QuestionSet } from '@/modules/answering/records'
+import type { AnswerSheet, QuestionItem, QuestionSet } from '@/modules/questions/questions'
 import { $http, apis } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { buildUrl } from '@/runtime/url'

@@ -4,7 +4,7 @@ import { paymentsHeard } from '@/modules/checkout/openPayments'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import { type AddOnItem, addOnsOf, useBundle } from '@/modules/sale/useBundle'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, apis, recordOf, recordWithInfo } from '@/request/api'
 import { quietly, untilKnown } from '@/runtime/quiet'
 import { useReload, useRenewal } from '@/runtime/reload'
 import type { Query } from '@/runtime/url'
@@ -38,10 +38,7 @@ export function useSale({ id: courseId, pid, cid }: Query) {
   const ask = () => $http<SaleAnswer>(apis.courseInfo, { id: courseId, sid: pid || 0, cid: cid || 0 })
 
   const load = useReload(
-    async () => {
-      const sale = recordOf(await ask())
-      return sale?.info && sale
-    },
+    async () => recordWithInfo(await ask()),
     (sale, isRenewal) => {
       const isFirst = !info.value
       info.value = sale.info

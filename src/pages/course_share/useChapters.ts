@@ -43,7 +43,7 @@ export function useChapters() {
         $http<{ info?: PlanCourse; lists?: Chapter[] }>(apis.courseChapterVideo, { id }),
       )
       if (refused(res) && !quiet) page.later(1500, goHome)
-      const course = recordOf(res, ...lessonTexts)
+      const course = recordOf(res, lessonTexts)
       return course?.info && { plan, info: { ...course.info, id }, lists: course.lists ?? [] }
     },
     answer => {

@@ -3,7 +3,7 @@ import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import type { SaleChoice } from '@/modules/sale/SpecSheet.vue'
 import { type AddOnItem, addOnsOf, useBundle } from '@/modules/sale/useBundle'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, apis, recordWithInfo } from '@/request/api'
 import { quietly } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 
@@ -80,8 +80,7 @@ export function useProduct(productId: string) {
   const load = useReload(
     async () => {
       quietly(getProductAddOns)
-      const answer = recordOf(await ask())
-      return answer?.info && answer
+      return recordWithInfo(await ask())
     },
     (answer, isRenewal) => {
       product.value = answer

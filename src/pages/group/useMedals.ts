@@ -16,7 +16,7 @@ export function useMedals() {
 
   async function renew(id: number) {
     const res = await $http<{ info?: GroupMedal }>(apis.groupMedalInfo, { id })
-    const info = recordOf(res, ...medalTexts)?.info
+    const info = recordOf(res, medalTexts)?.info
     if (info) all.value = all.value.map(medal => (medal.id === id ? { ...medal, ...info } : medal))
   }
 

@@ -4,7 +4,7 @@ import { keepPosition, type Watched } from '@/modules/lessonVideos/progress'
 import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lessonVideos/videoCourse'
 import { platform } from '@/platform/device'
 import { createPlayer, type Player, type PlayerOptions, type Source } from '@/platform/player'
-import { $http, type Answer, apis, recordOf } from '@/request/api'
+import { $http, apis, recordOf, type ServerAnswer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onHide, onUnload, usePage } from '@/runtime/page'
 import { quietly } from '@/runtime/quiet'
@@ -85,10 +85,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   let starts = 0
 
   const ask = async () =>
-    recordOf(
-      await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }),
-      ...lessonTexts,
-    )
+    recordOf(await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }), lessonTexts)
 
   const load = useReload<LessonsAnswer>(
     ask,
@@ -139,7 +136,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const told = new Map<number, number>()
 
   /** Shows what the server makes of a reported position of the lesson in the player. */
-  async function showRate<Res extends Answer<Watched>>(report: Promise<Res>): Promise<Res> {
+  async function showRate<Res extends ServerAnswer<Watched>>(report: Promise<Res>): Promise<Res> {
     const lesson = currentLesson.value!
     const mine = ++reports
     const res = await report
@@ -177,7 +174,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     trouble.value = ''
     const endLoading = page.showLoading('切换中...', { mask: true })
     const res = await $http<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
-    const answer = recordOf(res, ...lessonTexts, 'Definition', 'PlayURL')
+    const answer = recordOf(res, lessonTexts, 'Definition', 'PlayURL')
     const source = answer?.info && (await sourceOf(answer))
     endLoading()
     if (mine !== starts) return

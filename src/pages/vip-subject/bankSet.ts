@@ -1,4 +1,4 @@
-import type { AnswerSheet, QuestionSet } from '@/modules/answering/records'
+import type { AnswerSheet, QuestionSet } from '@/modules/questions/questions'
 import { $http, apis } from '@/request/api'
 import type { Query } from '@/runtime/url'
 

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
 import { quietly } from '@/runtime/quiet'
-import type { ScoreWallEntry } from './records'
+import type { ScoreWallEntry } from './scoreWall'
 
 /** The wall's ranking, which grows by "更多". */
 export function useRanking() {

@@ -6,7 +6,7 @@ import { $http, apis } from '@/request/api'
 import { makeOnce } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
-import type { IdsOf, QuestionItem } from './records'
+import type { IdsOf, QuestionItem } from './questions'
 
 /** A report in the user's list of all. */
 interface SentReport {

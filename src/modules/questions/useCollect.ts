@@ -1,6 +1,6 @@
 import { $http, apis, recordOf } from '@/request/api'
 import { makeOnce } from '@/request/certain'
-import type { IdsOf, QuestionItem } from './records'
+import type { IdsOf, QuestionItem } from './questions'
 
 /** "收藏" of a page. The server toggles and tells the new state. The result is its message about it. */
 export function useCollect(ids: IdsOf) {

@@ -1,4 +1,4 @@
-import type { QuestionItem, QuestionOption } from './records'
+import type { QuestionItem, QuestionOption } from './questions'
 
 export type Mark = 'chosen' | 'right' | 'wrong' | undefined
 

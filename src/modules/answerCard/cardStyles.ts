@@ -1,5 +1,5 @@
-import { isWrong } from './answers'
-import type { QuestionItem } from './records'
+import { isWrong } from '@/modules/questions/answers'
+import type { QuestionItem } from '@/modules/questions/questions'
 
 export type CardMark = 'answered' | 'current' | 'open' | 'right' | 'wrong'
 

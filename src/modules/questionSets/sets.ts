@@ -1,4 +1,4 @@
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 import { pageSize } from '@/request/core'
 
 /** A question as lists show it: the `id` is the entry's own. */
@@ -17,8 +17,8 @@ export interface ComposedSet {
 }
 
 /** A page of a list, with the answer that it came in. */
-export function pageIn<Row, More = unknown>(res: Answer<{ lists?: Row[] } & More>) {
-  const info = recordOf(res, 'names', 'alias')
+export function pageIn<Row, More = unknown>(res: ServerAnswer<{ lists?: Row[] } & More>) {
+  const info = recordOf(res, ['names', 'alias'])
   const items = info?.lists ?? []
   return info && { items, last: items.length < pageSize, info }
 }

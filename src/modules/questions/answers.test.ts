@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { answerEntries, longestRun } from './answers'
-import type { QuestionItem } from './records'
+import type { QuestionItem } from './questions'
 
 const answered = (...answers: string[]) =>
   answers.map(

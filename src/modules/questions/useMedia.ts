@@ -2,7 +2,7 @@ import { reactive, watch } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onUnload } from '@/runtime/page'
-import type { MediaKind, QuestionItem } from './records'
+import type { MediaKind, QuestionItem } from './questions'
 
 export interface MediaItem {
   kind: MediaKind

@@ -1,4 +1,4 @@
-import { type Answer, recordOf } from '@/request/api'
+import { recordOf, type ServerAnswer } from '@/request/api'
 
 export interface QuestionOption {
   /** The letter in the bubble. */
@@ -98,7 +98,7 @@ export const questionTexts = [
 ]
 
 /** The record of an answer that brings questions; nothing where they are missing. `texts`: further fields that are. */
-export function questionsIn<T extends { lists?: QuestionItem[] }>(res: Answer<T>, ...texts: string[]) {
-  const record = recordOf(res, ...questionTexts, ...texts)
+export function questionsIn<T extends { lists?: QuestionItem[] }>(res: ServerAnswer<T>, ...texts: string[]) {
+  const record = recordOf(res, questionTexts, texts)
   return record?.lists && (record as T & { lists: QuestionItem[] })
 }

@@ -1,4 +1,4 @@
-import type { AnswerEntry, CachedAnswers, QuestionItem } from './records'
+import type { AnswerEntry, CachedAnswers, QuestionItem } from './questions'
 
 export const isSingleChoice = ({ type }: QuestionItem) => type === 1
 export const isMultipleChoice = ({ type }: QuestionItem) => type === 2

@@ -2,14 +2,16 @@ import { expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 import ErrorReportSheet from './ErrorReportSheet.vue'
-import type { QuestionItem } from './records'
+import type { QuestionItem } from './questions'
 import { useErrorReport } from './useErrorReport'
 
 /** A page that offers what is tested. */
 const openWith = (setup: () => () => unknown, answers: PageOptions['answers']) =>
   openPage('/pages/test/test', {
     answers,
-    pages: { './pages/test/test.vue': async () => ({ default: defineComponent({ setup }) }) },
+    pages: {
+      '@/modules/answering/pages/test/test.vue': async () => ({ default: defineComponent({ setup }) }),
+    },
   })
 
 const question = { id: 7 } as QuestionItem

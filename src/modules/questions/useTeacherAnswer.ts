@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { usePage } from '@/runtime/page'
-import type { QuestionItem } from './records'
+import type { QuestionItem } from './questions'
 
 export interface DoubtInfo {
   /** What the user asked about the question. */
