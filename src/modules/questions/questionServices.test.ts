@@ -10,7 +10,7 @@ const openWith = (setup: () => () => unknown, answers: PageOptions['answers']) =
   openPage('/pages/test/test', {
     answers,
     pages: {
-      '@/modules/answering/pages/test/test.vue': async () => ({ default: defineComponent({ setup }) }),
+      './pages/test/test.vue': async () => ({ default: defineComponent({ setup }) }),
     },
   })
 
