@@ -6,7 +6,7 @@ import { now } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { withoutNull } from '@/utils/shapes'
 import { completePaging, type Fields, type Options, send } from './core'
-import { heed, lacks, sender } from './session'
+import { heed, lacks, sender } from './lacks'
 
 export { apis } from './endpoints'
 
@@ -50,9 +50,8 @@ export type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
 
 /**
  * What a success carries, its numbers as numbers (`withNumbers`; `texts` names further fields that are texts, one by one
- * or as lists that several records share), and null
- * as what is missing (`withoutNull`). Nothing after anything else, nor when the record is missing: the server sends null
- * or an empty list for it at times.
+ * or as lists that several records share), and null as what is missing (`withoutNull`). Nothing after anything else, nor
+ * when the record is missing: the server sends null or an empty list for it at times.
  */
 export function recordOf<T>(
   res: ServerAnswer<T>,

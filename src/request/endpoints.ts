@@ -1,7 +1,7 @@
 import { settings } from '../config/settings'
 import { appPictures } from '../utils/pictures'
 
-// The server's whole list, which stays comparable with its own: a quarter of the names is asked for by no page.
+// All that the server offers the app, so that both lists can be compared: no page asks for a quarter of the names.
 // A closing blank belongs to its path: the server knows it so.
 export const apis = {
   imgBase: `${settings.fileHost}/applet/static`,

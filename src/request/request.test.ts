@@ -3,8 +3,8 @@ import { back, push } from '@/runtime/stack'
 import { held } from '../../tests/held'
 import { openPage } from '../../tests/openPage'
 import { $http, apis, refused } from './api'
+import { userChanged } from './lacks'
 import { $second, secondApis } from './secondApi'
-import { userChanged } from './session'
 
 const home = '/pages/index/index'
 

@@ -4,7 +4,7 @@ import { isQuiet } from '@/runtime/quiet'
 import { now } from '@/utils/clock'
 import type { Refusal } from './api'
 import { completePaging, type Fields, type Options, send } from './core'
-import { heed, sender } from './session'
+import { heed, sender } from './lacks'
 
 export { secondApis } from './secondEndpoints'
 

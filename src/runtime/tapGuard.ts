@@ -57,9 +57,8 @@ const countsAgain = (control: Element | null) =>
 
 function hear(event: MouseEvent) {
   const { timeStamp: at, clientX: x, clientY: y, detail, isTrusted, target } = event
-  // Keys and scripts tap without a finger; a label hands its tap on in the same moment.
-  const isHandedOn =
-    at === last?.at && last.control instanceof HTMLLabelElement && last.control.control === target
+  // Keys and scripts tap without a finger; a label hands its tap on to its field.
+  const isHandedOn = last?.control instanceof HTMLLabelElement && last.control.control === target
   if (!isTrusted || !detail || isHandedOn) return
   closeFrames()
   const control = target instanceof Element ? target.closest(tappable) : null

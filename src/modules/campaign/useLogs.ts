@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { recordOf, type ServerAnswer } from '@/request/api'
-import { isQuiet, quietly } from '@/runtime/quiet'
+import { keepQuiet, quietly } from '@/runtime/quiet'
 
 interface LogPage<Row> {
   lists?: Row[]
@@ -64,9 +64,9 @@ export function useLogs<Row, Own>({
   waitFor = async () => {},
 }: Logs<Row, Own>) {
   async function askWhenIdle<T>(ask: () => Promise<T>) {
-    const quiet = isQuiet()
+    const inKind = keepQuiet()
     await waitFor()
-    const answer = await (quiet ? quietly(ask) : ask())
+    const answer = await inKind(ask)
     // Another one may have begun since.
     await waitFor()
     return answer

@@ -277,3 +277,23 @@ test('a renewed list keeps its pages, the rows that are the same, and all of the
   await list.next()
   expect([list.items.value.length, list.state.value]).toEqual([8, 'end'])
 })
+
+test('a renewal leaves the first page alone that is on its way, and one that fails skips no row', async () => {
+  const server = serverWith(11)
+  let isLost = false
+  const list = usePagedList(async page => (isLost ? undefined : server.read(page)))
+  const first = list.next()
+  await list.renew()
+  await first
+  expect([list.started.value, list.state.value]).toEqual([true, 'idle'])
+  await list.next()
+  server.drop(0)
+  list.shrink(Promise.resolve())
+  list.drop({ id: 0 })
+  await Promise.resolve()
+  isLost = true
+  await list.renew()
+  isLost = false
+  while (list.state.value !== 'end') await list.next()
+  expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
+})

@@ -204,17 +204,19 @@ export function usePagedList<Item, Info = unknown>(
     if (!added.length) await next()
   }
 
-  /** Reads the pages again that are here. The old rows stay until all have come, or if one doesn't. */
+  /** Reads the pages again that are here, if any. The old rows stay until all have come, or if one doesn't. */
   async function renew() {
+    if (!started.value) return
     const mine = ++round
     const before = state.value
-    movedUp = 0
+    const movedBefore = movedUp
     visit = visits.value
     state.value = 'loading'
     const answer = await askUndisturbed(() => readAgain(mine))
     if (mine !== round) return
     state.value = before === 'loading' ? 'idle' : before
     if (!answer) return
+    movedUp -= movedBefore
     const old = new Map(items.value.map(row => [keyOf(row), row]))
     items.value = answer.rows.map(row => {
       const known = old.get(keyOf(row))

@@ -55,8 +55,8 @@ export function useOrderActions<Order extends OrderKind & { id: number | string 
     if (page) return push(page + order.id)
     // The server would give up an order of whose payment it hasn't heard yet.
     const isGivenUp = name === 'cancel' || name === 'delete'
-    if (isGivenUp && !(await isUnpaid({ offer: [paymentPath(order), order.id] }))) return
     await alone(async () => {
+      if (isGivenUp && !(await isUnpaid({ offer: [paymentPath(order), order.id] }))) return
       if (await perform(order, requests[name]!)) await onDone(name, order)
     })
   }

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { recordOf, type ServerAnswer } from '@/request/api'
 import { onRetry } from '@/runtime/page'
 import { quietly } from '@/runtime/quiet'
@@ -67,7 +67,7 @@ export function useBundle(basePrices: () => Prices) {
       ticked.value.reduce((total, item) => fixedAdd(total, item[name]), fixedAdd(0, basePrices()[name])),
     )
 
-  return {
+  return reactive({
     items,
     loading,
     failed,
@@ -81,5 +81,5 @@ export function useBundle(basePrices: () => Prices) {
     count: computed(() => 1 + ticked.value.length),
     total: sum('price'),
     originalTotal: sum('original_price'),
-  }
+  })
 }

@@ -1,7 +1,8 @@
 import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { insideApp, tellMobile } from '@/platform/webView'
-import { endSession, forgetOthers, userChanged, wayBack } from '@/request/session'
+import { userChanged } from '@/request/lacks'
+import { endSession, forgetOthers, wayBack } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
 import { pages, relaunch } from '@/runtime/stack'
@@ -10,7 +11,7 @@ import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { forgetInviters } from './inviters'
 
-export { rememberRoute } from '@/request/session'
+export { rememberRoute } from '@/request/lacks'
 
 /** The signed-in user, stored whole as the server sends it. */
 export interface UserRecord {

@@ -52,7 +52,7 @@ export function useStudyItems(firstType?: string) {
   })
 
   useRenewal(changes, () => list.reset({ keep: true }))
-  useRenewal(studyVisits, () => list.started.value && list.renew())
+  useRenewal(studyVisits, list.renew)
 
   /** The rows of one category never stand under another: they are laid out and opened differently. */
   function chooseCategory(index: number) {

@@ -1,5 +1,5 @@
 import { $http, apis, recordOf } from '@/request/api'
-import { userChanged } from '@/request/session'
+import { userChanged } from '@/request/lacks'
 
 export interface ExamSubject {
   id: number

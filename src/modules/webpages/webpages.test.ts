@@ -71,6 +71,13 @@ test('a web page that is open, or was kept, has the session of who is signed in 
   expect(await shownFor('https://foreign.example/?code=qadu')).toEqual(['', '', ''])
 })
 
+test('a file that becomes a download keeps its word for the next user, too', async () => {
+  const { text, settle } = await openPage(blank, { user, storage: { jump_url: 'https://act.example/a.pdf' } })
+  storage.set('user', { id: 8, token: 'B' })
+  await settle()
+  expect(text()).toContain('文件下载中')
+})
+
 test('what the server links to opens as a web page or as a route', async () => {
   const page = await openPage(blank, { user })
   openServerLink('', 3)

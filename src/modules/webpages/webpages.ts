@@ -38,13 +38,13 @@ export function openWeb(route: string, pairs: Pairs = {}, userKeys: UserKey[] = 
   else openAddress(webEditionLink(route, pairs, userKeys))
 }
 
-const sessionIn = /([?&])code=qadu[^?&#]*/
+const replaceSession = (address: string, other: string) =>
+  isTrustedAddress(address) ? address.replace(/([?&])code=qadu[^?&#]*/, (_, sign) => sign + other) : address
 
 /** An address that is kept for later holds no session, only its place. */
-export const withEmptySession = (address: string) => address.replace(sessionIn, '$1code=qadu')
+export const withEmptySession = (address: string) => replaceSession(address, 'code=qadu')
 
-export const withCurrentSession = (address: string) =>
-  isTrustedAddress(address) ? address.replace(sessionIn, (_, sign) => sign + session()) : address
+export const withCurrentSession = (address: string) => replaceSession(address, session())
 
 /**
  * Opens what the server linked to an advert or entry: a web address, which learns of the user if it is one of ours, or a

@@ -131,3 +131,27 @@ test.each([
   await tap('没有支付')
   expect(dialog()?.title).toBe(button)
 })
+
+test('a second tap asks nothing about an earlier payment while the server is asked', async () => {
+  let answerNow = () => {}
+  const { tap, settle, sent, dialog } = await openPage('/pages/order/order_detail?id=7', {
+    storage: {
+      open_payments: [{ offer: ['product/order_pay', 7], order_id: 7, by: 'service', begun: Date.now() }],
+    },
+    answers: {
+      'order/info': answer(),
+      'product/order_pay': () =>
+        new Promise(resolve => (answerNow = () => resolve({ info: { pay_status: 0 } }))),
+    },
+  })
+  const before = sent('product/order_pay').length
+  answerNow()
+  await settle()
+  await tap('取消订单')
+  await tap('取消订单')
+  expect(sent('product/order_pay')).toHaveLength(before + 1)
+  answerNow()
+  await settle()
+  await tap('没有支付')
+  expect(dialog()?.title).toBe('取消订单')
+})

@@ -14,7 +14,7 @@ export function useOrderPayment() {
   /** The link wants the payment to begin at once. */
   let isAsked = page.query.pay === '1'
 
-  async function payHere(order: OrderInfo) {
+  async function pay(order: OrderInfo) {
     if (edition() === 'app')
       return push(`${isOfMall(order) ? '/pages/integral/pay' : '/pages/goods/pay'}?order_id=${order.id}`)
     if (await payOrder(paymentPath(order), { order_id: order.id }, order.pay_amount))
@@ -26,8 +26,8 @@ export function useOrderPayment() {
     if (!isAsked || order.status !== 0 || page !== topPage()) return
     isAsked = false
     await within(5000, wechatAnswered())
-    if (page === topPage()) payHere(order)
+    if (page === topPage()) pay(order)
   }
 
-  return { payOrder: payHere, payIfAsked }
+  return { pay, payIfAsked }
 }
