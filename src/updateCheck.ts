@@ -1,5 +1,5 @@
 import { settings } from '@/config/settings'
-import { openStore, platform, runningVersion } from '@/platform/device'
+import { freeOnReturn, openStore, platform, runningVersion } from '@/platform/device'
 import { downloadPackage, installPackage, installResources } from '@/platform/packages'
 import { $http, apis } from '@/request/api'
 import { confirm, msg, showLoading, toast } from '@/runtime/feedback'
@@ -54,7 +54,7 @@ async function check() {
 }
 
 /** A check in the settings may find what is being fetched already. */
-const { alone: install } = oneAtATime()
+const { busy, alone: install } = oneAtATime()
 
 /** A whole package, with its progress on screen. */
 async function updatePackage(url: string) {
@@ -72,7 +72,7 @@ async function updatePackage(url: string) {
   if (!loaded) return msg('更新失败-03')
   if (loaded.status !== 200) return msg('更新失败-02')
   toast('下载完成', { icon: 'success', duration: 1000 })
-  if (!(await installPackage(loaded.file))) msg('安装失败-01')
+  if (!(await freeOnReturn(busy, installPackage(loaded.file)))) msg('安装失败-01')
 }
 
 /** New resources, without a word to the user. */

@@ -71,6 +71,16 @@ export function onReturnWithout(answer: Promise<unknown>, fn: () => void): () =>
   return end
 }
 
+/**
+ * For a button that waits for another app: who is back without its answer can tap again. A late one still counts.
+ */
+export function freeOnReturn<T>(busy: { value: boolean }, answer: Promise<T>): Promise<T> {
+  onReturnWithout(answer, () => {
+    busy.value = false
+  })
+  return answer
+}
+
 export function dial(number: string) {
   location.href = `tel:${number}`
 }

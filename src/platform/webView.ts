@@ -104,8 +104,8 @@ export type WebSignal =
   | { signal: 'admissionEnds'; paper: MockPaper }
   /** The user may have got something new to study, or further in it. */
   | { signal: 'studyChanged' }
-  /** The phone number of this user. */
-  | { signal: 'mobile'; id: number; mobile: string }
+  /** Another user is signed in, or has another record, or nobody is any more. */
+  | ({ signal: 'newUser' } & AppUser)
   /** To be kept for the user. */
   | { signal: 'file'; name: string; file: Blob }
 
@@ -116,7 +116,7 @@ export type HostSignal =
   | { signal: 'shared'; result: 1 | 2 }
   | ({ signal: 'user' } & AppUser)
 
-/** Who is signed in to the app, and where they were in this web page before a reload. */
+/** Who is signed in, as app and web page tell each other. `pages`: where they were in this one before a reload. */
 export interface AppUser {
   pages?: unknown
   /** The whole record, as the server sent it. */
@@ -150,7 +150,10 @@ export const tellAdmissionEnds = ({ id, type }: MockPaper) =>
 
 export const tellStudyChanged = () => tell({ signal: 'studyChanged' })
 
-export const tellMobile = (id: number, mobile: string) => tell({ signal: 'mobile', id, mobile })
+export function tellNewUser(user: AppUser) {
+  sessionOfApp = user.user?.token
+  tell({ signal: 'newUser', ...user })
+}
 
 export const postFile = (name: string, file: Blob) => tell({ signal: 'file', name, file })
 

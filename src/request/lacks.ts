@@ -72,11 +72,19 @@ export function userChanged() {
   hindrance.value = undefined
 }
 
+let successor: { after?: string; enter: () => void } | undefined
+
+/** Should the session that is stored now be refused, `enter` signs somebody else in. */
+export const insteadOfSignIn = (enter: () => void) => {
+  successor = { after: storedToken(), enter }
+}
+
 /** `token`: what the refused request was sent with. An old one says nothing of who has signed in since. */
 export function signedOut(token: string | undefined, from?: Sender) {
   if (token !== storedToken()) return
   endSession()
-  if (!from || mayLead(from)) openSignIn()
+  if (token && token === successor?.after) successor.enter()
+  else if (!from || mayLead(from)) openSignIn()
 }
 
 /** Web pages are where their visitor goes on after binding a phone number or choosing a subject. */

@@ -1,3 +1,5 @@
+import { shells } from '@/config/shells'
+
 /** Parameters of a page: texts, in the order of the link. */
 export type Query = Record<string, string>
 
@@ -54,7 +56,11 @@ export function sessionIn(url: string): Query | undefined {
 export function withoutSession(url: string): string {
   const cut = cutSession(url)
   if (!cut) return url
-  const others = cut.session.filter(pair => !/^(code|id|nickname|avatar)=/.test(pair))
+  // Only some links tell the user's id, in a place of its own. Any other id is the page's.
+  const idPlace = 1 + (shells[cut.path.replace(/^\W+/, '')]?.userKeys ?? []).indexOf('id')
+  const isOfUser = (pair: string, place: number) =>
+    /^(code|nickname|avatar)=/.test(pair) || (place === idPlace && pair.startsWith('id='))
+  const others = cut.session.filter((pair, place) => !isOfUser(pair, place))
   const pairs = [...cut.before, ...others].filter(Boolean)
   return pairs.length ? `${cut.path}?${pairs.join('&')}` : cut.path
 }

@@ -36,6 +36,9 @@ export function after(ms: number, fn: () => void): () => void {
 export const within = <T>(ms: number, promise: Promise<T>): Promise<T | undefined> =>
   Promise.race([promise, new Promise<undefined>(resolve => after(ms, () => resolve(undefined)))])
 
+/** The same for what a tap can do without: it waits 5 s at most. What comes later is shown all the same. */
+export const briefly = <T>(promise: Promise<T>) => within(5000, promise)
+
 /** Runs `fn` every `ms`; the result ends it. */
 export function repeat(ms: number, fn: () => void): () => void {
   const timer = setInterval(fn, ms)

@@ -1,6 +1,6 @@
-import { ref } from 'vue'
+import { studyChanged } from '@/modules/study/studyChanged'
 import { openWeb } from '@/modules/webpages/webpages'
-import { insideApp, postToHost, tellStudyChanged } from '@/platform/webView'
+import { insideApp, postToHost } from '@/platform/webView'
 import { push, replace } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
@@ -47,18 +47,13 @@ interface OpenOptions {
   after?: Partial<Record<CourseTarget, After>>
 }
 
-/** How often somebody went to study: whoever comes back may have got further. */
-export const studyVisits = ref(0)
-
 export function openCourse(course: OpenableCourse, { web, owned, pairs = {}, after = {} }: OpenOptions = {}) {
   const target = courseTarget(course, owned)
   const route = courseRoutes[target]
   const query = { id: course.id, ...pairs[target] }
   if (web && target !== 'sale') openWeb(route, query, after[target])
   else push(buildUrl(`/${route}`, query))
-  if (target === 'sale') return
-  studyVisits.value++
-  if (insideApp()) tellStudyChanged()
+  if (target !== 'sale') studyChanged()
 }
 
 /** An entry of the study lists: the same fields, two of them by other names. */

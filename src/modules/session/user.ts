@@ -1,7 +1,8 @@
 import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { insideApp, tellMobile } from '@/platform/webView'
+import { type AppUser, insideApp, tellNewUser } from '@/platform/webView'
 import { userChanged } from '@/request/lacks'
+import { clearDevice, lastUserKey } from '@/request/leftovers'
 import { endSession, forgetOthers, wayBack } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
@@ -37,6 +38,33 @@ export const storedUser = () => {
 
 export const goHome = () => relaunch(`/${appConfig.entryPage}`)
 
+/** Who is signed in here, for the other side of a web page's frame. */
+export const userHere = (): AppUser => ({ user: storage.get('user'), last: storage.get(lastUserKey) })
+
+/** The app takes over whom its web page has signed in or out. */
+export function tellApp() {
+  if (insideApp()) tellNewUser(userHere())
+}
+
+/** Takes over the user of the other side. */
+export function becomeUserOf({ user, last }: AppUser) {
+  const stored = storedUser()
+  if (stored && stored.token !== user?.token) {
+    // Nobody knows yet whose things the pages have kept.
+    if (!stored.id) clearDevice()
+    endSession()
+  }
+  if (user) {
+    forgetOthers(user.id)
+    storage.set('user', user)
+  }
+  // Nothing is kept for who has signed out.
+  else if (storage.get(lastUserKey) !== last) {
+    clearDevice()
+    storage.set(lastUserKey, last)
+  }
+}
+
 /**
  * Signs in as the user of an answer, and goes on once the message could be read; whoever has left the page `from` by
  * then stays where they are. An answer without a user changes nothing, and gives false.
@@ -57,18 +85,12 @@ export function signInAs(
   forgetOthers(info.id)
   forgetInviters()
   storage.set('user', info)
-  if (insideApp()) tellMobile(info.id, info.mobile)
+  tellApp()
   userChanged()
   toast(text, { mask })
   if (wait) after(wait, goOn)
   else goOn()
   return true
-}
-
-/** A number that was bound in a web page. */
-export function learnMobile(id: number, mobile: string) {
-  const user = storedUser()
-  if (user && Number(id) === user.id && mobile) storage.set('user', { ...user, mobile })
 }
 
 /** Goes on at the remembered route, else on the home tab. */

@@ -33,9 +33,20 @@ test.each<[string, { user: Record<string, unknown> | null; carried: string; expe
   expect(storage.get('user')).toEqual(expected)
 })
 
+test('a link signs in once the session that was stored is refused', async () => {
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+  const { storage, stack } = await open('?id=5&code=qadunew&nickname=小林', {
+    user: other,
+    answers: { 'base/problem': { code: 401 } },
+  })
+  expect(storage.get('user')).toEqual({ token: 'new', nickname: '小林' })
+  expect(reload).toHaveBeenCalledOnce()
+  expect(stack()).toEqual([`${page}?id=5`])
+})
+
 test('a session leaves the address at once, and no page hears of it', async () => {
   history.replaceState(null, '', '/?from=timeline&code=qadunew')
-  const { sent, stack, top } = await open('?id=5&code=qadunew&avatar=/b.png&id=7&mock=x', { user: null })
+  const { sent, stack, top } = await open('?id=5&code=qadunew&avatar=/b.png&mock=x', { user: null })
   expect(sent('base/problem')[0]!.headers.authorization).toBe('new')
   expect([location.search, location.hash]).toEqual(['?from=timeline', `#${page}?id=5&mock=x`])
   expect(stack()).toEqual([`${page}?id=5&mock=x`])

@@ -1,12 +1,12 @@
 import { isFramed } from '@/config/edition'
-import { type AppUser, askForUser } from '@/platform/webView'
+import { askForUser } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
-import { clearDevice, lastUserKey } from '@/request/leftovers'
-import { endSession, forgetOthers, storedToken } from '@/request/session'
+import { insteadOfSignIn } from '@/request/lacks'
+import { forgetOthers, storedToken } from '@/request/session'
 import { onStored, standAlone, storage } from '@/runtime/storage'
 import { sessionIn, withoutSession } from '@/runtime/url'
 import { after, within } from '@/utils/clock'
-import { storedUser, type UserRecord, userCompletions } from './user'
+import { becomeUserOf, storedUser, type UserRecord, userCompletions } from './user'
 
 /** Whoever copies the address, or goes back to it, gets no session. */
 function clearAddress() {
@@ -15,18 +15,18 @@ function clearAddress() {
   if (address !== pathname + search + hash) history.replaceState(history.state, '', address)
 }
 
-/** Anyone can send a link: none takes the place of who is signed in. */
+/** Anyone can send a link: none takes the place of who is signed in, until their session turns out to have ended. */
 function takeLinked() {
-  const { token, id, nickname, avatar } = sessionIn(location.hash) ?? {}
-  const stored = storedUser()
-  if (!token || (stored && stored.token !== token)) return
-  if (!stored && id) forgetOthers(Number(id))
-  const told = {
-    ...(Number(id) && { id: Number(id) }),
-    ...(nickname && { nickname }),
-    ...(avatar && { avatar }),
-  }
-  storage.set('user', { ...stored, token, ...told })
+  const { token, nickname, avatar } = sessionIn(location.hash) ?? {}
+  if (!token) return
+  const told = { token, ...(nickname && { nickname }), ...(avatar && { avatar }) }
+  const enter = () => storage.set('user', { ...storedUser(), ...told })
+  const known = storedToken()
+  if (!known || known === token) return enter()
+  insteadOfSignIn(() => {
+    enter()
+    location.reload()
+  })
 }
 
 async function completeUser(token: string) {
@@ -38,24 +38,6 @@ async function completeUser(token: string) {
   forgetOthers(id)
   storage.set('user', { ...user, id, nickname, avatar })
   userCompletions.value++
-}
-
-function becomeUserOf({ user, last }: AppUser) {
-  const stored = storedUser()
-  if (stored && stored.token !== user?.token) {
-    // Nobody knows yet whose things the pages have kept.
-    if (!stored.id) clearDevice()
-    endSession()
-  }
-  if (user) {
-    forgetOthers(user.id)
-    storage.set('user', user)
-  }
-  // The app keeps nothing for who has signed out.
-  else if (storage.get(lastUserKey) !== last) {
-    clearDevice()
-    storage.set(lastUserKey, last)
-  }
 }
 
 async function joinUserOfApp() {

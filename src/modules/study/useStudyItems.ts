@@ -1,24 +1,17 @@
 import { computed, ref } from 'vue'
-import { studyVisits } from '@/modules/courses/courses'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { insideApp, tellStudyChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
 import { pageSize } from '@/request/core'
 import { isQuiet } from '@/runtime/quiet'
 import { useRenewal } from '@/runtime/reload'
+import { studyChanges } from './studyChanged'
 import type { StudyItem } from './studyItem'
+
+export { studyChanged } from './studyChanged'
 
 interface Category {
   name: string
   type: number
-}
-
-const changes = ref(0)
-
-/** The user may have got something new to study: lists that are kept load again as soon as they are on screen. */
-export function studyChanged() {
-  changes.value++
-  if (insideApp()) tellStudyChanged()
 }
 
 /** What the user studies, one category at a time; a link may name the first one's `type`. */
@@ -51,8 +44,7 @@ export function useStudyItems(firstType?: string) {
     return { items, last: items.length < pageSize }
   })
 
-  useRenewal(changes, () => list.reset({ keep: true }))
-  useRenewal(studyVisits, list.renew)
+  useRenewal(studyChanges, list.renew)
 
   /** The rows of one category never stand under another: they are laid out and opened differently. */
   function chooseCategory(index: number) {

@@ -77,33 +77,6 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
   expect(page.stack()).toEqual(['/pages/me/help_centerdetail?id=10'])
 })
 
-test('a number bound in a web page of the app is known to both, and to nobody else’s record', async () => {
-  const page = await openPage('/pages/bindPhone/bindPhone', {
-    edition: 'web',
-    insideApp: true,
-    answers: { 'authorize/mobile': { code: 1, msg: '绑定成功', data: { info } } },
-  })
-  const told = vi.spyOn(window.parent, 'postMessage')
-  await page.type(phoneField, '13900139000')
-  await page.type(codeField, '123456')
-  await page.tap('立即绑定')
-  const signal = { signal: 'mobile', id: 7, mobile: '13900139000' }
-  expect(told).toHaveBeenCalledWith(signal, expect.anything())
-
-  for (const [id, mobile] of [
-    [7, '13900139000'],
-    [8, undefined],
-  ]) {
-    const app = await openPage('/pages/webview/index', {
-      user: { id, token: 'T' },
-      storage: { jump_url: `${location.origin}/#/pages/me/me` },
-    })
-    const source = app.root.querySelector('iframe')!.contentWindow
-    dispatchEvent(new MessageEvent('message', { data: signal, source, origin: location.origin }))
-    expect(app.storage.get<{ mobile?: string }>('user')!.mobile).toBe(mobile)
-  }
-})
-
 test('a new identity takes a number over from another WeChat only when asked to', async () => {
   const page = await openPage('/pages/bindPhone/newbindphone?lid=l1', {
     user: null,

@@ -1,0 +1,42 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage, type PageOptions } from '../../tests/openPage'
+
+afterEach(() => {
+  delete window.phoneHost
+})
+
+const wechat = { answer: { code: 'c1' }, service: 'wechatSignIn' as const }
+const apple = { answer: true, service: 'appleSignIn' as const }
+
+test.each<[string, string, typeof wechat | typeof apple, string, PageOptions?]>([
+  ['微信登录', '/pages/login/login', wechat, 'authorize/wechat'],
+  ['苹果登录', '/pages/login/login', apple, 'authorize/apple'],
+  ['更换微信', '/pages/setting/replaceWx', wechat, 'mine/change_wx'],
+  ['[type=submit]', '/pages/live/index', wechat, 'live/authorize', { edition: 'web', user: null }],
+])(
+  '%s can be tapped again by who is back without an answer, and a late one counts',
+  async (button, url, { answer, service }, path, options) => {
+    vi.useFakeTimers()
+    const answers: ((answer: any) => void)[] = []
+    const ask = vi.fn(() => new Promise<any>(resolve => answers.push(resolve)))
+    window.phoneHost = {
+      system: 'ios',
+      systemVersion: '17.0',
+      [service]: ask,
+      appleIdentity: async () => ({ openId: 'a' }),
+    }
+    const page = await openPage(url, options)
+    if (url.includes('login')) await page.tap('.van-checkbox__icon')
+    const before = ask.mock.calls.length
+    await page.tap(button)
+    await page.tap(button)
+    expect(ask).toHaveBeenCalledTimes(before + 1)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await vi.advanceTimersByTimeAsync(1000)
+    await page.tap(button)
+    expect(ask).toHaveBeenCalledTimes(before + 2)
+    answers[before]!(answer)
+    await page.settle()
+    expect(page.sent(path)).toHaveLength(1)
+  },
+)

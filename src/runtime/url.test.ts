@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { withoutSession } from './url'
+
+const course = '/pages/course_purchase/course?'
+const practice = '/pages/practice/practice?'
+
+test.each([
+  [`${course}code=qaduT&id=105`, `${course}id=105`],
+  [`${course}sce=x?&code=qaduT&nickname=x&avatar=/a.png&id=105&type=1`, `${course}sce=x&id=105&type=1`],
+  [`#${practice}type=0&code=qaduT&avatar=/a.png&id=7`, `#${practice}type=0`],
+  [`${practice}code=qaduT&id=15`, `${practice}id=15`],
+  [`${practice}id=15&code=071`, `${practice}id=15&code=071`],
+])('%s loses what is the user’s, and nothing else', (url, expected) => {
+  expect(withoutSession(url)).toBe(expected)
+})
