@@ -5,18 +5,20 @@ import type { CoinStore, StoreTransaction } from '@/platform/host'
 import { $http, apis } from '@/request/api'
 import { storedToken } from '@/request/session'
 import { confirm, msg, toast } from '@/runtime/feedback'
+import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
-import { now } from '@/utils/clock'
+import { briefly, now } from '@/utils/clock'
 
 /** One purchase at a time in the whole app, from the tap until the server knows of it. */
-const underWay = ref(false)
-export const toppingUp = readonly(underWay)
+const { busy, alone } = oneAtATime()
+export const toppingUp = readonly(busy)
 
-/** Rises each time the server has credited coins. */
+/** Rises each time the server has credited coins, or may have. */
 const credits = ref(0)
 export const coinCredits = readonly(credits)
 
-let recovering = false
+/** What may have been paid for though our server hasn't answered for it. */
+const open = new Set<unknown>()
 
 /** The store, if it can be reached; `onMissing` is called where there is none. */
 async function openStore(onMissing = () => {}): Promise<CoinStore | undefined> {
@@ -64,57 +66,94 @@ async function buy(store: CoinStore, pack_id: string): Promise<StoreTransaction 
 
 /** Tells our server of a purchase. Without a success it stays open in the store, and is handed in again later. */
 async function handIn(store: CoinStore, bought: StoreTransaction) {
+  open.add(bought)
   const { payment, transactionReceipt, transactionState } = bought
   const receipt = { payment, transactionReceipt, transactionState }
   const res = await $http(apis.recharge_pay_action, receipt, { type: 'post' })
   if (res?.code !== 1) return
+  open.delete(bought)
   credits.value++
   await finish(store, bought)
 }
 
-/** Buys a pack of coins. It goes on when its page is left. */
-export async function topUp(pack_id: string) {
-  if (underWay.value) return
-  underWay.value = true
-  const hideLoading = topPage()?.showLoading('正在支付...')
-  let isReleased = false
-  const release = () => {
-    hideLoading?.()
-    if (!isReleased) underWay.value = false
-    isReleased = true
-  }
-  const store = await openStore(() => msg('支付环境异常，请稍后再试！'))
-  if (store) {
-    const purchase = buy(store, pack_id)
-    // Even if the store never answers, the user can buy again. What it has sold is handed in all the same.
-    onReturnWithout(purchase, release)
-    const bought = await purchase
-    hideLoading?.()
-    if (bought) await handIn(store, bought)
-  }
-  release()
-}
-
-async function recover(store: CoinStore, transaction: StoreTransaction) {
+/** Gives the server's answer for what was paid, if it came. */
+async function recover(store: CoinStore, transaction: StoreTransaction): Promise<number | undefined> {
+  let code: number | undefined
   if (Number(transaction.transactionState) === 1) {
-    const res = await $http(apis.recharge_recovery_action, { trans_data: [transaction] }, { type: 'post' })
+    open.add(transaction)
+    const options = { type: 'post', knownOffline: true }
+    code = (await $http(apis.recharge_recovery_action, { trans_data: [transaction] }, options))?.code
     // Once it is finished in the store, it could never be credited any more.
-    if (res?.code !== 1 && res?.code !== 0) return
-    if (res.code === 1) credits.value++
+    if (code !== 1 && code !== 0) return undefined
+    open.delete(transaction)
+    credits.value++
   }
   await finish(store, transaction)
+  return code
 }
 
-/** Hands in what was paid for and never credited. */
-export async function recoverTopUps() {
-  if (!storedToken() || recovering || underWay.value) return
-  recovering = true
+async function recoverAll(store: CoinStore) {
+  const known = [...open]
   try {
-    const store = await openStore()
-    const unfinished = (await store?.restore()) ?? []
-    await Promise.all(unfinished.map(transaction => recover(store!, transaction)))
+    const unfinished = await store.restore()
+    // Those that were paid for are among them.
+    for (const purchase of known) open.delete(purchase)
+    return await Promise.all(unfinished.map(transaction => recover(store, transaction)))
   } catch (error) {
     console.error(error)
+    return []
   }
-  recovering = false
 }
+
+let recovery: ReturnType<typeof recoverAll> | undefined
+
+/** Hands in what was paid for and never credited. */
+function recoverOpen(store: CoinStore) {
+  recovery ??= recoverAll(store).finally(() => {
+    recovery = undefined
+  })
+  return recovery
+}
+
+export async function recoverTopUps() {
+  if (!storedToken() || busy.value) return
+  const store = await openStore()
+  if (store) await recoverOpen(store)
+}
+
+/** Hands in what is open, and tells what came of it. Whoever has got their coins by that doesn't buy them again. */
+async function isStillWanted(store: CoinStore): Promise<boolean> {
+  const page = topPage()
+  const answers = (await briefly(recoverOpen(store))) ?? []
+  if (page !== topPage()) return false
+  if (open.size) {
+    const reply = await confirm({
+      title: '上次充值还未到账',
+      text: '如已付款，无需再次购买：网络恢复后重新打开本页，医学币会自动到账。仍要再充值一次吗？',
+      confirmText: '再充一次',
+    })
+    return reply === 'ok'
+  }
+  if (answers.includes(1)) msg('上次充值已到账')
+  return answers.every(code => code === undefined)
+}
+
+async function purchase(store: CoinStore, pack_id: string) {
+  const hideLoading = topPage()?.showLoading('正在支付...')
+  const sale = buy(store, pack_id)
+  const handedIn = sale.then(bought => {
+    hideLoading?.()
+    return bought && briefly(handIn(store, bought))
+  })
+  // Even if the store never answers, the user can buy again. What it has sold is handed in all the same.
+  const returned = new Promise<void>(resolve => onReturnWithout(sale, resolve)).then(() => open.add(sale))
+  await Promise.race([handedIn, returned])
+  hideLoading?.()
+}
+
+/** Buys a pack of coins. It goes on when its page is left. */
+export const topUp = (pack_id: string) =>
+  alone(async () => {
+    const store = await openStore(() => msg('支付环境异常，请稍后再试！'))
+    if (store && (!open.size || (await isStillWanted(store)))) await purchase(store, pack_id)
+  })

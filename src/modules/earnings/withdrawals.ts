@@ -1,8 +1,11 @@
 import { readonly, ref } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
-import { makeOnce } from '@/request/certain'
+import { postOrFind } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
+import { quietly } from '@/runtime/quiet'
+import { briefly, now } from '@/utils/clock'
+import { fixedSubtract } from '@/utils/money'
 
 /** One application at a time in the whole app, from the tap to its answer. */
 const { busy, alone } = oneAtATime()
@@ -12,23 +15,51 @@ export const applying = readonly(busy)
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 
-const post = makeOnce()
+interface Application {
+  money: string
+  /** What there was before it. */
+  balance: number
+  sentAt: number
+}
+
+/** The last one, if its answer was lost. */
+let unheard: Application | undefined
+
+/** ms after which a new application is one of its own. */
+const lasts = 30 * 60_000
+
+/** The balance tells: exactly this is missing. */
+async function findAccepted({ money, balance }: Application) {
+  const answer = recordOf(await $http<{ info?: { amount: string } }>(apis.commissionIndex))
+  const left = answer?.info?.amount
+  return left !== undefined && Number(fixedSubtract(balance, left)) === Number(money) ? answer : undefined
+}
+
+/** The same was sent a moment ago, and its user hasn't seen what became of it. */
+const wasAccepted = async ({ money, balance }: Application) =>
+  unheard?.money === money &&
+  unheard.balance === balance &&
+  now() - unheard.sentAt < lasts &&
+  !!(await briefly(quietly(() => findAccepted(unheard!))))
 
 /**
  * Applies for whole yuan of the `balance` to be paid out; tells whether that was accepted, and nothing if that isn't known.
  */
 export const withdraw = (money: string, balance: number): Promise<boolean | undefined> =>
   alone(async () => {
-    const res = await post<unknown>(
-      apis.commissionCashAction,
-      { money },
-      async () => {
-        const answer = recordOf(await $http<{ info?: { amount: string } }>(apis.commissionIndex))
-        return answer?.info && (Number(answer.info.amount) < balance ? answer : null)
-      },
-      { showLoading: true },
-    )
-    const accepted = res && res.code === 1
+    const application = { money, balance, sentAt: now() }
+    let accepted: boolean | undefined = await wasAccepted(application)
+    if (!accepted) {
+      const options = { showLoading: true }
+      const res = await postOrFind<unknown>(
+        apis.commissionCashAction,
+        { money },
+        () => findAccepted(application),
+        options,
+      )
+      accepted = res && res.code === 1
+    }
+    unheard = accepted === undefined ? application : undefined
     if (accepted) msg('申请提现成功,审核中请稍候!')
     if (accepted !== false) sent.value++
     return accepted

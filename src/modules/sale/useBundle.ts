@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
-import { recordOf, type ServerAnswer } from '@/request/api'
+import { $http, recordOf } from '@/request/api'
 import { onRetry } from '@/runtime/page'
-import { quietly } from '@/runtime/quiet'
+import { briefly } from '@/utils/clock'
 import { type Amount, fixedAdd } from '@/utils/money'
 
 /** Something recommended beside what is on sale. */
@@ -25,8 +25,11 @@ export interface AddOnItem {
 /** Gives nothing if no answer came. */
 type AskAddOns = () => Promise<AddOnItem[] | undefined>
 
-/** The add-ons in an answer; who is refused them has none. */
-export const addOnsOf = (res: ServerAnswer<{ lists?: AddOnItem[] }>) => res && (recordOf(res)?.lists ?? [])
+/** What a path answers. Nobody is led away or told of it: who is refused add-ons has none. */
+export async function askForAddOns(path: string, fields: { id: string | number; spec_id?: number }) {
+  const res = await $http<{ lists?: AddOnItem[] }>(path, fields, { quiet: true })
+  return res && (recordOf(res)?.lists ?? [])
+}
 
 interface Prices {
   price: Amount
@@ -42,23 +45,29 @@ export function useBundle(basePrices: () => Prices) {
   let asked: AskAddOns | undefined
   let loads = 0
 
-  /** The add-ons of another choice: the old ones go at once, the new ones come ticked. A late answer is dropped. */
+  /** The add-ons of another choice: the old ones go at once, the new ones come ticked. An older choice's are dropped. */
   async function load(ask?: AskAddOns) {
     const mine = ++loads
     asked = ask
     items.value = []
     loading.value = !!ask
     failed.value = false
-    const answer = await ask?.()
-    if (mine !== loads) return
-    loading.value = false
-    failed.value = !!ask && !answer
-    items.value = (answer ?? []).map(item => ({ ...item, selected: true }))
+    if (!ask) return
+    const show = (answer?: AddOnItem[]) => {
+      if (mine !== loads) return
+      loading.value = false
+      failed.value = !answer
+      items.value = (answer ?? []).map(item => ({ ...item, selected: true }))
+    }
+    const coming = ask()
+    // Nobody has to wait for them to buy.
+    show(await briefly(coming))
+    show(await coming)
   }
 
   const again = () => load(asked)
   onRetry(() => {
-    if (failed.value) quietly(again)
+    if (failed.value) again()
   })
 
   const ticked = computed(() => items.value.filter(item => item.selected))

@@ -2,9 +2,8 @@ import { computed, ref } from 'vue'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import type { SaleChoice } from '@/modules/sale/SpecSheet.vue'
-import { type AddOnItem, addOnsOf, useBundle } from '@/modules/sale/useBundle'
+import { askForAddOns, useBundle } from '@/modules/sale/useBundle'
 import { $http, apis, recordWithInfo } from '@/request/api'
-import { quietly } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 
 type Money = string | number
@@ -62,8 +61,7 @@ export function useProduct(productId: string) {
   const prices = computed(() => combo.value ?? product.value?.info ?? { price: 0, original_price: 0 })
   const bundle = useBundle(() => prices.value)
 
-  const getAddOns = async (spec_id?: number) =>
-    addOnsOf(await $http<{ lists?: AddOnItem[] }>(apis.productBinding, { id: id.value, spec_id }))
+  const getAddOns = (spec_id?: number) => askForAddOns(apis.productBinding, { id: id.value, spec_id })
 
   let productAddOns: ReturnType<typeof getAddOns> | undefined
 
@@ -79,12 +77,12 @@ export function useProduct(productId: string) {
 
   const load = useReload(
     async () => {
-      quietly(getProductAddOns)
+      getProductAddOns()
       return recordWithInfo(await ask())
     },
     (answer, isRenewal) => {
       product.value = answer
-      if (!isRenewal) return quietly(() => bundle.load(getProductAddOns))
+      if (!isRenewal) bundle.load(getProductAddOns)
       spec.value = specs.value.find(({ id }) => id === spec.value?.id)
       combo.value = combos.value.find(({ id }) => id === combo.value?.id)
     },

@@ -113,6 +113,38 @@ test('one purchase for many taps, and its receipt arrives though the page was le
   expect(page.sent('home/center')).toHaveLength(looks + 1)
 })
 
+test('what was paid for is handed in before anything else is bought', async () => {
+  vi.useFakeTimers()
+  const store = openStore()
+  const answers: Record<string, unknown> = { 'recharge/pay_action': 'offline' }
+  const page = await open({
+    'recharge/pay_action': () => answers['recharge/pay_action'],
+    'recharge/recovery_action': () => answers['recharge/recovery_action'],
+  })
+  await page.tap('.packs button')
+  await page.tap('充值')
+  page.dialog()!.answer('ok')
+
+  let answer = (_: unknown) => {}
+  answers['recharge/recovery_action'] = new Promise(resolve => (answer = resolve))
+  await page.tap('充值')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([page.dialog()?.title, store.bought]).toEqual(['上次充值还未到账', 1])
+  page.dialog()!.answer('cancel')
+  answer('offline')
+  await page.settle()
+  expect([store.bought, store.open.length]).toEqual([1, 1])
+
+  answers['recharge/recovery_action'] = {}
+  await page.tap('充值')
+  expect([page.toast(), store.bought, store.open.length]).toEqual(['上次充值已到账', 1, 0])
+  expect(page.sent('recharge/index')).toHaveLength(2)
+  answers['recharge/pay_action'] = {}
+  await page.tap('充值')
+  expect([store.bought, store.open.length]).toEqual([2, 0])
+  vi.useRealTimers()
+})
+
 test('guests buy nothing, and without a store the tap alone says so', async () => {
   const store = openStore()
   const guest = await open({}, { user: null })

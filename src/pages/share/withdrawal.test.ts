@@ -46,10 +46,7 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   })
   await page.tap('button[type=submit]')
   expect(page.toast()).toBe('请输入提现金额！')
-  // The same result twice: the field follows all the same.
-  await page.type(field, '100')
-  await page.type(field, '350')
-  expect(value(page)).toBe('35')
+  await page.type(field, '35')
   const cashOut = () => page.tap('button[type=submit]')
   await cashOut()
   await cashOut()
@@ -81,41 +78,32 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   expect(page.sent('cash_action')).toHaveLength(3)
 })
 
-test('two digits after a typed point are no further yuan, however late they come', async () => {
+test('an amount stays as it is typed until the field is left or sent', async () => {
   const page = await openPage('/pages/share/withdrawal', {
     edition: 'web',
     answers: { 'commission/index': { info: { amount: '200.00' } }, 'commission/cash_action': {} },
   })
-  const input = page.find(`input${field}`) as HTMLInputElement
-  const enter = (text: string) => {
-    input.value += text
-    input.dispatchEvent(new Event('input'))
-    return input.value
+  async function press(keys: string) {
+    for (const key of keys) await page.type(field, value(page) + key)
+    return value(page)
   }
-  const press = (keys: string) => [...keys].map(enter).at(-1)
-  expect(press('12.50')).toBe('12')
+  const sent = () => page.sent('cash_action').map(({ fields }) => fields.money)
+
+  expect(await press('12.999')).toBe('12.999')
+  page.find(`input${field}`)!.dispatchEvent(new Event('blur'))
+  await page.settle()
+  expect(value(page)).toBe('13')
+
+  await page.type(field, '')
+  expect(await press('12.500')).toBe('12.500')
   await page.tap('button[type=submit]')
-  expect(press('35.5')).toBe('35')
-  await page.tap('全部提现')
-  expect(press('0')).toBe('200')
+  expect(sent()).toEqual(['12'])
 
-  await page.type(field, '')
-  expect(press('0.5')).toBe('')
-  expect(press('12.')).toBe('12.')
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect([press('5'), press('0'), press('0')]).toEqual(['12', '12', '120'])
-
-  await page.type(field, '')
-  press('12.')
+  // Another amount than the user's own is sent by a tap of its own.
+  await press('500')
   await page.tap('button[type=submit]')
-  expect(page.sent('cash_action').at(-1)!.fields).toEqual({ money: '12' })
-
-  await page.type(field, '')
-  expect(press('1.5')).toBe('1')
-  input.dispatchEvent(new Event('blur'))
-  expect(press('7')).toBe('17')
-  await page.type(field, '')
-  // Pasted
-  expect(enter('0.5')).toBe('')
-  expect(press('30')).toBe('30')
+  expect([value(page), page.toast()]).toEqual(['200', '最高提现金额为200元'])
+  expect(sent()).toEqual(['12'])
+  await page.tap('button[type=submit]')
+  expect(sent()).toEqual(['12', '200'])
 })

@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const thing = {
+  id: 1,
+  title: '护考',
+  price: '30.00',
+  original_price: '50.00',
+  type: 1,
+  status: 1,
+  inventory_num: 9,
+}
+const spec = { id: 12, title: '新版', name: '新版', price: '20.00', original_price: '20.00', status: 1 }
+
+const pages = {
+  '/pages/course_purchase/course?id=1': {
+    'course/info': { info: thing, composes: [{ ...spec, collocation_status: 1 }] },
+    buy: '立即抢',
+  },
+  '/pages/goods/detail?id=1': { 'product/info': { info: thing, specs: [spec] }, buy: '立即抢购' },
+}
+
+test.each(
+  Object.entries(pages).flatMap(([url, page]) =>
+    [{ code: 401 }, { code: 0, msg: '暂无搭配' }, 'offline', 'silent'].map(answer => ({
+      url,
+      answer,
+      ...page,
+    })),
+  ),
+)('$url: a guest buys a spec though its add-ons are $answer', async ({ url, answer, buy, ...answers }) => {
+  vi.useFakeTimers()
+  const addOns = () => (answer === 'silent' ? new Promise(() => {}) : answer)
+  const { tap, settle, stack, toast, dialog } = await openPage(url, {
+    user: null,
+    answers: { ...answers, 'course/binding': addOns, 'product/binding': addOns },
+  })
+  await tap(buy)
+  await tap('新版')
+  expect([stack(), toast(), dialog()]).toEqual([[url], undefined, undefined])
+  await vi.advanceTimersByTimeAsync(5000)
+  await settle()
+  await tap('确定')
+  expect(stack().at(-1)).toContain('/purchase?')
+  vi.useRealTimers()
+})
