@@ -60,14 +60,13 @@ const left: Record<string, Leaving> = {
   dailyAnswers: { acts: ['.options button'], route: 'pages/practice/practice', edition: 'web' },
   app_select_address: { what: { id: 2, name: '林建国', type: 0 }, route: 'pages/goods/purchase' },
   open_payments: {
-    what: [{ offer: ['course', 105], by: 'service', order_id: 70001, begun: Date.now() }],
-    route: 'pages/me/me',
-  },
-  unseen_payments: {
-    what: [{ offer: ['course', 105], by: 'service', order_id: 70001, begun: Date.now() }],
+    what: [{ offers: [['course', 105]], order_id: 70001, begun: Date.now(), state: 'made' }],
     route: 'pages/course_purchase/purchase',
   },
-  posted_orders: { what: [{ goods: 'goods/501/5011/1,3', after: 80100 }], route: 'pages/goods/purchase' },
+  posted_orders: {
+    what: { goods: 'goods/501/5011/1,3', after: 80100, sentAt: Date.now() },
+    route: 'pages/goods/purchase',
+  },
 }
 
 type State = 'left' | 'clean' | object

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { paymentHeardLate } from '@/modules/checkout/openPayments'
 import { hideToast } from '@/runtime/feedback'
+import { renewScreen } from '@/runtime/visits'
 import { createSampleServer } from '../server/sampleServer'
 import { expectSame, markup, open, settleAll, stopTime, webPages } from './openEveryPage'
 import { openPage } from './openPage'
@@ -30,7 +30,7 @@ test.each(renewedPages)('$url stays as its user has left it', async entry => {
   const shown = () => [...markup(page), ...stack()]
   const before = shown()
   const scrolls = vi.spyOn(Element.prototype, 'scrollTo')
-  paymentHeardLate()
+  renewScreen()
   await settle()
   expectSame(shown(), before)
   expect([toast(), dialog(), scrolls.mock.calls]).toEqual([undefined, undefined, []])
@@ -44,7 +44,7 @@ test('a page that still loads then asks and shows what it would have', async () 
     answers: { 'act/qxi/index': () => new Promise(answer => answers.push(answer)) },
   })
   const scrolls = vi.spyOn(Element.prototype, 'scrollTo')
-  paymentHeardLate()
+  renewScreen()
   await page.settle()
   expect(answers).toHaveLength(2)
   for (const answer of answers) answer(index)

@@ -8,6 +8,11 @@ const count = ref(0)
 /** Rises when the user comes back to the app after some minutes, or on another day. */
 export const visits = readonly(count)
 
+/** Something has changed that may be on screen: it is renewed as by a visit. */
+export const renewScreen = () => {
+  count.value++
+}
+
 /** ms after a visit in which a lost request may be one of its own. */
 const firstMoments = 60_000
 let visitedAt = 0

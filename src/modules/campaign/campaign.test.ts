@@ -146,7 +146,10 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
 
 test('a seckill of whose payment the server hears late is sold once, and the page shows it then', async () => {
   const product = { id: 6, name: '商品', price: '9.90', buy_status: 0 }
-  const answers = { 'act/summer/ms_action': { prepay: { package: 'p' } } }
+  const answers = {
+    'act/summer/ms_action': { order_id: 1, prepay: { package: 'p' } },
+    'course/pay_success': () => (product.buy_status ? { info: {} } : { code: 0 }),
+  }
   const page = await openOffer(4, { product }, { answers })
   const buy = () => page.tap('9.90元立即秒杀')
   wechat.payments = ['ok', 'ok']

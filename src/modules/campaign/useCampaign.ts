@@ -1,8 +1,7 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { app } from '@/app'
-import { paymentsHeard } from '@/modules/checkout/openPayments'
 import { rememberRoute } from '@/modules/session/user'
-import { studyChanged } from '@/modules/study/useStudyItems'
+import { studyChanged } from '@/modules/study/studyChanged'
 import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
@@ -13,7 +12,7 @@ import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, onShow, usePage } from '@/runtime/page'
 import { isQuiet, quietly } from '@/runtime/quiet'
-import { useReload, useRenewal } from '@/runtime/reload'
+import { useReload } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 
 /** What the server gives a campaign page to share. */
@@ -84,7 +83,6 @@ export function useCampaign<T>(options: Options<T>) {
     },
     { once: !renews },
   )
-  useRenewal(paymentsHeard, load.renew)
   onShow(updateShareMenu)
   if (awaitsFriends) {
     const lookForFriends = () => {

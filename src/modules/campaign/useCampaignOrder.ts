@@ -1,4 +1,4 @@
-import type { Sale } from '@/modules/checkout/openPayments'
+import type { Offer } from '@/modules/checkout/offers'
 import { wechatPay } from '@/modules/checkout/payMethods'
 import { afterPayment, pay, paying } from '@/modules/checkout/payment'
 import { insideApp, postToHost } from '@/platform/webView'
@@ -11,30 +11,25 @@ interface Options {
   /** Runs `wait` ms after a payment, and mostly loads the page again. Until then nothing else can be ordered. */
   after?: () => void
   wait?: number
-  /** Asks the server whether the user owns what was ordered by these fields. Only for pages whose answer tells. */
-  isOwned?: (fields: Fields) => Promise<unknown>
 }
 
 /** Orders on a campaign page, paid here or by the app around it. */
-export function useCampaignOrder({ after = () => {}, wait = 2000, isOwned }: Options = {}) {
+export function useCampaignOrder({ after = () => {}, wait = 2000 }: Options = {}) {
   const page = usePage()
 
   /** Without an `offer` only this campaign sells it. Gives true once it was paid here. */
-  async function order(path: string, fields: Fields, { offer, again }: Partial<Sale> = {}): Promise<boolean> {
+  async function order(path: string, fields: Fields, offer?: Offer): Promise<boolean> {
     if (insideApp()) {
       postToHost('活动内购买', {
         ...fields,
         api: path,
         root: isCampaignPath(path),
         offer,
-        again,
       })
       return false
     }
     const paid = await pay({
       offer: offer ?? [path, fields.id, fields.val_id],
-      again,
-      isPaid: isOwned && (() => isOwned(fields)),
       method: wechatPay,
       async post() {
         const endLoading = page.showLoading()

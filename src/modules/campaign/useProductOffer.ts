@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { $http, recordOf, type ServerAnswer } from '@/request/api'
+import { $http, type ServerAnswer } from '@/request/api'
 import { usePage } from '@/runtime/page'
-import { quietly } from '@/runtime/quiet'
 import { serverNow } from '@/utils/clock'
 import type { Seat } from './GroupSeats.vue'
 import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
@@ -114,10 +113,7 @@ export function useProductOffer(
     onShared: claimTask.shared,
     awaitsFriends: () => seats.value.length === 1,
   })
-  const { busy: ordering, order } = useCampaignOrder({
-    after: () => campaign.loadAfter(0),
-    isOwned: async () => recordOf(await quietly(load))?.product?.buy_status,
-  })
+  const { busy: ordering, order } = useCampaignOrder({ after: () => campaign.loadAfter(0) })
 
   const seats = computed<Seat[]>(() => {
     const { nickname, avatar, dough_nickname, dough_avatar } = group.value ?? {}

@@ -34,8 +34,9 @@ test.each([
   for (const id of ids) {
     relaunch(`/pages/course_purchase/purchase?id=${id}`)
     await settle()
-    expect(page.toast()).toBe('已支付，正在确认，请稍候')
     await page.tap('立即付款')
+    await settle()
+    expect(page.toast()).toBe('已支付，正在确认，请稍候')
   }
   expect(orders()).toHaveLength(before)
 })

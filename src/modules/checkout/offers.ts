@@ -51,8 +51,8 @@ export const addOnOffers = (ids = ''): Offer[] =>
 const infoOf = async (path: string, fields: Fields) =>
   recordOf(await $http<{ info?: Record<string, unknown> }>(path, fields, { quiet: true }))?.info
 
-/** Whether the user has paid for it, by what the server says. Nothing: that can't be told. */
-export async function isBought([kind, id, part]: Offer): Promise<boolean | undefined> {
+/** Whether the user has paid for it since they `owned` that, by what the server says. Nothing: that can't be told. */
+export async function isBought([kind, id, part]: Offer, owned?: string): Promise<boolean | undefined> {
   switch (kind) {
     case 'course': {
       const course = await infoOf(apis.courseInfo, { id })
@@ -60,6 +60,10 @@ export async function isBought([kind, id, part]: Offer): Promise<boolean | undef
       // Who may buy it again may have had it before.
       if (course.buy_status) return Number(course.forever_status) < 1 ? undefined : true
       return part == null ? false : undefined
+    }
+    case 'membership': {
+      const membership = owned === undefined ? undefined : await infoOf(apis.card_vip, {})
+      return membership && !!membership.vip_status && membership.vip_time !== owned
     }
     case 'material': {
       const material = await infoOf(apis.materialInfo, { id })

@@ -1,176 +1,158 @@
-import { readonly, ref } from 'vue'
-import { studyChanged } from '@/modules/study/useStudyItems'
+import { studyChanged } from '@/modules/study/studyChanged'
 import { $http, apis, recordOf } from '@/request/api'
 import { leftover } from '@/request/leftovers'
-import { msg } from '@/runtime/feedback'
-import { after, now } from '@/utils/clock'
-import { isNumeric, listOf, recordWith } from '@/utils/shapes'
+import { confirm, msg } from '@/runtime/feedback'
+import { renewScreen } from '@/runtime/visits'
+import { after, briefly, now } from '@/utils/clock'
+import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { isBought, isSameOffer, type Offer, overlaps } from './offers'
 
-export interface Sale {
-  offer: Offer
-  /** What is sold along with it. */
-  extras?: Offer[]
-  /** It can be bought any number of times. */
-  again?: boolean
-  /** What one has of it before: where it can be bought again, `isPaid` compares with that. */
-  owned?: () => string
-  /** Asks the server whether it is paid, where only the page knows how. Nothing: that can't be told. */
-  isPaid?: (before?: string) => Promise<unknown>
-}
-
-/** A payment of which the phone or the server hasn't heard yet. */
-export interface OpenPayment extends Sale {
-  /** Who takes the money: a payment service, or the server alone. */
-  by: 'service' | 'server'
-  /** None: its answer didn't come. */
+/** A payment that the phone or the server hasn't heard of yet. */
+export interface OpenPayment {
+  /** What is sold, and what goes along with it. */
+  offers: Offer[]
+  /** What one had of it before, where it can be bought any number of times. */
+  owned?: string
+  /** '': the answer to the order was lost. */
   order_id: number | string
-  /** What one had before. */
-  before?: string
   /** When, which also tells it from others. */
   begun: number
-  /** The payment service says that it is paid. */
-  isReported?: boolean
-  /** The user says that it isn't. The server may know better. */
-  isDenied?: boolean
+  /**
+   * - unclear: nobody knows yet whether it was made.
+   * - denied: its user says that it wasn't. The server may know better.
+   * - reported: the payment service says that it was. The server doesn't know yet.
+   * - made: it was, while its checkout wasn't there to go on.
+   */
+  state: 'unclear' | 'denied' | 'reported' | 'made'
 }
-
-/** Said to a user who wants to pay for the same thing again. */
-export const confirmingText = '已支付，正在确认，请稍候'
-
-const payments = listOf(recordWith<OpenPayment>({ offer: Array.isArray, begun: isNumeric }))
-/** On the device, as phones end apps while their users are away to pay. */
-const open = leftover('open_payments', payments)
-/** Those that turned out to be made while their page wasn't there to go on. */
-const unseen = leftover('unseen_payments', payments, { inTab: true })
 
 /** ms after which the server knows of every payment that was made. */
-const patience = 24 * 3_600_000
+const lasts = 30 * 60_000
 
-const recent = (list: typeof open) => (list.read() ?? []).filter(({ begun }) => now() - begun < patience)
-const has = (list: typeof open, { begun }: OpenPayment) => recent(list).some(other => other.begun === begun)
+/** On the device, as phones end apps while their users are away to pay. */
+const kept = leftover(
+  'open_payments',
+  listOf(recordWith<OpenPayment>({ offers: Array.isArray, begun: isNumeric, state: isText })),
+)
+const all = () => (kept.read() ?? []).filter(({ begun }) => now() - begun < lasts)
+const asKept = ({ begun }: OpenPayment) => all().find(payment => payment.begun === begun)
 
-function drop(list: typeof open, payment: OpenPayment) {
-  if (has(list, payment)) list.leave(recent(list).filter(({ begun }) => begun !== payment.begun))
+export const forget = ({ begun }: OpenPayment) => kept.leave(all().filter(payment => payment.begun !== begun))
+
+export function keep(payment: OpenPayment) {
+  forget(payment)
+  kept.leave([...all(), payment])
 }
 
-function keep(list: typeof open, payment: OpenPayment) {
-  drop(list, payment)
-  list.leave([...recent(list), payment])
+/** Nothing becomes of a payment that is settled, or another user's. */
+const change = (payment: OpenPayment, state: OpenPayment['state']) => {
+  if (asKept(payment)) keep({ ...payment, state })
 }
-
-const heard = ref(0)
-/** Rises when the server has learnt late of a payment: what is on screen may not show it yet. */
-export const paymentsHeard = readonly(heard)
-
-/** `missed`: the page that sells it wasn't there to go on. It does so when it is back. */
-export function paymentHeardLate(missed?: OpenPayment) {
-  if (missed && !missed.again) keep(unseen, missed)
-  heard.value++
-  studyChanged()
-}
-
-const soldIn = ({ offer, extras = [] }: Sale): Offer[] => [offer, ...extras]
 
 /** Whether a payment is for this very thing, among others at times. */
-export const paysFor = (payment: Sale, offer: Offer) => soldIn(payment).some(one => isSameOffer(one, offer))
+const covers = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isSameOffer(one, offer))
 
-/** Those for the same thing or a part of it. What can be bought again doesn't wait for a payment that was made. */
-export const openPayments = (sale: Sale): OpenPayment[] =>
-  recent(open)
-    .filter(
-      payment =>
-        soldIn(payment).some(one => soldIn(sale).some(other => overlaps(one, other))) &&
-        !(payment.isReported && (sale.again || payment.again)),
-    )
-    .map(payment => {
-      // The order of one that isn't tells more than the page.
-      const isComparable = !sale.owned || payment.before !== undefined
-      return isComparable && isSameOffer(payment.offer, sale.offer)
-        ? { ...payment, isPaid: sale.isPaid }
-        : payment
-    })
-
-/** The same, and before them those for this very thing that turned out to be made. */
-export const earlierPayments = (sale: Sale): OpenPayment[] => [
-  ...recent(unseen).filter(payment => paysFor(payment, sale.offer)),
-  ...openPayments(sale),
-]
-
-/** Its page goes on. Nobody needs to know any more what became of earlier tries. */
-export function paymentSeen(payment: OpenPayment) {
-  drop(unseen, payment)
-  for (const other of recent(open)) if (other.isDenied && paysFor(payment, other.offer)) closePayment(other)
+/** Whether it was made. Nothing: the server can't tell, or may hear of it later. */
+export async function askServer({ offers: [offer], owned, order_id }: OpenPayment) {
+  const told = await isBought(offer!, owned)
+  if (told || !order_id) return told
+  const order = await $http<{ info?: object }>(apis.getPaySuc, { order_id }, { quiet: true })
+  return recordOf(order)?.info ? true : undefined
 }
 
-/** It was paid for a moment ago, and the server doesn't know of it yet. */
-export const isPaidFor = (...offer: Offer) =>
-  openPayments({ offer }).some(payment => payment.isReported && paysFor(payment, offer))
+/** Their checkouts go on by `takeMade`. */
+const goingOn = ['course', 'material']
 
-export function openPayment(
-  { offer, extras, again, owned, isPaid }: Sale,
-  by: OpenPayment['by'],
-  order_id: OpenPayment['order_id'] = '',
-): OpenPayment {
-  const payment = { offer, extras, again, isPaid, by, order_id, before: owned?.(), begun: now() }
-  keep(open, payment)
-  return payment
-}
-
-export const closePayment = (payment: OpenPayment) => drop(open, payment)
-
-/** Whether only its user can tell how it ended, where the server doesn't know. */
-export const isUpToUser = (payment: OpenPayment) =>
-  has(open, payment) && !payment.isReported && !payment.isDenied
-
-/** Its user says that it wasn't made, and may pay again. If they are wrong, the server still tells. */
-export const denyPayment = (payment: OpenPayment) => keep(open, { ...payment, isDenied: true })
-
-const isOrderPaid = async (order_id: OpenPayment['order_id']) =>
-  !!recordOf(await $http<{ info?: object }>(apis.getPaySuc, { order_id }, { quiet: true }))?.info
-
-/** Whether it is paid. Nothing: the server can't tell, or may hear of it later. */
-export async function askServer(payment: OpenPayment): Promise<boolean | undefined> {
-  const { offer, by, order_id, before, isPaid = () => isBought(offer) } = payment
-  const told = (await isPaid(before)) ?? (order_id ? await isOrderPaid(order_id) : undefined)
-  if (!told && (by === 'service' || told === undefined)) return undefined
-  closePayment(payment)
-  return !!told
-}
-
-async function keepAsking(payment: OpenPayment): Promise<boolean> {
-  for (let pause = 3000; ; pause *= 1.5) {
-    await new Promise<void>(goOn => after(pause, goOn))
-    const told = has(open, payment) ? await askServer(payment) : false
-    if (told !== undefined) return told
-  }
-}
-
-/** The answers that are waited for, by when their payments began. */
-const awaited = new Map<number, Promise<boolean>>()
-
-/** Asks the server, less and less often, until it can tell whether it is paid, or nobody wants to know any more. */
-export function untilKnown(payment: OpenPayment): Promise<boolean> {
-  const { begun } = payment
-  const answer = awaited.get(begun) ?? keepAsking(payment).finally(() => awaited.delete(begun))
-  awaited.set(begun, answer)
-  return answer
-}
-
-/** The payment service says that it is paid. Nobody pays for it again before the server knows of it, too. */
-export async function reportPaid(payment: OpenPayment) {
-  keep(open, { ...payment, isReported: true })
-  if ((await askServer(payment)) === undefined && (await untilKnown(payment))) paymentHeardLate()
-}
-
-/** For the start of the app: asks for the payments that were open when it ended. */
-export function resumePayments() {
-  for (const payment of recent(open)) resume(payment)
-}
-
-async function resume(payment: OpenPayment) {
-  if (!((await askServer(payment)) ?? (await untilKnown(payment)))) return
-  if (payment.isReported) return paymentHeardLate()
+/** It was made after all. What is on screen may not show it yet. */
+export function hearOf(payment: OpenPayment) {
+  if (!asKept(payment)) return
+  if (goingOn.includes(String(payment.offers[0]![0]))) change(payment, 'made')
+  else forget(payment)
   msg('支付成功！')
-  paymentHeardLate(payment)
+  studyChanged()
+  renewScreen()
+}
+
+const followed = new Set<number>()
+
+/** Asks the server, less and less often, until it knows what became of a payment. */
+export async function follow(payment: OpenPayment) {
+  if (followed.has(payment.begun)) return
+  followed.add(payment.begun)
+  let isMade = await askServer(payment)
+  const isLate = isMade === undefined
+  for (let pause = 3000; isMade === undefined && asKept(payment); pause *= 1.5) {
+    await new Promise<void>(goOn => after(pause, goOn))
+    isMade = await askServer(payment)
+  }
+  followed.delete(payment.begun)
+  const { state } = asKept(payment) ?? {}
+  if (!state || state === 'made') return
+  if (isMade && state !== 'reported') return hearOf(payment)
+  forget(payment)
+  if (isMade && isLate) renewScreen()
+}
+
+/** For the start of the app, which may have ended while its user paid. */
+export const resumePayments = () => all().forEach(follow)
+
+/** The payment service says that it was made. Nobody pays for it again before the server knows of it, too. */
+export function report(payment: OpenPayment) {
+  change(payment, 'reported')
+  follow(payment)
+}
+
+/** For a checkout that opens or loads again: what it sells was paid for unheard. It goes on now. */
+export function takeMade(offer: Offer): OpenPayment | undefined {
+  const made = all().find(payment => payment.state === 'made' && covers(payment, offer))
+  if (made) report(made)
+  return made
+}
+
+/**
+ * Before something is paid for: what became of an earlier payment for it, or for a part of it. Gives that payment if it
+ * was made, and "wait" while nobody may pay again.
+ */
+export async function settleEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
+  const [offer] = offers
+  const earlier = all().filter(payment =>
+    payment.offers.some(one => offers.some(other => overlaps(one, other))),
+  )
+  for (const payment of earlier) {
+    const isKnown = payment.state === 'made'
+    const isMade = isKnown || (await briefly(askServer(payment)))
+    if (isMade === undefined) {
+      if (await mayPayAgain(payment, offer!)) continue
+      return 'wait'
+    }
+    const isNew = isMade && payment.state !== 'reported'
+    if (isNew && covers(payment, offer!)) {
+      report(payment)
+      return payment
+    }
+    if (isKnown) continue
+    forget(payment)
+    if (!isNew) continue
+    // Only a part is paid. The rest has another price.
+    renewScreen()
+    msg('价格已更新，请确认后再支付')
+    return 'wait'
+  }
+  return undefined
+}
+
+/** The server doesn't know: its user may. */
+async function mayPayAgain(payment: OpenPayment, offer: Offer): Promise<boolean> {
+  if (payment.state === 'denied') return true
+  if (payment.state === 'unclear') {
+    const reply = await confirm({
+      text: '上次的支付完成了吗？',
+      confirmText: '已支付',
+      cancelText: '没有支付',
+    })
+    if (reply === 'cancel') change(payment, 'denied')
+    if (reply !== 'ok') return reply === 'cancel'
+  }
+  msg(covers(payment, offer) ? '已支付，正在确认，请稍候' : '上一笔支付正在确认，请稍候')
+  return false
 }

@@ -1,14 +1,16 @@
 import { $http, apis, recordOf, type ServerAnswer } from '@/request/api'
-import type { Options } from '@/request/core'
 import { leftover } from '@/request/leftovers'
-import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
-import { type CheckoutResult, paying } from './payment'
+import { briefly, now } from '@/utils/clock'
+import { isNumeric, isText, recordWith } from '@/utils/shapes'
+import type { CheckoutResult } from './payment'
 
+/** An order of goods whose answer hasn't come: it can get lost, the page be left, the app end. */
 interface PostedOrder {
   /** What was ordered. */
   goods: string
   /** The newest order there was before. */
   after: number
+  sentAt: number
 }
 
 interface OrderRow {
@@ -17,16 +19,19 @@ interface OrderRow {
   pay_amount: string | number
 }
 
-/**
- * Orders of goods, from the moment they are sent until their user sees what became of them: the answer can get lost, the
- * page be left, the app end.
- */
-const posted = leftover('posted_orders', listOf(recordWith<PostedOrder>({ goods: isText, after: isNumeric })))
+/** ms for which an order without an answer is looked for. */
+const lasts = 30 * 60_000
 
-const all = () => posted.read() ?? []
-const othersThan = (goods: string) => all().filter(order => order.goods !== goods)
+const posted = leftover(
+  'posted_orders',
+  recordWith<PostedOrder>({ goods: isText, after: isNumeric, sentAt: isNumeric }),
+)
 
-const seen = (goods: string) => posted.leave(othersThan(goods))
+async function readOrders(): Promise<OrderRow[] | undefined> {
+  const fields = { keyword: '', type: 0, page: 1 }
+  const res = await $http<{ lists?: OrderRow[] }>(apis.centerOrder, fields, { quiet: true })
+  return res?.code === 1 ? (recordOf(res)?.lists ?? []) : undefined
+}
 
 /** As the checkout would have been answered. Nothing for an order that its user has paid or cancelled since. */
 function resultOf({ id, status, pay_amount }: OrderRow): CheckoutResult | undefined {
@@ -34,62 +39,44 @@ function resultOf({ id, status, pay_amount }: OrderRow): CheckoutResult | undefi
   return status === 1 && Number(pay_amount) === 0 ? { order_id: id, type: 2 } : undefined
 }
 
-const answerWith = (order?: CheckoutResult): ServerAnswer<CheckoutResult> =>
-  order && { code: 1, msg: '', data: order }
+/** The last one, if it may still be found. */
+function openOrder() {
+  const last = posted.read()
+  return last && now() - last.sentAt < lasts ? last : undefined
+}
 
-/**
- * Orders goods once, however often the answer is lost: the list of orders tells what the server has taken. `goods` says
- * what is ordered.
- */
+/** Orders goods. After a lost answer the list of orders tells what the server has taken. `goods` says what is ordered. */
 export function orderOnce(goods: string) {
-  /** The newest order there was before this one; nothing while the server hasn't told. */
+  /** Nothing while the server hasn't told: then a lost order can't be told from those before it. */
   let newest: number | undefined
+  readOrders().then(rows => {
+    newest = rows && Math.max(0, ...rows.map(({ id }) => id))
+  })
 
-  const isUnsure = () => othersThan(goods).length < all().length
+  /** The answer to this very order hasn't come. */
+  const isUnsure = () => openOrder()?.goods === goods
 
-  /** The order that was sent before, if the server has it. */
-  async function look(options?: Options): Promise<CheckoutResult | undefined> {
-    const others = paying.value ? [] : othersThan(goods)
-    const fields = { keyword: '', type: 0, page: 1 }
-    const res = await $http<{ lists?: OrderRow[] }>(apis.centerOrder, fields, options)
-    const rows = recordOf(res)?.lists ?? []
-    newest = res?.code === 1 ? Math.max(0, ...rows.map(({ id }) => id)) : undefined
-    if (newest === undefined) return undefined
-    // What the server hasn't got by now never came: the next order would be taken for it.
-    for (const other of others) if (other.after >= newest) seen(other.goods)
-    const before = all().find(order => order.goods === goods)?.after ?? newest
-    // Of the orders that have come since, the others were made later.
-    const since = rows.filter(({ id }) => id > before).sort((one, other) => one.id - other.id)
+  /** That order, if the server has it. */
+  async function findPosted(): Promise<CheckoutResult | undefined> {
+    const last = openOrder()
+    const rows = last && (await briefly(readOrders()))
+    if (!rows) return undefined
+    posted.forget()
+    const since = rows.filter(({ id }) => id > last.after).sort((one, other) => one.id - other.id)
     return since[0] && resultOf(since[0])
   }
 
   async function post(
     send: () => Promise<ServerAnswer<CheckoutResult>>,
   ): Promise<ServerAnswer<CheckoutResult>> {
-    const wasUnsure = isUnsure()
-    if (wasUnsure || newest === undefined) {
-      const earlier = await look()
-      if (earlier || newest === undefined) return answerWith(earlier)
-    }
-    posted.leave([...othersThan(goods), { goods, after: newest }])
+    const earlier = isUnsure() ? await findPosted() : undefined
+    if (earlier) return { code: 1, msg: '', data: earlier }
+    if (newest !== undefined) posted.leave({ goods, after: newest, sentAt: now() })
     const res = await send()
-    if (res?.code === 1) return res
-    // A refusal can come from an earlier try that has got through by now.
-    const order = !res || wasUnsure ? await look({ quiet: true }) : undefined
-    if (res && !order) seen(goods)
-    return answerWith(order) ?? res
+    const order = res ? undefined : await findPosted()
+    if (res) posted.forget()
+    return order ? { code: 1, msg: '', data: order } : res
   }
 
-  // Ahead of the first tap.
-  if (!isUnsure()) look({ quiet: true })
-
-  return {
-    /** What became of the last order hasn't been seen. */
-    isUnsure,
-    /** That order, if it stands. "unknown" while nobody can tell. */
-    earlier: async () => (await look()) ?? (newest === undefined ? 'unknown' : undefined),
-    post,
-    /** The user sees what became of it. */
-    seen: () => seen(goods),
-  }
+  return { isUnsure, findPosted, post }
 }

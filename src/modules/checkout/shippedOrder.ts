@@ -13,7 +13,6 @@ import { onShow, usePage } from '@/runtime/page'
 import { keepQuiet } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 import { replace, topPage } from '@/runtime/stack'
-import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { isPriceCurrent } from './freshPrice'
 import { showPaid } from './goodsPayment'
@@ -57,11 +56,9 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   /** The price has changed by itself: what was chosen for the last one stays. */
   const isRenewed = ref(false)
 
-  /** Goes on to the payment. Who has left the page comes to it by the list of orders, or by the same checkout. */
+  /** Goes on to the payment. Who has left the page comes to it by the list of orders. */
   function follow(placed: CheckoutResult) {
-    if (page !== topPage()) return
-    // Not before there was time to see it: the app may end at this moment.
-    after(2000, order.seen)
+    if (page !== topPage()) return msg('订单已提交')
     if (placed.type === 1) replace(`${payRoute}?order_id=${placed.order_id}`)
     else showPaid(page, placed)
   }
@@ -80,12 +77,12 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   const load = useReload(
     async () => {
       const ask = keepQuiet()
-      const earlier = order.isUnsure() ? await order.earlier() : undefined
-      if (earlier && earlier !== 'unknown') {
+      const earlier = order.isUnsure() && !paying.value ? await order.findPosted() : undefined
+      if (earlier) {
         msg('订单已提交')
         follow(earlier)
+        return undefined
       }
-      if (earlier) return undefined
       return recordWithInfo(await ask(askForPrice), ['mc_ids', 'address'])
     },
     (answer, isRenewal) => {
@@ -96,7 +93,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
       preview.value = answer
       priced.value = true
     },
-    { once: true, renews: () => !order.isUnsure() },
+    { once: true },
   )
 
   let knownChanges = addressChanges()
@@ -113,8 +110,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   })
 
   async function pay() {
-    if (load.waiting) return
-    if (!priced.value) return load.reload()
+    if (!priced.value) return load.waiting || load.reload()
     if (!address.value) return msg('请先选择地址再试！')
     if (!(await isPriceCurrent(load, () => pricesIn(preview.value)))) return
     const { id } = address.value

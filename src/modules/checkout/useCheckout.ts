@@ -1,12 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { recordWithInfo, refused, type ServerAnswer } from '@/request/api'
-import { isQuiet, keepQuiet } from '@/runtime/quiet'
-import { useReload, useRenewal, useWayOut } from '@/runtime/reload'
+import { useReload, useWayOut } from '@/runtime/reload'
 import { useDeduction } from './deduction'
 import { isPriceCurrent } from './freshPrice'
-import { isPaidFor, type OpenPayment, paymentsHeard, type Sale } from './openPayments'
+import { takeMade } from './openPayments'
 import { wechatPay } from './payMethods'
-import { type CheckoutResult, paidBefore, pay } from './payment'
+import { type CheckoutResult, type Paid, pay, type Sale } from './payment'
 import type { PreviewInfo } from './preview'
 
 interface Steps<Preview> {
@@ -16,8 +15,10 @@ interface Steps<Preview> {
   /** Asks what the order costs. */
   askPreview: () => Promise<ServerAnswer<Preview>>
   postOrder: () => Promise<ServerAnswer<CheckoutResult>>
-  /** Goes on after the payment. `isEarlier`: it was made before the page was opened. */
-  succeed: (isEarlier: boolean, paid: OpenPayment) => void
+  /** Goes on after the payment. `isEarlier`: it was heard of late. */
+  succeed: (isEarlier: boolean, paid: Paid) => void
+  /** A refused preview leads back. */
+  leaves?: boolean
 }
 
 /** The checkout of something that isn't sent: it is ordered and paid on one page. */
@@ -27,6 +28,7 @@ export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
   askPreview,
   postOrder,
   succeed,
+  leaves,
 }: Steps<Preview>) {
   const preview = shallowRef<Preview & { info: NonNullable<Preview['info']> }>()
   const method = ref(wechatPay)
@@ -36,15 +38,14 @@ export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
   const leave = useWayOut()
   const load = useReload(
     async () => {
-      const [quiet, inKind] = [isQuiet(), keepQuiet()]
-      const paid = await paidBefore(sale)
+      const paid = takeMade(sale.offer)
       if (paid) {
         succeed(true, paid)
         return undefined
       }
-      const res = await inKind(askPreview)
+      const res = await askPreview()
       // Owned by now, or free.
-      if (refused(res) && !quiet) leave()
+      if (leaves && !preview.value && refused(res)) leave()
       return recordWithInfo(res, ['mc_ids'])
     },
     (answer, isRenewal) => {
@@ -54,13 +55,9 @@ export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
         { price: due, points: deduction_price, balance: member_money, saved: save_money },
         { keep: isRenewal },
       )
-      // This orders nothing new: it waits until the server knows of the payment, and goes on.
-      if (!isRenewal && isPaidFor(...sale.offer)) submit()
     },
     { once: true },
   )
-
-  useRenewal(paymentsHeard, load.renew)
 
   async function submit() {
     const paid = await pay({

@@ -1,11 +1,10 @@
 import { reactive, ref } from 'vue'
-import { paymentsHeard } from '@/modules/checkout/openPayments'
 import { $http, apis, recordWithInfo, refused } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { confirm, msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
-import { useReload, useRenewal } from '@/runtime/reload'
+import { useReload } from '@/runtime/reload'
 import { levelTheme, type MemberRight } from './levels'
 
 interface MemberCourseItem {
@@ -62,7 +61,6 @@ export function useMemberCentre(
     },
   )
 
-  useRenewal(paymentsHeard, load.renew)
   const certain = makeCertain(load.reload)
   const { alone } = oneAtATime()
 

@@ -18,16 +18,20 @@ const lesson = { title: '单节支付', data: '{"id":202,"chapter_id":5}' }
 const prepay = { package: 'prepay_id=1' }
 
 test('one payment at a time, until its outcome; a paid one leads to the study tab even when the host was left', async () => {
-  const page = await openPage(host, { answers: { 'course/single_action': { prepay } } })
+  const loading: unknown[] = []
+  const order = () => {
+    loading.push(page.loading())
+    return { prepay }
+  }
+  const page = await openPage(host, { answers: { 'course/single_action': order } })
   const { act } = useBridge()
   const outcomes = ['failed', 'paid']
   pay.mockImplementation(async () => outcomes.shift())
 
   act(lesson)
   act(lesson)
-  expect(page.loading()).toBe('')
   await page.settle()
-  expect(page.sent('course/single_action')).toHaveLength(1)
+  expect(loading).toEqual([''])
   expect(page.sent('course/single_action')[0]!.fields).toEqual({ id: 202, chapter_id: 5 })
   expect(pay).toHaveBeenCalledWith('wxpay', prepay)
   expect([page.toast(), page.loading()]).toEqual(['支付失败！', undefined])

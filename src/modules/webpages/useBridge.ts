@@ -1,6 +1,5 @@
 import { settings } from '@/config/settings'
-import { courseOffer } from '@/modules/checkout/offers'
-import type { Sale } from '@/modules/checkout/openPayments'
+import { courseOffer, type Offer } from '@/modules/checkout/offers'
 import { wechatPay } from '@/modules/checkout/payMethods'
 import { afterPayment, pay } from '@/modules/checkout/payment'
 import { openOffer } from '@/modules/sale/products'
@@ -46,14 +45,14 @@ const sells = (path: unknown): path is string =>
 
 /** Does for a web page what only the app can do. `onShared` hears what became of a share that it asked for. */
 export function useBridge(onShared?: (result: ShareResult) => void) {
-  async function sell(path: string, fields: Fields, sale: Pick<Sale, 'offer' | 'again'>, root = false) {
+  async function sell(path: string, fields: Fields, offer: Offer, root = false) {
     const post = async () => {
       const endLoading = topPage()?.showLoading()
       const res = await $http(path, fields, { type: 'post' }, root ? '/' : '/mobile/')
       endLoading?.()
       return res
     }
-    if (!(await pay({ ...sale, method: wechatPay, post }))) return
+    if (!(await pay({ offer, method: wechatPay, post }))) return
     toast('支付成功！', { mask: true })
     renewTab('/pages/study/study')
     afterPayment(1500, () => switchTab('/pages/study/study'))
@@ -86,10 +85,10 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
         return sell(
           apis.course_single_action,
           { id, chapter_id: fields.chapter_id },
-          { offer: courseOffer(id, fields.chapter_id) },
+          courseOffer(id, fields.chapter_id),
         )
       case '剩余课程支付':
-        return sell(apis.course_remaining_action, { id, price: fields.price }, { offer: courseOffer(id) })
+        return sell(apis.course_remaining_action, { id, price: fields.price }, courseOffer(id))
       case '活动内跳转购买':
         return openOffer({ id, course: Number(fields.type) === 1 }, sce)
       case '活动内购买':
@@ -97,10 +96,7 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
           return sell(
             fields.api,
             { id, sce, ms_id, sid, val_id },
-            {
-              offer: Array.isArray(offer) ? offer : [fields.api, id, val_id],
-              again: fields.again === true,
-            },
+            Array.isArray(offer) ? offer : [fields.api, id, val_id],
             fields.root === true,
           )
     }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { paymentHeardLate } from '@/modules/checkout/openPayments'
 import { back, push } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { openPage } from '../../../tests/openPage'
 
 const course = {
@@ -111,7 +111,7 @@ test('what is chosen or claimed while the page loads again stays', async () => {
   await tap('规格12')
   late.shift()!()
   await settle()
-  paymentHeardLate()
+  renewScreen()
   await settle()
   late.shift()!()
   await settle()

@@ -1,12 +1,11 @@
 import { computed, ref } from 'vue'
 import { noteAddOns, noteSpecs } from '@/modules/checkout/offers'
-import { paymentsHeard } from '@/modules/checkout/openPayments'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
-import { type AddOnItem, addOnsOf, useBundle } from '@/modules/sale/useBundle'
+import { askForAddOns, useBundle } from '@/modules/sale/useBundle'
 import { $http, apis, recordOf, recordWithInfo } from '@/request/api'
 import { quietly, untilKnown } from '@/runtime/quiet'
-import { useReload, useRenewal } from '@/runtime/reload'
+import { useReload } from '@/runtime/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
 
@@ -53,17 +52,15 @@ export function useSale({ id: courseId, pid, cid }: Query) {
       reviews.value = sale.evaluations ?? []
       if (sale.info.buy_status) return
       if (sale.info.combo_status === 1) quietly(loadCombos)
-      else if (sale.info.collocation_status === 1) quietly(() => bundle.load(getAddOns))
+      else if (sale.info.collocation_status === 1) bundle.load(getAddOns)
     },
   )
 
   async function getAddOns() {
-    const addOns = addOnsOf(await $http<{ lists?: AddOnItem[] }>(apis.courseBinding, { id: id.value }))
+    const addOns = await askForAddOns(apis.courseBinding, { id: id.value })
     if (addOns) noteAddOns(addOns)
     return addOns
   }
-
-  useRenewal(paymentsHeard, load.renew)
 
   const loadCombos = untilKnown(async () => {
     combos.value = recordOf(await $http<{ lists?: Combo[] }>(apis.courseCombos, { id: id.value }))?.lists

@@ -113,17 +113,17 @@ test.each([
   ['取消订单', '0'],
   ['删除订单', '4'],
 ])('%s: not while the order may be paid, and the server doesn’t know', async (button, status) => {
-  const payment = { offer: ['product/order_pay', 7], order_id: 7, by: 'service', begun: Date.now() }
-  const openWith = (isReported: boolean) =>
+  const payment = { offers: [['product/order_pay', 7]], order_id: 7, begun: Date.now() }
+  const openWith = (state: string) =>
     openPage('/pages/order/order_detail?id=7', {
-      storage: { open_payments: [{ ...payment, isReported }] },
+      storage: { open_payments: [{ ...payment, state }] },
       answers: { 'order/info': answer({ status }), 'course/pay_success': { code: 0 } },
     })
-  const reported = await openWith(true)
+  const reported = await openWith('reported')
   await reported.tap(button)
   expect([reported.toast(), reported.dialog()]).toEqual(['已支付，正在确认，请稍候', undefined])
 
-  const { tap, toast, dialog } = await openWith(false)
+  const { tap, toast, dialog } = await openWith('unclear')
   await tap(button)
   await tap('已支付')
   expect([toast(), dialog()]).toEqual(['已支付，正在确认，请稍候', undefined])
@@ -136,7 +136,9 @@ test('a second tap asks nothing about an earlier payment while the server is ask
   let answerNow = () => {}
   const { tap, settle, sent, dialog } = await openPage('/pages/order/order_detail?id=7', {
     storage: {
-      open_payments: [{ offer: ['product/order_pay', 7], order_id: 7, by: 'service', begun: Date.now() }],
+      open_payments: [
+        { offers: [['product/order_pay', 7]], order_id: 7, begun: Date.now(), state: 'unclear' },
+      ],
     },
     answers: {
       'order/info': answer(),

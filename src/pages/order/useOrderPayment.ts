@@ -5,7 +5,7 @@ import { isOfMall, paymentPath } from '@/modules/orders/orders'
 import { wechatAnswered } from '@/platform/wechat'
 import { usePage } from '@/runtime/page'
 import { push, topPage } from '@/runtime/stack'
-import { within } from '@/utils/clock'
+import { briefly } from '@/utils/clock'
 import type { OrderInfo } from './orderDetail'
 
 /** Pays an unpaid order: the app on a page of its own, WeChat's browser without leaving this one. */
@@ -25,7 +25,7 @@ export function useOrderPayment() {
   async function payIfAsked(order: OrderInfo) {
     if (!isAsked || order.status !== 0 || page !== topPage()) return
     isAsked = false
-    await within(5000, wechatAnswered())
+    await briefly(wechatAnswered())
     if (page === topPage()) pay(order)
   }
 

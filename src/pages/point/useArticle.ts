@@ -1,12 +1,11 @@
 import { computed, ref } from 'vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
-import { paymentsHeard } from '@/modules/checkout/openPayments'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { onReachBottom, usePage } from '@/runtime/page'
-import { useReload, useRenewal } from '@/runtime/reload'
+import { useReload } from '@/runtime/reload'
 import { push } from '@/runtime/stack'
 import { serverNow } from '@/utils/clock'
 
@@ -79,8 +78,6 @@ export function useArticle() {
       page.scrollTo(0)
     },
   )
-
-  useRenewal(paymentsHeard, load.renew)
 
   const isFree = computed(() => !(Number(info.value?.real_price) > 0))
   const isBought = computed(() => info.value?.buy_status === 1)

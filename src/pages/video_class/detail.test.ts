@@ -283,7 +283,7 @@ test.each([
           single: { remaining_price: '9.90' },
         }),
         'course/remaining_action': { order_id: 1, type: 1, prepay },
-        'course/pay_success': { code: 0 },
+        'course/pay_success': () => (knows() ? { info: {} } : { code: 0 }),
       },
     },
   )
@@ -316,6 +316,9 @@ test.each([
 
 test('a lesson paid for opens later when another page lay over it or the network was gone', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) =>
+    complete({ errMsg: 'chooseWXPay:ok' }),
+  )
   const chapter = { info: notBought, lists: offered, single: { remaining_price: '9.90' } }
   const answers = [chapter, 'offline', chapter]
   const page = await openLessons(
@@ -323,7 +326,8 @@ test('a lesson paid for opens later when another page lay over it or the network
     {
       answers: {
         'course/chapter_video_child': () => answers.shift(),
-        'course/single_action': { order_id: 1, type: 2 },
+        'course/single_action': { order_id: 1, type: 1, prepay },
+        'course/pay_success': { code: 0 },
       },
     },
   )
@@ -337,8 +341,7 @@ test('a lesson paid for opens later when another page lay over it or the network
   await page.settle()
   expect(page.sent('chapter_video_child')).toHaveLength(2)
   await page.tap('购买')
-  expect(page.sent('chapter_video_child')).toHaveLength(3)
-  expect(page.sent('single_action')).toHaveLength(1)
+  expect([page.toast(), page.sent('single_action').length]).toEqual(['已支付，正在确认，请稍候', 1])
 })
 
 test('outside WeChat no order is made, and inside the app the app sells', async () => {

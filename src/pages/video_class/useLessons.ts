@@ -11,7 +11,7 @@ import { quietly } from '@/runtime/quiet'
 import { retryText, useReload } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 
-export interface LessonsAnswer {
+interface LessonsAnswer {
   info?: VideoCourse
   lists?: VideoLesson[]
   /** Where lessons are sold one by one. */
@@ -84,11 +84,12 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   let taps = 0
   let starts = 0
 
-  const ask = async () =>
-    recordOf(await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }), lessonTexts)
-
   const load = useReload<LessonsAnswer>(
-    ask,
+    async () =>
+      recordOf(
+        await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }),
+        lessonTexts,
+      ),
     (answer, isRenewal) => {
       const chosenId = lists.value[chosen.value]?.id
       info.value = answer.info
@@ -258,7 +259,6 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   })
 
   return reactive({
-    ask,
     load,
     info,
     lists,

@@ -11,6 +11,7 @@ test('each button orders what the picture shows there, once until its payment is
     edition: 'web',
     answers: {
       'act/moon/vip': { lists: [{ id: '1' }, { id: '2' }, { id: '3' }] },
+      'course/pay_success': { info: {} },
       'act/moon/vip_action': { order_id: 1, prepay: { package: 'p' } },
     },
   })
