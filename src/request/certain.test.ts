@@ -9,10 +9,14 @@ interface Once {
   action: string
   /** By a pop-up, which goes with the page. */
   tellsRefusal?: boolean
-  /** The server would do it again. */
-  repeats?: boolean
+  /** The server would do it again; "unseen": nothing on screen tells what was there before. */
+  repeats?: 'seen' | 'unseen'
+  /** It isn't done again, while nobody knows what became of it. */
+  isMoney?: boolean
   /** What the user reads once it is known to be done. */
   says?: string
+  /** What the server answers when it is done. */
+  answer?: object
   /** What the server tells before and after. */
   tells: (isDone: boolean) => Record<string, unknown>
   /** Up to the tap that does it, and that tap. */
@@ -37,6 +41,10 @@ const isPressed = (selector: string) => (page: Page) =>
 const entry = { id: 5, nickname: '小林', basic_name: '护师', score_json: [], like_num: 3, total_score: 300 }
 
 const me = { id: 9, object_id: 5, member_id: 10001, nickname: '小林同学', avatar: '', replies: [] }
+/** An equal text stands there already. */
+const twice = (content: string, isDone: boolean) =>
+  [...(isDone ? [10] : []), 9].map(id => ({ ...me, id, content, create_time: id }))
+const isThereTwice = (text: string) => (page: Page) => page.text().split(text).length === 3
 const news = { info: { title: '报名开始', url: '', content: '' }, items: [] }
 const question = {
   id: 11,
@@ -207,10 +215,10 @@ const onceOnly: Record<string, Once> = {
   'a set of questions': {
     route: '/pages/answerQuestion/index',
     action: 'doubt/compose_action',
-    says: '该题库已在“我的组题”中',
-    tells: isDone => ({
+    repeats: 'unseen',
+    tells: () => ({
       'doubt/mine': { lists: [] },
-      'doubt/compose': { lists: isDone ? [{ id: 3, name: '易错题', exam_num: 10 }] : [] },
+      'doubt/compose': { lists: [{ id: 3, name: '易错题', exam_num: 10 }] },
     }),
     async prepare(page) {
       await page.tap('组题')
@@ -235,14 +243,13 @@ const onceOnly: Record<string, Once> = {
   'a new address': {
     route: '/pages/setting/address',
     action: 'center/address_add',
-    repeats: true,
+    repeats: 'seen',
     says: '地址添加成功！',
     tells: isDone => {
       const place = { province: '河南省', city: '济源市', district: '', address: '人民路1号' }
+      const same = { name: '王小明', mobile: '13800138009', ...place }
       return {
-        'center/address': {
-          lists: isDone ? [{ id: 7, name: '王小明', mobile: '13800138009', ...place }] : [],
-        },
+        'center/address': { lists: [{ id: 6, ...same }, ...(isDone ? [{ id: 7, ...same }] : [])] },
         'base/areas': { lists: [{ label: '河南省', children: [{ label: '济源市' }] }] },
       }
     },
@@ -257,69 +264,63 @@ const onceOnly: Record<string, Once> = {
       await page.tap('.van-picker__confirm')
     },
     tap: submit,
-    isShown: page => page.text().includes('河南省 济源市'),
+    isShown: page => page.text().split('河南省 济源市').length === 3,
   },
   'a comment on news': {
     route: '/pages/message_center/hotspot_detail?id=5',
     action: 'talk/information_action',
-    repeats: true,
+    repeats: 'seen',
     says: '提交成功',
     tells: isDone => ({
       'message/information_info': news,
-      'talk/information': { total_page: 1, lists: isDone ? [{ ...me, content: '写一句' }] : [] },
+      'talk/information': { total_page: 1, lists: twice('写一句', isDone) },
     }),
     async prepare(page) {
       await page.tap('写留言')
       await page.type('textarea[placeholder=输入留言内容]', '写一句')
     },
     tap: page => page.tap('发送'),
-    isShown: page => page.text().includes('写一句'),
+    isShown: isThereTwice('写一句'),
   },
   'a reply': {
     route: '/pages/message_center/question_detail?id=5',
     action: 'talk/reply_action',
-    repeats: true,
+    repeats: 'seen',
     says: '评论提交成功！',
+    answer: { id: 11 },
     tells: isDone => ({
       'message/question_info': { info: { content: '怎么背？', comment_num: 1 } },
-      'talk/question': {
-        lists: [{ ...me, content: '多看', replies: isDone ? [{ ...me, content: '说得对' }] : [] }],
-      },
+      'talk/question': { lists: [{ ...me, content: '多看', replies: twice('说得对', isDone) }] },
     }),
     async prepare(page) {
-      await page.tap('评论')
+      await page.tap('.van-icon-chat-o')
       await page.type('textarea', '说得对')
     },
     tap: page => page.tap('提交'),
-    isShown: page => page.text().includes('说得对'),
+    isShown: isThereTwice('说得对'),
   },
   'a question to everybody': {
     route: '/pages/message_center/question',
     action: 'message/question_action',
-    repeats: true,
+    repeats: 'seen',
     says: '提问成功！',
-    tells: isDone => ({ 'message/question': { lists: isDone ? [{ ...me, content: '怎么背？' }] : [] } }),
+    tells: isDone => ({ 'message/question': { lists: twice('怎么背？', isDone) } }),
     async prepare(page) {
       await page.tap('我要提问')
       await page.type('textarea', '怎么背？')
     },
     tap: page => page.tap('发送'),
-    isShown: page => page.text().includes('怎么背？'),
+    isShown: isThereTwice('怎么背？'),
   },
   'a comment on a video': {
     route: '/pages/short_video/short_video?type=1',
     action: 'vod/comment_action',
-    repeats: true,
+    repeats: 'seen',
     says: '评论成功',
+    answer: { result: { ...me, id: 11, content: '学习了', create_time: 11 } },
     tells: isDone => ({
       'vod/index_play': { lists: [{ id: 1, description: '', comment_num: 1, topic: [] }] },
-      'vod/comment': {
-        lists: [
-          ...(isDone ? [{ ...me, id: 10, content: '学习了', create_time: 9 }] : []),
-          // Somebody else of the same name.
-          { ...me, content: '学习了', create_time: 8 },
-        ],
-      },
+      'vod/comment': { lists: twice('学习了', isDone) },
     }),
     async prepare(page) {
       await page.tap('[alt=评论]')
@@ -329,12 +330,14 @@ const onceOnly: Record<string, Once> = {
       page.root.querySelector('form')!.dispatchEvent(new Event('submit'))
       await page.settle()
     },
-    isShown: page => page.text().split('学习了').length === 3,
+    isShown: isThereTwice('学习了'),
   },
   'a collected question': {
     route: '/pages/practice/analysis?id=15',
     action: 'talk/exam_collect',
-    repeats: true,
+    repeats: 'seen',
+    // The server toggles: here a second tap means what it says.
+    answer: { type: 1 },
     tells: isDone => ({
       ...analysis,
       'exam/info': { info: { ...question, collect_status: isDone ? 1 : 0 } },
@@ -345,11 +348,11 @@ const onceOnly: Record<string, Once> = {
   'an error report': {
     route: '/pages/practice/analysis?id=15',
     action: 'talk/exam_rectify',
-    repeats: true,
+    repeats: 'unseen',
     says: '提交成功！',
-    tells: isDone => ({
+    tells: () => ({
       ...analysis,
-      'message/rectify': { lists: isDone ? [{ id: 1, exam_name: '题干', content: '答案是B' }] : [] },
+      'message/rectify': { lists: [{ id: 1, exam_name: '题干', content: '答案是B' }] },
     }),
     async prepare(page) {
       await page.tap('纠错')
@@ -362,14 +365,11 @@ const onceOnly: Record<string, Once> = {
   'pieces in the cart': {
     route: '/pages/integral/detail?id=9',
     action: 'integral/cart_add',
-    repeats: true,
+    repeats: 'unseen',
     says: '添加购物车成功！',
-    tells: isDone => ({
+    tells: () => ({
       'integral/info': { info: { id: 9, title: '名牌扣', status: 1, inventory_num: 70, content: '' } },
-      'integral/cart': {
-        lists: [{ id: 1, points_id: 9, num: isDone ? '3' : '2', spec_id: 0 }],
-        total_page: 1,
-      },
+      'integral/cart': { lists: [{ id: 1, points_id: 9, num: '2', spec_id: 0 }], total_page: 1 },
     }),
     prepare: page => page.tap('加入购物车'),
     tap: page => page.tap('.sheet .van-button'),
@@ -378,7 +378,8 @@ const onceOnly: Record<string, Once> = {
   'a withdrawal': {
     route: '/pages/share/withdrawal',
     action: 'commission/cash_action',
-    repeats: true,
+    repeats: 'seen',
+    isMoney: true,
     says: '申请提现成功,审核中请稍候!',
     tells: isDone => ({ 'commission/index': { info: { amount: isDone ? '15.60' : '35.60' } } }),
     prepare: page => page.type('#money', '20'),
@@ -390,7 +391,7 @@ const onceOnly: Record<string, Once> = {
 const refusal = { code: 0, msg: '请勿重复提交' }
 
 /** Opens the page up to its first tap, whose answer is lost. `reaches`: the server does it all the same. */
-async function open({ route, action, repeats, tells, prepare, tap }: Once, reaches: boolean) {
+async function open({ route, action, repeats, answer = {}, tells, prepare, tap }: Once, reaches: boolean) {
   const server = { isDone: false, isDeaf: false, answers: false, isTwice: false }
   const answers = Object.fromEntries(
     [action, ...Object.keys(tells(false))].map(path => [
@@ -401,7 +402,7 @@ async function open({ route, action, repeats, tells, prepare, tap }: Once, reach
         if (server.isDone && !repeats) return refusal
         server.isTwice = server.isDone
         server.isDone = reaches || server.answers
-        return server.answers ? {} : 'offline'
+        return server.answers ? answer : 'offline'
       },
     ]),
   )
@@ -421,19 +422,20 @@ async function closeDialog(page: Page) {
 }
 
 test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', async (_, once) => {
+  const isSeen = once.repeats !== 'unseen'
   // Nothing is tapped afterwards.
   const first = await open(once, true)
   expect(once.isShown(first.page)).toBe(false)
   await first.tap()
-  if (once.repeats) expect(first.page.dialog(), 'what was done says nothing of the network').toBeUndefined()
+  if (once.repeats) expect(!!first.page.dialog(), 'what was done says nothing of the network').toBe(!isSeen)
   await closeDialog(first.page)
   expect([once.isShown(first.page), first.page.toast(), first.page.dialog()]).toEqual([
-    true,
-    once.says,
+    isSeen,
+    isSeen ? once.says : undefined,
     undefined,
   ])
 
-  // The network is gone for a while, and the second tap is refused, or sends nothing.
+  // The network is gone for a while. The second tap is refused, or sends again.
   const second = await open(once, true)
   const { server } = second
   const ask = globalThis.fetch
@@ -448,12 +450,13 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   globalThis.fetch = ask
   expect([once.isShown(second.page), second.page.dialog()]).toEqual([false, undefined])
   server.isDeaf = false
+  server.answers = true
   await second.tap()
   expect([once.isShown(second.page), second.page.toast()]).toEqual([
     true,
     once.says ?? (once.tellsRefusal || once.repeats ? undefined : refusal.msg),
   ])
-  expect(server.isTwice).toBe(false)
+  expect(server.isTwice).toBe(!!once.repeats && !once.isMoney)
 
   // The server has never heard of it.
   const third = await open(once, false)

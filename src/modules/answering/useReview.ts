@@ -76,6 +76,7 @@ export function useReview({
   const friend = useAskFriend(options.friend)
   const toggleCollected = useCollect(ids)
   const note = useOwnNote(ids, {
+    listOf: question => (question === noted.value ? notes.list : undefined),
     sent(question) {
       question.showAnswer = true
       loadNotes(question)

@@ -247,8 +247,12 @@ test('no row is skipped when another leaves while the list begins anew', async (
   expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6])
 })
 
-test('a renewed list keeps its pages, the rows that are the same, and all of them if one page does not come', async () => {
-  const rows = Array.from({ length: 7 }, (_, id) => ({ id, likes: 0 }))
+test('a renewed list keeps its pages and its rows, and all as it was if one page does not come', async () => {
+  const rows = Array.from({ length: 7 }, (_, id): { id: number; likes: number; badge?: string } => ({
+    id,
+    likes: 0,
+    badge: '新',
+  }))
   let isLost = false
   const list = usePagedList(async page =>
     isLost && page === 2
@@ -259,7 +263,7 @@ test('a renewed list keeps its pages, the rows that are the same, and all of the
   await list.next()
   const before = list.items.value
   rows.unshift({ id: 9, likes: 0 })
-  rows[2]!.likes = 5
+  rows[2] = { id: 1, likes: 5 }
   isLost = true
   await list.renew()
   expect([list.items.value, list.state.value]).toEqual([before, 'idle'])
@@ -274,6 +278,8 @@ test('a renewed list keeps its pages, the rows that are the same, and all of the
     [4, 0],
   ])
   expect(list.items.value[1]).toBe(before[0])
+  expect(list.items.value[2], 'with its new figures').toBe(before[1])
+  expect(before[1]).toEqual({ id: 1, likes: 5 })
   await list.next()
   expect([list.items.value.length, list.state.value]).toEqual([8, 'end'])
 })

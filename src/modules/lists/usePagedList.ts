@@ -23,29 +23,22 @@ export function pageOf<Item>(
   return answer && { items: answer.lists ?? [], last: !answer.more }
 }
 
-/**
- * Looks for a row on the first `pages`, where new ones stand. null: it isn't there. Nothing: one of these pages didn't
- * come.
- */
-export async function findRow<Item>(
-  load: (page: number) => Promise<PageOfList<Item>>,
-  isWanted: (row: Item) => unknown,
-  pages = 3,
-): Promise<Item | null | undefined> {
-  const ask = keepQuiet()
-  for (let page = 1; page <= pages; page++) {
-    const answer = await ask(() => load(page))
-    if (!answer) return undefined
-    const found = answer.items.find(isWanted)
-    if (found) return found
-    if (answer.last || !answer.items.length) break
-  }
-  return null
+/** Tells rows that have come in since from those that are known now. Without any list, none is known to be new. */
+export function newerThan(rows: { id: number }[] | undefined) {
+  const newest = rows ? Math.max(0, ...rows.map(({ id }) => id)) : Number.POSITIVE_INFINITY
+  return ({ id }: { id: number }) => id > newest
 }
 
 type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
 const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
+
+/** A row that is on screen takes what the server says of it now: what the user has opened there stays open. */
+function updated<Item>(known: Item | undefined, row: Item): Item {
+  if (typeof known !== 'object' || !known) return row
+  for (const name of Object.keys(known)) if (!(name in (row as object))) delete known[name as keyof Item]
+  return Object.assign(known, row)
+}
 
 const textsOf = (rows: unknown[]) => rows.map(row => JSON.stringify(row))
 
@@ -166,6 +159,7 @@ export function usePagedList<Item, Info = unknown>(
 
   async function fetchPage({ wasComplete = false } = {}) {
     const asked = round
+    const inKind = keepQuiet()
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
     // It holds the first row that isn't here yet, where that stands by now.
@@ -201,12 +195,15 @@ export function usePagedList<Item, Info = unknown>(
     items.value = isFirst ? added : [...items.value, ...added]
     started.value = true
     state.value = isSure && (answer.last || isEmpty) ? 'end' : 'idle'
-    if (!added.length) await next()
+    if (!added.length) await inKind(next)
   }
 
-  /** Reads the pages again that are here, if any. The old rows stay until all have come, or if one doesn't. */
+  /** Reads the pages again that are here. The old rows stay until all have come, or if one doesn't. */
   async function renew() {
-    if (!started.value) return
+    if (!started.value) {
+      if (state.value === 'failed') await quietly(next)
+      return
+    }
     const mine = ++round
     const before = state.value
     const movedBefore = movedUp
@@ -221,7 +218,7 @@ export function usePagedList<Item, Info = unknown>(
     items.value = answer.rows.map(row => {
       const known = old.get(keyOf(row))
       old.delete(keyOf(row))
-      return known && JSON.stringify(known) === JSON.stringify(row) ? known : row
+      return updated(known, row)
     })
     page = furthest = answer.page
     state.value = answer.last && !movedUp && !shrinking.size ? 'end' : 'idle'
@@ -252,9 +249,7 @@ export function usePagedList<Item, Info = unknown>(
 
   /** The rows are on screen: those of an earlier visit are read again. */
   function show() {
-    if (!renews || visit === visits.value) return
-    if (started.value) renew()
-    else if (state.value === 'failed') quietly(next)
+    if (renews && visit !== visits.value) renew()
   }
 
   /** `request` takes rows off the server's list, or may: the next page is asked for after it. */
@@ -294,6 +289,12 @@ export function usePagedList<Item, Info = unknown>(
     return null
   }
 
+  /** Before something is added to the list: the result finds it there. */
+  function newRow(isWanted: (row: Item) => boolean) {
+    const isNew = newerThan(started.value ? (items.value as { id: number }[]) : undefined)
+    return async () => (await load(1))?.items.find(row => isNew(row as { id: number }) && isWanted(row))
+  }
+
   return {
     items,
     info,
@@ -310,6 +311,7 @@ export function usePagedList<Item, Info = unknown>(
     shrink,
     drop,
     lookUp,
+    newRow,
   }
 }
 

@@ -1,8 +1,8 @@
 import { markRaw, reactive, watch } from 'vue'
-import { usePagedList } from '@/modules/lists/usePagedList'
+import { newerThan, usePagedList } from '@/modules/lists/usePagedList'
 import { storedUser } from '@/modules/session/user'
 import { $http, apis, recordOf } from '@/request/api'
-import { makeCertain, makeOnce } from '@/request/certain'
+import { makeCertain, postOrFind } from '@/request/certain'
 import type { Fields } from '@/request/core'
 import { confirm, msg } from '@/runtime/feedback'
 import { quietly } from '@/runtime/quiet'
@@ -111,17 +111,13 @@ export function useNotes(
     notes.actionsShown = true
   }
 
-  const post = makeOnce()
-
   async function reply(content: string) {
     const note = notes.chosen as WrittenNote
-    const res = await post<{ id: number }>(
+    const isNew = newerThan(note.replies)
+    const res = await postOrFind<{ id: number }>(
       apis.talkReplyAction,
       { id: note.id, content, type: replyType },
-      async () => {
-        const now = await list.lookUp(note)
-        return now && (now.replies.find(isOwnText(content)) ?? null)
-      },
+      async () => (await list.lookUp(note))?.replies.find(reply => isNew(reply) && isOwnText(content)(reply)),
     )
     const id = recordOf(res)?.id
     if (!id) return res?.code === 1

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
-import { findRow } from '@/modules/lists/usePagedList'
-import { makeOnce } from '@/request/certain'
+import type { PagedList } from '@/modules/lists/usePagedList'
+import { postOrFind } from '@/request/certain'
 import type { Fields } from '@/request/core'
-import { isOwnText, type NoteKind, noteKinds, readNotes } from './notes'
+import { isOwnText, type NoteKind, noteKinds, type WrittenNote } from './notes'
 
 interface Options<About> {
   /** Runs after a note was sent: pages with a notes list load it anew. */
@@ -10,8 +10,8 @@ interface Options<About> {
   doneText?: string
   kind?: NoteKind
   noun?: string
-  /** What the list of all notes wants besides. */
-  listIds?: (about: About) => Fields
+  /** The list on screen that the note will stand in. */
+  listOf?: (about: About) => PagedList<WrittenNote> | undefined
 }
 
 /** The candidate's own note on a question or lesson, which `ids` names to the server. `OwnNoteSheet` shows it. */
@@ -22,10 +22,9 @@ export function useOwnNote<About>(
     doneText = '提交成功',
     kind = 'question',
     noun = noteKinds[kind].noun,
-    listIds,
+    listOf,
   }: Options<About> = {},
 ) {
-  const post = makeOnce()
   let about: About
 
   function open(subject: About) {
@@ -35,10 +34,11 @@ export function useOwnNote<About>(
 
   async function submit(content: string) {
     const subject = about
-    const fields = ids(subject)
-    const list = { ...fields, ...listIds?.(subject) }
-    const res = await post<unknown>(noteKinds[kind].writing, { ...fields, content }, () =>
-      findRow(page => readNotes(kind, { ...list, page }), isOwnText(content)),
+    const fields = { ...ids(subject), content }
+    const res = await postOrFind<unknown>(
+      noteKinds[kind].writing,
+      fields,
+      listOf?.(subject)?.newRow(isOwnText(content)),
     )
     if (res?.code !== 1) return false
     sent?.(subject)

@@ -27,7 +27,7 @@ export function useThread(
   const own = useOwnNote<void>(() => ({ id }), {
     kind,
     noun: '留言',
-    listIds: () => ({ type: order && newest }),
+    listOf: () => notes.list,
     sent: () => quietly(showNewest ?? (() => notes.list.reset({ keep: true }))),
   })
   return { notes, own }

@@ -1,18 +1,10 @@
 import { reactive } from 'vue'
-import { findRow, pageOf } from '@/modules/lists/usePagedList'
 import type { TokenHeader } from '@/modules/pictures/uploadPicture'
 import { usePictures } from '@/modules/pictures/usePictures'
 import { $http, apis } from '@/request/api'
-import { makeOnce } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import type { IdsOf, QuestionItem } from './questions'
-
-/** A report in the user's list of all. */
-interface SentReport {
-  content: string
-  exam_name: string
-}
 
 interface Options {
   /** The form takes pictures; the header that carries the user's token. */
@@ -44,13 +36,10 @@ export function useErrorReport(ids: IdsOf, { pictures: header, keepText, kinds, 
     report.formShown = true
   }
 
-  const post = makeOnce()
-
   async function submit() {
     if (sending.value || pictures?.busy) return
     if (!report.text) return msg('请填写完善错误答案和内容')
     if (!report.label) return msg('请选择错误类型')
-    const { name } = question
     const { course_id, exam_id } = ids(question)
     const fields = {
       course_id,
@@ -60,16 +49,7 @@ export function useErrorReport(ids: IdsOf, { pictures: header, keepText, kinds, 
       ...(pictures && { images: pictures.urls }),
     }
     const res = await alone(() =>
-      post<unknown>(
-        apis.talkErrorCorrection,
-        fields,
-        () =>
-          findRow(
-            async page => pageOf<SentReport>(await $http(apis.messageRectify, { page })),
-            ({ content, exam_name }) => exam_name === name && content.trim() === fields.content.trim(),
-          ),
-        { showLoading: true },
-      ),
+      $http(apis.talkErrorCorrection, fields, { type: 'post', showLoading: true }),
     )
     if (res?.code !== 1) return
     msg('提交成功！')

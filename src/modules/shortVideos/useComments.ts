@@ -1,8 +1,8 @@
 import { markRaw, type Ref, reactive, ref, watch } from 'vue'
-import { findRow, type PageOfList, pageOf, usePagedList } from '@/modules/lists/usePagedList'
+import { newerThan, type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 import { storedUser } from '@/modules/session/user'
 import { $http, apis, recordOf } from '@/request/api'
-import { makeOnce } from '@/request/certain'
+import { postOrFind } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import type { ShortVideo } from './video'
@@ -107,23 +107,19 @@ export function useComments(current: () => ShortVideo | undefined) {
     comments.target = target
   }
 
-  const post = makeOnce()
-
   /** Publishes a text below those of `thread`, which `listPath` lists, and gives it as the server has it. */
   async function write<Text extends VideoReply>(
     [path, listPath]: [string, string],
     ids: Record<string, number>,
     content: string,
-    thread?: { all: () => VideoReply[] },
+    thread?: Thread<any>,
   ) {
-    const newest = Math.max(0, ...(thread?.all() ?? []).map(text => text.create_time))
+    const isNew = newerThan(thread?.list.started.value ? thread.all() : undefined)
     const isWritten = (text: Text) =>
-      text.create_time > newest &&
-      text.nickname === storedUser()?.nickname &&
-      text.content.trim() === content.trim()
-    const load = async (page: number) => pageOf<Text>(await $http(listPath, { ...ids, page }))
-    const res = await post<{ result?: Text }>(path, { ...ids, content }, async () => {
-      const result = await findRow(load, isWritten)
+      isNew(text) && text.nickname === storedUser()?.nickname && text.content.trim() === content.trim()
+    const res = await postOrFind<{ result?: Text }>(path, { ...ids, content }, async () => {
+      const answer = recordOf(await $http<Texts<Text>>(listPath, { ...ids, page: 1 }))
+      const result = answer?.lists?.find(isWritten)
       return result && { result }
     })
     return { isSent: res?.code === 1, text: recordOf(res)?.result }

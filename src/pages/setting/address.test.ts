@@ -55,7 +55,7 @@ test('only what the server kept is a success, and what it refused can be sent ag
   expect(toast()).toBe('地址修改成功！')
   const edits = sent('center/address_edit').map(({ fields }) => fields)
   expect(edits).toEqual(Array(3).fill({ ...address, mobile: '13900000001' }))
-  expect(sent('center/address').length, 'whether it was kept, and the new list').toBe(asked + 2)
+  expect(sent('center/address').length, 'the new list').toBe(asked + 1)
 
   await tap('添加收货地址')
   expect(text()).toContain('新增收货地址')
