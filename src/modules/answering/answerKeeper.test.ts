@@ -66,6 +66,12 @@ test.each(['exam', 'practice'] as const)(
   },
 )
 
+const told = (lists: Record<string, string | number> | null) => async () => ({
+  code: 1 as const,
+  msg: '',
+  data: { lists: lists ?? undefined },
+})
+
 /** Answers given in a tunnel, after which the app ends. */
 async function lose(
   set: number,
@@ -74,7 +80,7 @@ async function lose(
 ) {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   const keeper = keeperOf('exam', set)
-  await keeper.load(async () => kept)
+  await keeper.load(told(kept))
   for (const answer of ['B', 'C']) keeper.save({ exam_id: 1, answer }, figures)
   await vi.waitFor(() => expect(keeper.unsaved()).toBeDefined())
   clearKeepers()
@@ -93,8 +99,15 @@ test.each([
 ])('an answer that was lost comes back unless the server has a newer one: %s', async (_, kept, expected) => {
   await lose(1, { 1: 'A', 2: 'A' }, { exam_time: 20 })
   await lose(2, null)
-  expect(await keeperOf('exam', 1).load(async () => kept)).toEqual(expected)
-  expect(await keeperOf('exam', 2).load(async () => null), 'that of another set').toEqual({ 1: 'C' })
+  expect(await keeperOf('exam', 1).load(told(kept))).toEqual(expected)
+  expect(await keeperOf('exam', 2).load(told(null)), 'that of another set').toEqual({ 1: 'C' })
+})
+
+test('a refusal tells of no newer answer', async () => {
+  await lose(1, { 1: 'A', 2: 'A' })
+  const refuse = async () => ({ code: 0 as const, msg: '', data: [] })
+  expect(await keeperOf('exam', 1).load(refuse)).toEqual({ 1: 'C' })
+  expect(await keeperOf('exam', 1).load(told({ 1: 'A', 2: 'A' }))).toEqual({ 1: 'C', 2: 'A' })
 })
 
 test('answers on their way leave nothing on the device for whoever comes after their user', async () => {
@@ -112,5 +125,5 @@ test('answers on their way leave nothing on the device for whoever comes after t
   await vi.waitFor(() => expect(keeper.unsaved()).toBeDefined())
   keeper.leave()
   expect(left()).toBeUndefined()
-  expect(await keeperOf('practice', 1).load(async () => null)).toBeNull()
+  expect(await keeperOf('practice', 1).load(told(null))).toBeNull()
 })

@@ -18,8 +18,10 @@ export type CacheKind = keyof typeof cachePaths
 /** Fields beside the answers that are texts: the candidate's number, room and slot in a mock exam. */
 const keptTexts = ['number', 'room', 'play']
 
+export type KeptAnswers = ServerAnswer<{ lists?: CachedAnswers }>
+
 /** What the server keeps of a set; null: nothing. */
-export function keptIn(res: ServerAnswer<{ lists?: CachedAnswers }>): CachedAnswers | null {
+function keptIn(res: KeptAnswers): CachedAnswers | null {
   const lists = recordOf(res, ...keptTexts)?.lists
   // An empty record comes as a list.
   return !lists || Array.isArray(lists) ? null : lists
@@ -143,19 +145,19 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   /**
-   * `ask`: for what the server keeps. What differs there from all that it had of this device comes from another one, and
-   * is newer than what still waits here.
+   * `ask`: for what the server keeps; a refusal that it gives means nothing. What differs there from all that it had of
+   * this device comes from another one, and is newer than what still waits here.
    */
-  async function load(
-    ask: () => Promise<CachedAnswers | null | undefined>,
-  ): Promise<CachedAnswers | null | undefined> {
+  async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
     // It may answer from before those that are confirmed meanwhile.
     const before = [...unsaved]
-    const kept = deletions ? null : await ask()
-    if (kept === undefined) return undefined
+    const res = deletions ? {} : await ask()
+    if (!res) return undefined
     recall()
+    const kept = keptIn(res)
     const waiting = new Map([...before, ...unsaved])
-    const isNewer = (key: number | string) => !knownOf(key).has(textOf(kept?.[key]))
+    const isTold = res.code === 1
+    const isNewer = (key: number | string) => isTold && !knownOf(key).has(textOf(kept?.[key]))
 
     const names = Object.keys(figures)
     if (names.some(isNewer)) figures = Object.fromEntries(names.map(key => [key, kept?.[key]]))
@@ -163,7 +165,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
       waiting.delete(key)
       unsaved.delete(key)
     }
-    if (!waiting.size && !underWay.size) known.clear()
+    if (isTold && !waiting.size && !underWay.size) known.clear()
     for (const [key, value] of Object.entries(kept ?? {})) learn(key, [textOf(value)])
 
     isLeft = false

@@ -4,7 +4,7 @@ import type { CachedAnswers, QuestionItem, QuestionSet } from '@/modules/questio
 import { $http, refused } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
-import { type CacheKind, cachePaths, keeperOf, keptIn } from './answerKeeper'
+import { type CacheKind, cachePaths, type KeptAnswers, keeperOf } from './answerKeeper'
 
 /** A set as it was left. */
 export interface ResumedSet extends QuestionSet {
@@ -19,8 +19,6 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   const isEmpty = ref(false)
   let chapter_id: number | string | undefined
   let saves = 0
-  /** The server refused to tell what it keeps. */
-  let isHidden = false
   let isHandedIn = false
 
   const keeper = () => keeperOf(kind, chapter_id)
@@ -28,29 +26,29 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   onHide(leave)
   onUnload(leave)
 
-  /** What is kept of a set: null for nothing, undefined where that can't be read. `refusalIsEmpty`: as in `ask`. */
+  /**
+   * What is kept of a set: null for nothing, undefined where that can't be read. The server refuses guests and newcomers,
+   * for whom it keeps nothing. `mustKnow`: a refusal isn't enough.
+   */
   async function load(
     set: number | string | undefined,
-    { refusalIsEmpty = false } = {},
+    { mustKnow = false } = {},
   ): Promise<CachedAnswers | null | undefined> {
     chapter_id = set
     const before = saves
-    const cached = await keeper().load(() => ask(refusalIsEmpty))
+    let isHidden = false
+    const cached = await keeper().load(async () => {
+      const res: KeptAnswers = await $http(cachePaths[kind].keep, { chapter_id }, { quiet: true })
+      isHidden = refused(res)
+      return res?.code === 1 || (!mustKnow && res?.code !== undefined) ? res : undefined
+    })
     if (cached !== undefined && saves === before) isEmpty.value = !cached && !isHidden
     return cached
   }
 
-  /** `refusalIsEmpty`: the server refuses guests and newcomers, for whom it keeps nothing. */
-  async function ask(refusalIsEmpty: boolean) {
-    const res = await $http<{ lists?: CachedAnswers }>(cachePaths[kind].keep, { chapter_id }, { quiet: true })
-    isHidden = refused(res)
-    const isKnown = res?.code === 1 || (refusalIsEmpty && res?.code !== undefined)
-    return isKnown ? keptIn(res) : undefined
-  }
-
   /** Fills in the answers. Where the server keeps none for such a set, it begins anew. */
   async function resume({ info, lists }: QuestionSet): Promise<ResumedSet | undefined> {
-    const cached = await load(info.chapter_id, { refusalIsEmpty: true })
+    const cached = await load(info.chapter_id)
     return cached === undefined ? undefined : { info, lists, cached, at: restore(lists, cached) }
   }
 

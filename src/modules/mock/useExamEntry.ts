@@ -1,5 +1,4 @@
-import { keeperOf, keptIn } from '@/modules/answering/answerKeeper'
-import type { CachedAnswers } from '@/modules/questions/questions'
+import { keeperOf } from '@/modules/answering/answerKeeper'
 import { $http, apis, refused } from '@/request/api'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
@@ -17,9 +16,9 @@ export function useExamEntry() {
   async function enter(paper: number | undefined, query: Pairs, loginQuery = query) {
     const kept = await alone(() =>
       keeperOf('simulation', paper).load(async () => {
-        const res = await $http<{ lists?: CachedAnswers }>(apis.cacheSimulation, { chapter_id: paper })
+        const res = await $http(apis.cacheSimulation, { chapter_id: paper })
         // A refusal with an empty record means that nothing is kept. The room asks again anyway.
-        return res?.code === 1 || (refused(res) && res.data) ? keptIn(res) : undefined
+        return res?.code === 1 || (refused(res) && res.data) ? res : undefined
       }),
     )
     if (page !== topPage() || kept === undefined) return

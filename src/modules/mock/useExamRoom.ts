@@ -18,8 +18,8 @@ export interface Sitting {
 interface Options {
   ask: () => Promise<Sitting | undefined>
   onAnswer?: (question: ExamQuestion) => void
-  /** The time is over. */
-  onOver: () => void
+  /** The time is over. `leaped`: minutes went by at once. */
+  onOver: (leaped: boolean) => void
   /**
    * Makes it a trial, which has no introduction. It ends once all questions are answered, or when the user wants to
    * leave a part with unanswered ones.
@@ -67,7 +67,7 @@ export function useExamRoom({ ask, onAnswer, onOver, endTrial }: Options) {
     Math.max(0, Math.ceil((secondsAllowed.value - clock.seconds.value) / 60)),
   )
   const isOver = computed(() => parts.value.length > 0 && hasLimit.value && !minutesLeft.value)
-  watch(isOver, over => over && onOver())
+  watch([isOver, minutesLeft], ([over], [wasOver, before]) => over && !wasOver && onOver(before > 1))
 
   const load = useReload(ask, begin, { once: true, renews: false })
 

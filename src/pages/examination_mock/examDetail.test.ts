@@ -227,7 +227,10 @@ test('the clock goes on while the phone sleeps, and hands in when the time is ov
   let online = true
   let serverTime = 0
   const { taps, wait, dialog, notice, saved, sent, stack, text } = await openRoom({
-    answers: { 'machine/subject': () => (online ? undefined : 'offline') },
+    answers: {
+      'machine/subject': () => (online ? undefined : 'offline'),
+      'machine/exam_action': () => (online ? { exam_id: 77 } : 'offline'),
+    },
     server: () =>
       new Response('{ "code": 1, "data": {} }', { headers: { Date: new Date(serverTime).toUTCString() } }),
   })
@@ -260,6 +263,48 @@ test('the clock goes on while the phone sleeps, and hands in when the time is ov
     exams: [{ id: 11, answer: 'A' }],
     exam_time: 100,
   })
+})
+
+test.each([
+  ['refused', () => ({ code: 0, msg: '考试已结束' })],
+  ['lost', () => 'offline'],
+  ['silent', () => new Promise(() => {})],
+])('when the time is over, the answers are handed in, though all else is %s', async (_, other) => {
+  const minute = 60_000
+  for (const sleeps of [false, true]) {
+    const { taps, wait, dialog, sent, stack } = await openRoom({
+      answers: {
+        'machine/subject': other,
+        'cache/simulation': ({ method }: { method: string }) =>
+          method === 'POST' ? other() : { lists: { 11: 'A', remaining_time: 3 } },
+        'cache/simulation_del': other,
+      },
+    })
+    await taps('选项B')
+    dialog()?.answer('ok')
+    if (sleeps) vi.setSystemTime(Date.now() + 3 * minute)
+    for (const ms of sleeps ? [1000, 5000] : [minute, minute, minute]) await wait(ms)
+    expect(sent('machine/exam_action').map(({ fields }) => fields.exams)).toEqual([
+      [
+        { id: 11, answer: 'A' },
+        { id: 12, answer: 'B' },
+      ],
+    ])
+    await wait(5000)
+    expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=0'])
+  }
+})
+
+test('a hand-in that the server refuses for good can be left', async () => {
+  const { wait, toast, sent, tap } = await openRoom({
+    cached: { 11: 'A', remaining_time: 1 },
+    answers: { 'machine/exam_action': { code: 0, msg: '考试已结束' } },
+  })
+  await wait(60_000)
+  expect(toast()).toBe('考试已结束')
+  await tap('交卷')
+  expect(sent('machine/exam_action')).toHaveLength(2)
+  expect(pressBack(), 'something keeps the user here').toBe(false)
 })
 
 test.each([

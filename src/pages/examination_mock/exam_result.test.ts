@@ -65,12 +65,16 @@ test('a refused result says so, but takes no score away that is there', async ()
 test('earlier scores stand there as a line, whose points can be read', async () => {
   const logs = [40, 65, 58, 80].map((score, i) => ({ create_time: `12-0${i + 1}`, score: String(score) }))
   const result = { info: { ...info, type: 2, total_score: 100 }, logs }
-  const { tap, text, root } = await openResult('exam_id=7', { 'machine/exam_fruit': result })
+  const { tap, text, root, settle } = await openResult('exam_id=7', { 'machine/exam_fruit': result })
   expect(root.querySelector('path')?.getAttribute('d')).toBe(
     'M50,60C100,60 100,35 150,35C200,35 200,42 250,42C300,42 300,20 350,20',
   )
   await tap('12-02')
   expect(text()).toContain('12-02 得分:65')
+  await tap('查看解析')
+  back()
+  await settle()
+  expect(text(), 'it stays chosen').toContain('12-02 得分:65')
 
   const first = await openResult('exam_id=7', { 'machine/exam_fruit': { ...result, logs: null } })
   expect(first.text()).toContain('历史得分记录')

@@ -100,7 +100,9 @@ test('what stands in a field is kept when the browser is closed over it', async 
   expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 13, answer: '0.9%' })
 })
 
-test('a practice never begins anew because its kept answers got lost on the way', async () => {
+test('a practice begins anew where none is kept, not because its kept answers got lost on the way', async () => {
+  const newcomer = await open(null, { 'cache/practice': { code: 0, msg: '没有记录' } })
+  expect([newcomer.text(), newcomer.toast()]).toEqual([expect.stringContaining('1 / 3'), undefined])
   let online = false
   const { tap, text } = await open(null, {
     'cache/practice': () => (online ? { lists: { 11: 'A' } } : 'offline'),

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { keptPages, relaunch, restore } from '@/runtime/stack'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const question = (id: number, type = 1) => ({
@@ -106,6 +107,24 @@ test('a reload loses no answers; another set, or the same one after its hand-in,
     'A',
   ])
   expect((await openQuiz([1, 1, 1])).text()).toContain('1 / 3')
+})
+
+test('"重做一遍" begins anew with each visit, also after a lost hand-in; only a reload goes on', async () => {
+  const again = () =>
+    openQuiz([1, 1], { query: 'type=1&date=2027-03-07', answers: { 'every/submit_action': 'offline' } })
+  await doAll(await openQuiz([1, 1]), 'B')
+  const page = await again()
+  expect(page.text()).toContain('1 / 2')
+  await doAll(page, 'B')
+
+  const pages = keptPages()
+  relaunch('/pages/practice/plan')
+  restore(pages)
+  await page.settle()
+  expect(page.text()).toContain('2 / 2')
+  await doAll(page, 'A')
+  expect(page.sent('every/submit_action')).toHaveLength(1)
+  expect((await again()).text()).toContain('1 / 2')
 })
 
 test('a set that ends in a multiple choice is handed in by hand, with its open questions', async () => {

@@ -10,6 +10,7 @@ import { usePage } from '@/runtime/page'
 import { useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
 import { buildUrl } from '@/runtime/url'
+import { now } from '@/utils/clock'
 import { pictureAddress } from '@/utils/pictures'
 import { isText, mapOf } from '@/utils/shapes'
 
@@ -41,15 +42,19 @@ function keepAnswers(set: string, answers?: Record<string, string>) {
   answersLeft.leave(Object.fromEntries(answers ? [...kept, [set, answers]] : kept))
 }
 
-/** Tells one set from another, also from another one of the same day. */
-const nameOf = ({ info, lists }: DailySet) => [info.day, info.may, ...lists.map(({ id }) => id)].join()
-
 /** A day's questions from their loading to their result. */
 export function useDailySet(pager: Pager<QuestionItem>) {
-  const { type, date, id } = usePage().query
+  const page = usePage()
+  const { type, date, id } = page.query
+  /** "重做一遍" begins anew with each visit, but goes on after a reload. */
+  const visit = type === '1' ? page.keep(now) : ''
   const info = shallowRef<DailySet['info']>()
   let name = ''
   const isBegun = () => pager.list.some(answerText)
+
+  /** Tells one set from another, also from another one of the same day. */
+  const nameOf = ({ info, lists }: DailySet) =>
+    [visit, info.day, info.may, ...lists.map(question => question.id)].join()
 
   const load = useReload(
     async () => {

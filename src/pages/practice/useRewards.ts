@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { oneAtATime } from '@/runtime/oneAtATime'
+import { quietly } from '@/runtime/quiet'
 import { useReload } from '@/runtime/reload'
 
 /** A chest for days in a row. `status`: 1 can be claimed, 2 claimed, else still to be earned. */
@@ -56,8 +57,8 @@ export function useRewards() {
     { once: true },
   )
   // The page has loaded before its parts are there.
-  boxes.reload()
-  levels.reload()
+  quietly(boxes.reload)
+  quietly(levels.reload)
 
   const certain = makeCertain(() => Promise.all([boxes.reload(), levels.reload()]))
 
