@@ -1,16 +1,38 @@
 import { expect, test, vi } from 'vitest'
+import * as core from '@/request/core'
 import { hideToast } from '@/runtime/feedback'
 import { createSampleServer } from '../server/sampleServer'
-import { open, watchErrors, webPages } from './openEveryPage'
+import { type OpenedPage, open, settleAll, watchErrors, webPages } from './openEveryPage'
 
 const errors = watchErrors()
 
-test.each(webPages)('$url stays as it was left when the user comes back the next morning', async page => {
+/** The result takes the phone out again the next morning, and tells which requests would speak of their loss then. */
+function putAway(page: OpenedPage) {
+  const { now } = Date
+  const { send } = core
+  let nights = 0
+  const loud: string[] = []
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + nights * 10 * 3_600_000)
+  vi.spyOn(core, 'send').mockImplementation((...request) => {
+    const [address, , , { quiet }] = request
+    if (!quiet) loud.push(address)
+    return send(...request)
+  })
+  return async () => {
+    nights++
+    document.dispatchEvent(new Event('visibilitychange'))
+    await settleAll(page, 3)
+    return loud
+  }
+}
+
+test.each(webPages)('$url stays as it was left when the user comes back the next morning', async entry => {
   const { fetch } = await createSampleServer()
   let isSignedOut = false
-  const { root, stack, dialog, toast, settle, text } = await open(page, request =>
+  const page = await open(entry, request =>
     isSignedOut ? Response.json({ code: 401, msg: '请先登录', data: null }) : fetch(request),
   )
+  const { root, stack, dialog, toast, settle, text } = page
   const fields = () => [...root.querySelectorAll<HTMLInputElement>('input:not([type=file]), textarea')]
   for (const field of fields().filter(field =>
     field.matches(':not([type=checkbox], :disabled, [readonly])'),
@@ -24,17 +46,24 @@ test.each(webPages)('$url stays as it was left when the user comes back the next
   hideToast()
   errors.length = 0
 
-  let night = 0
-  const { now } = Date
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + night * 10 * 3_600_000)
+  const takeOut = putAway(page)
   for (isSignedOut of [true, false]) {
-    night++
-    document.dispatchEvent(new Event('visibilitychange'))
-    for (let i = 0; i < 3; i++) {
-      await new Promise(resolve => setTimeout(resolve))
-      await settle()
-    }
+    expect(await takeOut()).toEqual([])
     expect(shown()).toEqual(before)
     expect([toast(), errors]).toEqual([undefined, []])
   }
 })
+
+test.each(webPages)(
+  'nobody reads of the network when $url did not come before the next morning',
+  async entry => {
+    const { fetch } = await createSampleServer()
+    let isOnline = false
+    const page = await open(entry, request => {
+      if (!isOnline) throw new TypeError('Failed to fetch')
+      return fetch(request)
+    })
+    isOnline = true
+    expect(await putAway(page)()).toEqual([])
+  },
+)

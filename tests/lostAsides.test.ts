@@ -16,7 +16,7 @@ const nameOf = (control: Element) =>
     control.className,
     control.getAttribute('aria-label'),
     // One row of a list stands for all.
-    control.closest('li') || control.querySelector('img') ? '' : control.textContent!.trim(),
+    control.closest('li, .videos') || control.querySelector('img') ? '' : control.textContent!.trim(),
   ].join('|')
 
 const layers = () =>
@@ -36,13 +36,13 @@ async function tapAll(open: () => Promise<OpenedPage>, names?: string[]) {
   for (const name of names ?? new Set(controls().map(nameOf))) {
     const control = controls().find(control => nameOf(control) === name)
     if (!control) continue
+    page.dialog()?.answer('cancel')
     const before = layers()
     hideToast()
     control.click()
     await settleAll(page, 2)
     const news = layers().filter(layer => !before.includes(layer))
     done.set(name, [topPage()!.url, page.dialog()?.text, page.toast(), news])
-    page.dialog()?.answer('cancel')
     if (!opened().includes(own)) {
       page = await open()
       own = topPage()!

@@ -182,6 +182,25 @@ test('the list keeps its place until there is something new in it', async () => 
   expect(asked()).toBe(4)
 })
 
+test('whoever comes back from a course finds each row where it was, with its new figures', async () => {
+  let done = 29
+  const page = await open('study', {
+    'study/studies': ({ fields }: SentRequest) => ({
+      types,
+      lists: Array.from({ length: fields.page === '1' ? 10 : 2 }, (_, i) => ({
+        ...bank,
+        id: 10 * fields.page + i,
+        exercise_num: done,
+      })),
+    }),
+  })
+  const rows = [...page.root.querySelectorAll('.van-list .card')]
+  done = 30
+  studyChanged()
+  await page.settle()
+  expect(rows.filter(row => row.isConnected && row.textContent!.includes('30/200'))).toHaveLength(12)
+})
+
 test('a class is searched as a whole, also what was not loaded yet', async () => {
   // The list's end lies far below the window.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
