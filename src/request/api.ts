@@ -1,7 +1,6 @@
 import { settings } from '@/config/settings'
 import { platform } from '@/platform/device'
 import { msg } from '@/runtime/feedback'
-import { isQuiet } from '@/runtime/quiet'
 import { now } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { withoutNull } from '@/utils/shapes'
@@ -85,7 +84,7 @@ export async function $http<T = any>(
 ): Promise<ServerAnswer<T>> {
   completePaging(fields)
   const from = sender()
-  const quiet = options.quiet || isQuiet()
+  const { quiet } = options
   const body = await send(
     settings.apiHost + base + path,
     fields,
@@ -96,7 +95,7 @@ export async function $http<T = any>(
       ...(from.token === undefined ? {} : { authorization: from.token }),
       currentTime: String(now()),
     },
-    { ...options, quiet },
+    options,
   )
   if (quiet) return body
   const lack = heed(body, from)
@@ -104,3 +103,10 @@ export async function $http<T = any>(
   if (body?.code === 0 && !options.tellsRefusal) msg(body.msg)
   return body
 }
+
+/** What loaders ask by: `$http`, or `$quiet` where nobody waits for the answer. */
+export type Http = typeof $http
+
+/** A failure shows nothing and leads nowhere. */
+export const $quiet: Http = (path, fields, options, base) =>
+  $http(path, fields, { ...options, quiet: true }, base)

@@ -1,6 +1,5 @@
-import { quietly } from '@/runtime/quiet'
 import { briefly } from '@/utils/clock'
-import { $http, refused, type ServerAnswer } from './api'
+import { $http, $quiet, type Http, refused, type ServerAnswer } from './api'
 import { type Fields, type Options, withdrawFailure } from './core'
 
 /**
@@ -8,14 +7,14 @@ import { type Fields, type Options, withdrawFailure } from './core'
  * after no answer, and after a refusal that follows one, `look` asks quietly for the true state and shows it. It leaves
  * alone what the user has typed or opened. It hears what the action is `about`, if that is given.
  */
-export function makeCertain<About extends unknown[]>(look: (...about: About) => unknown) {
+export function makeCertain<About extends unknown[]>(look: (request: Http, ...about: About) => unknown) {
   let isUnsure = false
 
   return async <T>(request: Promise<ServerAnswer<T>>, ...about: About): Promise<ServerAnswer<T>> => {
     const res = await request
     const wasUnsure = isUnsure
     isUnsure = res?.code === undefined
-    if (isUnsure || (wasUnsure && refused(res))) await briefly(Promise.resolve(quietly(() => look(...about))))
+    if (isUnsure || (wasUnsure && refused(res))) await briefly(Promise.resolve(look($quiet, ...about)))
     return res
   }
 }
@@ -27,12 +26,12 @@ export function makeCertain<About extends unknown[]>(look: (...about: About) => 
 export async function postOrFind<T>(
   path: string,
   fields: Fields,
-  find?: () => Promise<T | undefined>,
+  find?: (request: Http) => Promise<T | undefined>,
   options: Options = {},
 ): Promise<ServerAnswer<T>> {
   const res = await $http<T>(path, fields, { ...options, type: 'post' })
   if (res?.code !== undefined || !find) return res
-  const data = await briefly(quietly(find))
+  const data = await briefly(find($quiet))
   if (data === undefined) return res
   withdrawFailure()
   return { code: 1, msg: '', data }

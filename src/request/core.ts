@@ -1,8 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { confirm, dialogs, type Question } from '@/runtime/feedback'
-import { userActs } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
-import { quietlyLost } from '@/runtime/visits'
 import { after, learnServerTime, now } from '@/utils/clock'
 
 export type Fields = Record<string, unknown>
@@ -52,6 +50,10 @@ const failure: Question = {
 /** What seemed to have failed was done: nobody needs to read of the network any more. */
 export const withdrawFailure = () => dialogs.find(({ text }) => text === failure.text)?.answer('dismissed')
 
+let actions = 0
+/** Rises as each request that the user's taps have set off begins and ends. */
+export const userActions = () => actions
+
 /** Ends a request that takes too long. Older web views have no `AbortSignal.timeout`. */
 export function timeLimit(): AbortSignal {
   const controller = new AbortController()
@@ -88,7 +90,7 @@ export async function send(
   const target = address.replaceAll(' ', '%20')
   const askedAt = now()
   const mayChange = post && !options.quiet
-  if (mayChange) userActs()
+  if (mayChange) actions++
   try {
     const response = await fetch(post ? target : withQuery(target, fields), {
       method: post ? 'POST' : 'GET',
@@ -100,11 +102,10 @@ export async function send(
     learnServerTime(response.headers.get('Date'), askedAt)
     return readBody(await response.text())
   } catch {
-    if (options.quiet) quietlyLost()
-    else if (!options.knownOffline) confirm(failure)
+    if (!options.quiet && !options.knownOffline) confirm(failure)
     return undefined
   } finally {
-    if (mayChange) userActs()
+    if (mayChange) actions++
     endLoading?.()
   }
 }

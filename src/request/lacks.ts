@@ -1,8 +1,7 @@
-import { watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { edition } from '@/config/edition'
 import { msg } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
-import { hindrance } from '@/runtime/reload'
 import { pages, relaunch, replace, topPage } from '@/runtime/stack'
 import { after } from '@/utils/clock'
 import { endSession, isOnTop, openSignIn, signInPage, storedToken, wayBack } from './session'
@@ -10,6 +9,12 @@ import { endSession, isOnTop, openSignIn, signInPage, storedToken, wayBack } fro
 const phonePage = '/pages/bindPhone/bindPhone'
 const subjectPage = '/pages/project/project'
 const remedies = [signInPage, phonePage, subjectPage]
+
+/** What keeps the user from seeing something, where they can do something about it. */
+const blockedReason = shallowRef<string>()
+
+/** Stands in the place of what didn't come; a tap on it asks again. */
+export const retryText = computed(() => blockedReason.value ?? '加载失败，点击重试')
 
 let version = 0
 
@@ -69,7 +74,7 @@ function mayLead({ page, tap }: Sender): boolean {
 export function userChanged() {
   version++
   taps++
-  hindrance.value = undefined
+  blockedReason.value = undefined
 }
 
 let successor: { after?: string; enter: () => void } | undefined
@@ -134,7 +139,7 @@ const reasons: Record<Lack, string> = {
  */
 export function heed(body: { code: number } | undefined, from: Sender): Lack | undefined {
   const lack = body && lacks[body.code]
-  if (lack || body?.code !== 1) hindrance.value = lack && reasons[lack]
+  if (lack || body?.code !== 1) blockedReason.value = lack && reasons[lack]
   if (lack === 'user') signedOut(from.token, from)
   else if (lack && from.version === version) {
     if (lack === 'phone') phoneMissing(from)

@@ -1,6 +1,5 @@
 import { settings } from '@/config/settings'
 import { msg } from '@/runtime/feedback'
-import { isQuiet } from '@/runtime/quiet'
 import { now } from '@/utils/clock'
 import type { Refusal } from './api'
 import { completePaging, type Fields, type Options, send } from './core'
@@ -25,8 +24,7 @@ export async function $second<T = any>(
   options: SecondOptions = {},
   base: '/' | '/mobile/' = '/mobile/',
 ): Promise<SecondAnswer<T>> {
-  const quiet = options.quiet || isQuiet()
-  const { showRefusal = !quiet, showSuccess = false } = options
+  const { quiet, showRefusal = !quiet, showSuccess = false } = options
   completePaging(fields)
   const from = sender()
   const body = await send(
@@ -37,7 +35,7 @@ export async function $second<T = any>(
       ...(from.token === undefined ? {} : { WxToken: from.token }),
       currentTime: String(now()),
     },
-    { ...options, quiet },
+    options,
   )
   switch (body?.code) {
     case 1:

@@ -66,8 +66,8 @@ export function takeOwnAddress(): AddressRecord | undefined {
   return takePickedAddress()
 }
 
-export const addressBook = async () =>
-  recordOf(await $http<{ lists?: AddressRecord[] }>(apis.centerAddress), 'address')?.lists
+export const addressBook = async (request = $http) =>
+  recordOf(await request<{ lists?: AddressRecord[] }>(apis.centerAddress), 'address')?.lists
 
 let changes = 0
 

@@ -1,7 +1,7 @@
-import { $http, recordOf } from '@/request/api'
+import { type Http, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import { replace, topPage } from '@/runtime/stack'
 
 /** What both certifications ask for. */
@@ -22,8 +22,11 @@ interface Certification {
 }
 
 /** What the portal knows about the user; without `info` if they are new there. Undefined when the request failed. */
-export async function askIdentity<T extends Certification>(path: string): Promise<{ info?: T } | undefined> {
-  const res = await $http<{ info?: T }>(path)
+export async function askIdentity<T extends Certification>(
+  path: string,
+  request: Http,
+): Promise<{ info?: T } | undefined> {
+  const res = await request<{ info?: T }>(path)
   if (res?.code !== 1) return undefined
   const info = recordOf(res, ['username', 'id_card'])?.info
   // The server may send an empty list instead.
@@ -41,12 +44,12 @@ export function useCertification<T extends Certification>(
 ) {
   const page = usePage()
   const load = useReload(
-    () => askIdentity<T>(path),
+    request => askIdentity<T>(path, request),
     ({ info }) => {
       if (info && info.status !== 2) take(info)
       else if (info && page === topPage()) replace(list)
     },
     { once: true },
   )
-  return { load, certain: makeCertain(load.reload) }
+  return { load, certain: makeCertain(load.renew) }
 }

@@ -1,6 +1,6 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis, recordOf, refused } from '@/request/api'
+import { apis, recordOf, refused } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { type AgreementRecord, agreementStates } from './agreements'
 
@@ -45,9 +45,12 @@ export function useAgreements(
   const filter = shallowRef(currentFilter())
 
   const list = usePagedList(
-    async (number): Promise<PageOfList<AgreementRecord, { user?: PortalUserInfo; filter: Filter }>> => {
+    async (
+      number,
+      request,
+    ): Promise<PageOfList<AgreementRecord, { user?: PortalUserInfo; filter: Filter }>> => {
       const asked = filter.value
-      const res = await $http<{
+      const res = await request<{
         info?: PortalUserInfo
         lists?: AgreementRecord[]
         more?: number

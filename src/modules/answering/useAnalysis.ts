@@ -6,8 +6,8 @@ import { useCollect } from '@/modules/questions/useCollect'
 import { useErrorReport } from '@/modules/questions/useErrorReport'
 import { useMedia } from '@/modules/questions/useMedia'
 import type { ServerAnswer } from '@/request/api'
+import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
-import { useReload } from '@/runtime/reload'
 import { usePager } from './usePager'
 
 /** What an analysis needs to know of its set. */

@@ -7,8 +7,8 @@ import {
   questionsIn,
 } from '@/modules/questions/questions'
 import type { ServerAnswer } from '@/request/api'
+import { useReload } from '@/request/reload'
 import { onLoad } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import type { AnswerCache, ResumedSet } from './useAnswerCache'
 import { useClock } from './useClock'
 import { type HandInOptions, useHandIn } from './useHandIn'

@@ -1,4 +1,4 @@
-import { $http, apis } from '@/request/api'
+import { apis } from '@/request/api'
 import type { ShareInfo } from './useCampaign'
 import type { ListedExam } from './useClaimList'
 
@@ -26,7 +26,8 @@ export interface Trials {
 
 /** What both lists of free trials share. The exams to choose from are those of the first answer. */
 export const freeTrials = {
-  load: ({ chosen = 2 }: { chosen?: number }) => $http<Trials>(apis.normal_try, { type: String(chosen) }),
+  load: (request: Http, { chosen = 2 }: { chosen?: number }) =>
+    request<Trials>(apis.normal_try, { type: String(chosen) }),
   read({ lists, types = [] }: Trials, before: { types: TrialExam[]; current?: TrialExam }) {
     const shown = before.types.length ? before : { types, current: types[0] ?? { type: 0, title: '请选择' } }
     return { items: lists, ...shown }

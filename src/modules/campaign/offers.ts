@@ -1,5 +1,4 @@
 import { reactive, ref } from 'vue'
-import { $http } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { type ShareInfo, useCampaign } from './useCampaign'
 
@@ -19,7 +18,7 @@ export interface Offer {
 export function useOfferList(path: string, route: (share: ShareInfo) => string) {
   const items = ref<Offer[]>([])
   const campaign = useCampaign<{ lists?: Offer[]; share: ShareInfo }>({
-    load: () => $http(path),
+    load: request => request(path),
     apply: data => {
       items.value = data.lists ?? []
     },
@@ -44,7 +43,7 @@ export function useScanPage(path: string, route: (info: ScanInfo) => string) {
   const info = ref<Partial<ScanInfo>>({})
   const logs = ref<string[]>([])
   const campaign = useCampaign<{ info?: ScanInfo; frees?: string[]; share: ShareInfo }>({
-    load: () => $http(path, { id, sid }),
+    load: request => request(path, { id, sid }),
     apply(data) {
       info.value = data.info ?? {}
       logs.value = data.frees ?? []

@@ -6,13 +6,12 @@ import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
-import { $http, recordOf, type ServerAnswer, type Success } from '@/request/api'
+import { $http, $quiet, type Http, recordOf, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, onShow, usePage } from '@/runtime/page'
-import { isQuiet, quietly } from '@/runtime/quiet'
-import { useReload } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 
 /** What the server gives a campaign page to share. */
@@ -28,7 +27,7 @@ export interface ShareInfo {
 }
 
 interface Options<T> {
-  load: () => Promise<ServerAnswer<T>>
+  load: (request: Http) => Promise<ServerAnswer<T>>
   /** Shows an answer, whose numbers are numbers by now. `isQuiet`: the user didn't ask for it, so it opens nothing. */
   apply: (data: T, isQuiet: boolean) => void
   /** Fields that stay texts even if they read like numbers. */
@@ -73,9 +72,9 @@ export function useCampaign<T>(options: Options<T>) {
 
   if (remembers) onLoad(rememberRoute)
   const load = useReload(
-    async () => recordOf(await options.load(), texts),
-    data => {
-      apply(data, isQuiet())
+    async request => recordOf(await options.load(request), texts),
+    (data, _, request) => {
+      apply(data, request === $quiet)
       if (refresh.value === 'begun') refresh.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined
@@ -86,13 +85,13 @@ export function useCampaign<T>(options: Options<T>) {
   onShow(updateShareMenu)
   if (awaitsFriends) {
     const lookForFriends = () => {
-      if (load.state === 'loaded' && page === topPage() && awaitsFriends()) quietly(load.renew)
+      if (load.state === 'loaded' && page === topPage() && awaitsFriends()) load.renew()
     }
     onShow(lookForFriends)
     onBeforeUnmount(onForeground(lookForFriends))
   }
 
-  const certain = makeCertain(load.reload)
+  const certain = makeCertain(load.renew)
 
   const busy = computed(() => posting.value || !!refresh.value)
   const isFailed = computed(() => load.state === 'failed' || (refresh.value === 'begun' && !load.waiting))

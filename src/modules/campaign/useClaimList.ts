@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
-import type { ServerAnswer } from '@/request/api'
+import type { Http, ServerAnswer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onShow } from '@/runtime/page'
 import { switchTab } from '@/runtime/stack'
@@ -46,7 +46,7 @@ interface ListAnswer<Item> {
 
 interface Options<Item, Data, Exam> {
   /** `chosen`: the exam that the user has chosen on this page; `current`: that one, or else the one on show. */
-  load: (exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
+  load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /** Finds in an answer what the page shows: its `lists`, by default. `before`: the exams as they stood there. */
   read?: (data: Data, before: { types: Exam[]; current?: Exam }) => Shown<Item, Exam>
   gift: (item: Item) => Gift
@@ -92,7 +92,8 @@ export function useClaimList<
   /** The user came back: a share claims nothing until a gift is tapped again, or the user asks for a list. */
   let isOnHold = false
   const campaign = useCampaign<Data>({
-    load: () => options.load({ chosen: awaited.value?.type ?? chosen, current: current.value?.type }),
+    load: request =>
+      options.load(request, { chosen: awaited.value?.type ?? chosen, current: current.value?.type }),
     apply(data, isQuiet) {
       if (!isQuiet) isOnHold = false
       chosen = awaited.value?.type ?? chosen

@@ -1,7 +1,6 @@
 import { ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { recordOf, type ServerAnswer } from '@/request/api'
-import { keepQuiet, quietly } from '@/runtime/quiet'
+import { $http, $quiet, type Http, recordOf, type ServerAnswer } from '@/request/api'
 
 interface LogPage<Row> {
   lists?: Row[]
@@ -10,13 +9,13 @@ interface LogPage<Row> {
   total_page?: number
 }
 
-type AskLog<Row> = (page: number) => Promise<ServerAnswer<LogPage<Row>>>
+type AskLog<Row> = (page: number, request: Http) => Promise<ServerAnswer<LogPage<Row>>>
 
 /** What was got lately, the newest on top. */
 export function useLog<Row>(ask: AskLog<Row>) {
   const list = usePagedList<Row, { follows: boolean }>(
-    async page => {
-      const answer = recordOf(await ask(page))
+    async (page, request) => {
+      const answer = recordOf(await ask(page, request))
       if (!answer) return undefined
       const { lists, more, total_page } = answer
       const follows = total_page === undefined ? !!more : page < total_page
@@ -28,7 +27,7 @@ export function useLog<Row>(ask: AskLog<Row>) {
     ...list,
     /** For a reader at the end: a page that was empty may have rows by now. */
     async lookFurther() {
-      if (list.info.value?.follows && list.state.value === 'end') await quietly(list.lookFurther)
+      if (list.info.value?.follows && list.state.value === 'end') await list.lookFurther($quiet)
     },
   }
 }
@@ -47,7 +46,7 @@ export function whenAtEnd(arrived: () => void) {
 interface Logs<Row, Own> {
   everyone: AskLog<Row>
   /** Its first page is all there is to see. */
-  own: () => Promise<ServerAnswer<LogPage<Own>>>
+  own: (request: Http) => Promise<ServerAnswer<LogPage<Own>>>
   /** Everybody's log loads anew at each switch to it, as the user's own always does. */
   renews?: boolean
   /** Resolves at the end of what is under way, like a draw: the logs tell nothing of it before. */
@@ -64,26 +63,25 @@ export function useLogs<Row, Own>({
   waitFor = async () => {},
 }: Logs<Row, Own>) {
   async function askWhenIdle<T>(ask: () => Promise<T>) {
-    const inKind = keepQuiet()
     await waitFor()
-    const answer = await inKind(ask)
+    const answer = await ask()
     // Another one may have begun since.
     await waitFor()
     return answer
   }
 
-  const everyone = useLog<Row>(page => askWhenIdle(() => ask(page)))
-  const own = usePagedList<Own>(async () => {
-    const answer = recordOf(await askWhenIdle(askOwn))
+  const everyone = useLog<Row>((page, request) => askWhenIdle(() => ask(page, request)))
+  const own = usePagedList<Own>(async (_, request) => {
+    const answer = recordOf(await askWhenIdle(() => askOwn(request)))
     return answer && { items: answer.lists ?? [], last: true }
   })
   /** 0 everybody's, 1 the user's own. */
   const current = ref(0)
 
-  const load = () => (current.value ? own : everyone).reset({ keep: true })
+  const load = (request = $http) => (current.value ? own : everyone).reset({ keep: true, request })
 
   /** What is on show may have changed. */
-  const renew = () => quietly(load)
+  const renew = () => load($quiet)
 
   /** The user has got something, or may have. */
   function renewOwn() {

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { $http, type ServerAnswer } from '@/request/api'
+import type { Http, ServerAnswer } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { serverNow } from '@/utils/clock'
 import type { Seat } from './GroupSeats.vue'
@@ -95,7 +95,7 @@ export function useProductOffer(
     (id: string) => campaign.act(paths.claim, { id }, { silent: true }),
     isForShare ? id : undefined,
   )
-  const load = (): Promise<ServerAnswer<OfferAnswer>> => $http(paths.info, { id, type, sid })
+  const load = (request: Http): Promise<ServerAnswer<OfferAnswer>> => request(paths.info, { id, type, sid })
   const campaign = useCampaign<OfferAnswer>({
     load,
     texts: ['password'],

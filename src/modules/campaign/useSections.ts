@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { onPageScroll, usePage } from '@/runtime/page'
-import { isQuiet } from '@/runtime/quiet'
 
 interface Drawn {
   /**
@@ -63,7 +62,6 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
     current: mark?.(0) ?? 0,
     /** To the place that the link names, once an answer that the user has asked for is drawn. */
     jump() {
-      if (isQuiet()) return
       const place = (links ?? places)[Number(page.query.st) - 1]
       if (place !== undefined) page.later(0, () => scrollTo(place))
     },

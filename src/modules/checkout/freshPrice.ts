@@ -1,6 +1,5 @@
+import type { Reload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
-import { quietly } from '@/runtime/quiet'
-import type { Reload } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 import { briefly, now } from '@/utils/clock'
 
@@ -15,7 +14,7 @@ export async function isPriceCurrent({ loadedAt, renew }: Reload, price: () => u
   if (now() - loadedAt < priceLasts) return true
   const before = String(price())
   const endLoading = topPage()!.showLoading('', { mask: true })
-  await briefly(quietly(renew))
+  await briefly(renew())
   endLoading()
   if (String(price()) === before) return true
   msg('价格已更新，请确认后再支付', 2500)

@@ -7,11 +7,10 @@ import {
   takePickedAddress,
 } from '@/modules/address/addresses'
 import type { CouponItem } from '@/modules/coupons/coupons'
-import { recordWithInfo, refused, type ServerAnswer } from '@/request/api'
+import { type Http, recordWithInfo, refused, type ServerAnswer } from '@/request/api'
+import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { onShow, usePage } from '@/runtime/page'
-import { keepQuiet } from '@/runtime/quiet'
-import { useReload } from '@/runtime/reload'
 import { replace, topPage } from '@/runtime/stack'
 import { withNumbers } from '@/utils/numbers'
 import { isPriceCurrent } from './freshPrice'
@@ -31,7 +30,7 @@ interface Steps<Preview> {
   /** What is ordered: the same for whoever opens its checkout again. */
   goods: unknown[]
   /** Asks what the order costs; without an address the server takes the default one. */
-  askPreview: (address_id?: number) => Promise<ServerAnswer<Preview>>
+  askPreview: (request: Http, address_id?: number) => Promise<ServerAnswer<Preview>>
   postOrder: (address_id: number) => Promise<ServerAnswer<CheckoutResult>>
   payRoute: string
 }
@@ -64,26 +63,25 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   }
 
   /** Where the address is gone, the default one takes its place. */
-  async function askForPrice() {
+  async function askForPrice(request: Http) {
     const asked = address.value
-    const res = await askPreview(asked?.id)
+    const res = await askPreview(request, asked?.id)
     if (!asked || !refused(res)) return res
     const current = await currentAddress(asked)
     if (current?.id === asked.id || address.value !== asked) return res
     address.value = current
-    return askPreview(current?.id)
+    return askPreview(request, current?.id)
   }
 
   const load = useReload(
-    async () => {
-      const ask = keepQuiet()
+    async request => {
       const earlier = order.isUnsure() && !paying.value ? await order.findPosted() : undefined
       if (earlier) {
         msg('订单已提交')
         follow(earlier)
         return undefined
       }
-      return recordWithInfo(await ask(askForPrice), ['mc_ids', 'address'])
+      return recordWithInfo(await askForPrice(request), ['mc_ids', 'address'])
     },
     (answer, isRenewal) => {
       if (isRenewal && pricesIn(answer) === pricesIn(preview.value)) return

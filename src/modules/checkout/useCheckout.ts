@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { recordWithInfo, refused, type ServerAnswer } from '@/request/api'
-import { useReload, useWayOut } from '@/runtime/reload'
+import { type Http, recordWithInfo, refused, type ServerAnswer } from '@/request/api'
+import { useReload, useWayOut } from '@/request/reload'
 import { useDeduction } from './deduction'
 import { isPriceCurrent } from './freshPrice'
 import { takeMade } from './openPayments'
@@ -13,7 +13,7 @@ interface Steps<Preview> {
   /** The field of the preview with what is due before points and balance. */
   price: 'final_price' | 'total_price'
   /** Asks what the order costs. */
-  askPreview: () => Promise<ServerAnswer<Preview>>
+  askPreview: (request: Http) => Promise<ServerAnswer<Preview>>
   postOrder: () => Promise<ServerAnswer<CheckoutResult>>
   /** Goes on after the payment. `isEarlier`: it was heard of late. */
   succeed: (isEarlier: boolean, paid: Paid) => void
@@ -37,13 +37,13 @@ export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
 
   const leave = useWayOut()
   const load = useReload(
-    async () => {
+    async request => {
       const paid = takeMade(sale.offer)
       if (paid) {
         succeed(true, paid)
         return undefined
       }
-      const res = await askPreview()
+      const res = await askPreview(request)
       // Owned by now, or free.
       if (leaves && !preview.value && refused(res)) leave()
       return recordWithInfo(res, ['mc_ids'])

@@ -1,4 +1,4 @@
-import { $http, apis, recordOf, type ServerAnswer } from '@/request/api'
+import { $http, apis, type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { fixedDivide, fixedWhole } from '@/utils/money'
 
@@ -51,10 +51,10 @@ export function couponChip(coupon: CouponItem): string {
 const claiming = new Set<number>()
 
 /** Asks again for the answer that the coupons came with. */
-export type CouponSource = () => Promise<ServerAnswer<{ coupons?: CouponItem[] }>>
+export type CouponSource = (request: Http) => Promise<ServerAnswer<{ coupons?: CouponItem[] }>>
 
-const certain = makeCertain(async (coupon: CouponItem, source?: CouponSource) => {
-  const coupons = source && recordOf(await source())?.coupons
+const certain = makeCertain(async (request, coupon: CouponItem, source?: CouponSource) => {
+  const coupons = source && recordOf(await source(request))?.coupons
   if (coupons?.some(({ id, got_status }) => id === coupon.id && got_status === 1)) coupon.got_status = 1
 })
 

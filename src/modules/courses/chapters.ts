@@ -1,7 +1,6 @@
 import { appConfig } from '@/config/appConfig'
-import { $http, apis, recordOf, refused, type ServerAnswer } from '@/request/api'
+import { $http, $quiet, apis, type Http, recordOf, refused, type ServerAnswer } from '@/request/api'
 import type { Page } from '@/runtime/page'
-import { isQuiet } from '@/runtime/quiet'
 import { push, relaunch } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
@@ -50,17 +49,17 @@ function chaptersIn(res: ServerAnswer<Chapters>): Chapters | undefined {
 }
 
 /** The top chapters of a course. If the server refuses them, the home page takes the page's place. */
-export async function loadChapters(page: Page, id: string | undefined) {
-  const quiet = isQuiet()
-  const res = await $http<Chapters>(apis.courseChapterExam, { id })
-  if (refused(res) && !quiet) page.later(1500, () => relaunch(`/${appConfig.entryPage}`))
+export async function loadChapters(page: Page, id: string | undefined, request: Http) {
+  const res = await request<Chapters>(apis.courseChapterExam, { id })
+  if (refused(res) && request !== $quiet) page.later(1500, () => relaunch(`/${appConfig.entryPage}`))
   return chaptersIn(res)
 }
 
 export const loadSubChapters = async (
   course_id: string | undefined,
   chapter_id: number | string | undefined,
-) => chaptersIn(await $http<Chapters>(apis.courseChapterExamChild, { course_id, chapter_id }))
+  request = $http,
+) => chaptersIn(await request<Chapters>(apis.courseChapterExamChild, { course_id, chapter_id }))
 
 export const isParent = ({ node_type }: Pick<ChapterNode, 'node_type'>) => node_type === 1
 

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
+import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import { type ChapterListInfo, type ChapterNode, isParent, loadChapters, loadSubChapters } from './chapters'
 
 /** The chapters of a course in two levels; the lower one is loaded when its parent is first opened. */
@@ -21,7 +21,7 @@ export function useChapterTree() {
   )
 
   const load = useReload(
-    () => loadChapters(page, id),
+    request => loadChapters(page, id, request),
     loaded => {
       chapters.value = loaded.lists
       info.value = loaded.info

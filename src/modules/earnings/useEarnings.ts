@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis, recordOf, recordWithInfo } from '@/request/api'
+import { apis, recordOf, recordWithInfo } from '@/request/api'
 import { pageSize } from '@/request/core'
-import { type Reload, useReload, useRenewal } from '@/runtime/reload'
+import { type Reload, useReload, useRenewal } from '@/request/reload'
 import type { Commission, CommissionOrder, Earner, PromotedFriend, PromotedProduct } from './earnings'
 import { withdrawals } from './withdrawals'
 
@@ -17,9 +17,9 @@ export function useCommission() {
   const info = shallowRef<Partial<Commission>>({})
   const welfare = shallowRef<CommissionAnswer['welfare']>()
   const load: Reload = useReload(
-    async () => {
+    async request => {
       const quiet = load.state === 'loaded'
-      return recordWithInfo(await $http<CommissionAnswer>(apis.commissionIndex, {}, { quiet }), [
+      return recordWithInfo(await request<CommissionAnswer>(apis.commissionIndex, {}, { quiet }), [
         'amount',
         'amounting',
         'total_amount',
@@ -71,10 +71,10 @@ export function useEarnings(firstType: 0 | 1) {
   })
 
   const list = usePagedList(
-    async (number): Promise<PageOfList<EarningRow>> => {
+    async (number, request): Promise<PageOfList<EarningRow>> => {
       const tab = current.value
       const answer = recordOf(
-        await $http<Listing>(apis.commissionListing, { page: number, type: tab + firstType }),
+        await request<Listing>(apis.commissionListing, { page: number, type: tab + firstType }),
         ['price', 'money', 'product_price', 'amount_money', 'order_no'],
       )
       if (!answer) return undefined

@@ -1,9 +1,8 @@
 import { readonly, ref } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, recordOf } from '@/request/api'
 import { postOrFind } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
-import { quietly } from '@/runtime/quiet'
 import { briefly, now } from '@/utils/clock'
 import { fixedSubtract } from '@/utils/money'
 
@@ -30,7 +29,7 @@ const lasts = 30 * 60_000
 
 /** The balance tells: exactly this is missing. */
 async function findAccepted({ money, balance }: Application) {
-  const answer = recordOf(await $http<{ info?: { amount: string } }>(apis.commissionIndex))
+  const answer = recordOf(await $quiet<{ info?: { amount: string } }>(apis.commissionIndex))
   const left = answer?.info?.amount
   return left !== undefined && Number(fixedSubtract(balance, left)) === Number(money) ? answer : undefined
 }
@@ -40,7 +39,7 @@ const wasAccepted = async ({ money, balance }: Application) =>
   unheard?.money === money &&
   unheard.balance === balance &&
   now() - unheard.sentAt < lasts &&
-  !!(await briefly(quietly(() => findAccepted(unheard!))))
+  !!(await briefly(findAccepted(unheard!)))
 
 /**
  * Applies for whole yuan of the `balance` to be paid out; tells whether that was accepted, and nothing if that isn't known.

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
-import { useReload } from '@/runtime/reload'
+import { apis, recordOf } from '@/request/api'
+import { useReload } from '@/request/reload'
 
 export interface EducationOption {
   name: string
@@ -37,8 +37,8 @@ export interface ExamProcessInfo {
 export function useExamGuide() {
   const info = shallowRef<ExamProcessInfo>()
   const load = useReload(
-    async () => {
-      const res = await $http<{ info?: ExamProcessInfo | null }>(apis.messageProcess)
+    async request => {
+      const res = await request<{ info?: ExamProcessInfo | null }>(apis.messageProcess)
       const guide = recordOf(res)?.info
       return guide ? { ...guide, lists: guide.lists ?? [] } : undefined
     },

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { isQuiet } from '@/runtime/quiet'
+import { $http, $quiet } from '@/request/api'
 import { type PageOfList, usePagedList } from './usePagedList'
 
 test('a reset drops what was asked before, and a failed one is made up for by the next try', async () => {
@@ -99,16 +99,16 @@ test('what comes by itself beside a page is asked for quietly, what the user ask
   const asked: boolean[] = []
   let isLost = true
   const list = usePagedList<string>(
-    async () => {
-      asked.push(isQuiet())
+    async (_, request) => {
+      asked.push(request === $quiet)
       return isLost ? undefined : { items: ['a'], last: false }
     },
     { aside: true },
   )
   await list.next()
-  await list.next()
+  await list.next($http)
   isLost = false
-  await list.next()
+  await list.next($http)
   await list.next()
   expect(asked.splice(0), 'again after a failure').toEqual([true, false, false, true])
   isLost = true

@@ -1,8 +1,8 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
-import { recordOf, type ServerAnswer } from '@/request/api'
-import { keepQuiet, quietly } from '@/runtime/quiet'
-import { askUndisturbed } from '@/runtime/reload'
+import { $http, $quiet, type Http, recordOf, type ServerAnswer } from '@/request/api'
+import { userActions } from '@/request/core'
 import { visits } from '@/runtime/visits'
+import { withoutPushed } from './pushedRows'
 
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
 export type PageOfList<Item, Info = unknown> =
@@ -40,16 +40,14 @@ function updated<Item>(known: Item | undefined, row: Item): Item {
   return Object.assign(known, row)
 }
 
-const textsOf = (rows: unknown[]) => rows.map(row => JSON.stringify(row))
-
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
- * before a reset is dropped when it comes late. `grows`: a log without ids, whose newest rows come in on top. `aside`: it
- * stands beside what its page is about, and what comes by itself is asked for quietly. `renews`: after a while away from
- * the app, its rows are read again.
+ * before a reset is dropped when it comes late. `load` asks by the request that it's given. `grows`: a log without ids,
+ * whose newest rows come in on top. `aside`: it stands beside what its page is about, and comes quietly. `renews`: its rows
+ * are read again when they may be old.
  */
 export function usePagedList<Item, Info = unknown>(
-  load: (page: number) => Promise<PageOfList<Item, Info>>,
+  load: (page: number, request: Http) => Promise<PageOfList<Item, Info>>,
   {
     grows = false,
     aside = false,
@@ -70,43 +68,46 @@ export function usePagedList<Item, Info = unknown>(
   let page = 0
   /** The last page that had rows. */
   let furthest = 0
-  /** By how many places the later rows have moved up since, because others have left the server's list. */
-  let movedUp = 0
+  /** How many rows have left the server's list since: later ones have moved up by as many places. */
+  let gone = 0
   /** Requests on their way that take rows off that list. */
   const shrinking = new Set<Promise<unknown>>()
-  /** Rows that are gone, though a page that was asked for before may still hold them. */
+  /** Rows that were deleted, though a page that was asked for before may still hold them. */
   let dropped = new Set<unknown>()
 
-  /**
-   * Asks for the next page, unless one is on its way or the end is reached. Lists do this by themselves; a tap does it
-   * after a failure.
-   */
-  async function next() {
-    if (state.value === 'end') return
-    if (aside && state.value !== 'failed') await quietly(lookFurther)
-    else await lookFurther()
+  async function read(number: number, request: Http) {
+    try {
+      return await load(number, request)
+    } catch (error) {
+      console.error(error)
+      return undefined
+    }
+  }
+
+  /** Asks for the next page, unless one is on its way or the end is reached. */
+  async function next(request = aside ? $quiet : $http) {
+    if (state.value !== 'end') await lookFurther(request)
   }
 
   /** Asks for the next page even past the end: there may be more by now. */
-  async function lookFurther() {
+  async function lookFurther(request = $http) {
     if (state.value === 'loading') return
-    const wasComplete = state.value === 'end'
-    const inKind = keepQuiet()
+    const before = state.value === 'end' ? 'end' : 'failed'
     const asked = round
     state.value = 'loading'
     if (shrinking.size) await Promise.allSettled(shrinking)
-    if (asked === round) await inKind(() => fetchPage({ wasComplete }))
+    if (asked === round) await fetchPage(request, before)
   }
 
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
-  async function reset({ keep = false } = {}) {
+  async function reset({ keep = false, request = $http } = {}) {
     round++
-    page = furthest = movedUp = 0
+    page = furthest = gone = 0
     dropped = new Set()
     shrinking.clear()
     state.value = 'loading'
     if (!keep) clear()
-    await fetchPage()
+    await fetchPage(request)
   }
 
   function clear() {
@@ -122,129 +123,72 @@ export function usePagedList<Item, Info = unknown>(
     if (mine === round && state.value === 'failed') clear()
   }
 
-  /** The rows of a page that aren't on screen yet, and weren't deleted since they were asked for. */
-  function newRows(rows: Item[], number: number): Item[] {
-    const wasRead = number <= furthest
-    const known = new Set(wasRead ? items.value.map(keyOf) : [])
-    return rows.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
-  }
-
-  /**
-   * Without the known rows that newer ones have pushed onto this page. Others may read the same: how many have come in is
-   * told by the place where the known ones begin now. Nothing: that didn't come.
-   */
-  async function withoutPushed(rows: Item[], number: number): Promise<Item[] | undefined> {
-    const known = textsOf(items.value)
-    const arrived = textsOf(rows)
-    if (!arrived.some(text => known.includes(text))) return rows
-    const fits = (pushed: number) =>
-      arrived.slice(0, pushed).every((text, i) => {
-        const place = known.length - pushed + i
-        return place < 0 || text === known[place]
-      })
-    const top: string[] = []
-    for (let page = 1; page <= number; page++) {
-      const answer = await quietly(() => load(page))
-      if (!answer) return undefined
-      top.push(...textsOf(answer.items))
-      const grown = top.findIndex((_, place) => top.slice(place).every((text, i) => text === known[i]))
-      if (grown < 0) continue
-      // Some may have come in since this page was read.
-      let pushed = known.length - (number - 1) * pageSize + grown
-      while (pushed > 0 && !fits(pushed)) pushed--
-      return rows.slice(Math.max(0, pushed))
-    }
-    return rows
-  }
-
-  async function fetchPage({ wasComplete = false } = {}) {
+  /** `without`: how the list stands if the page doesn't come. */
+  async function fetchPage(request: Http, without: PagedListState = 'failed') {
     const asked = round
-    const inKind = keepQuiet()
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
     // It holds the first row that isn't here yet, where that stands by now.
-    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - movedUp / pageSize) + 1)
-    const movedBefore = movedUp
+    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - gone / pageSize) + 1)
+    const goneBefore = gone
     const wasShrinking = shrinking.size > 0
-    let answer: PageOfList<Item, Info>
-    let added: Item[] | undefined
-    try {
-      answer = await load(wanted)
-      if (asked !== round) return
-      added = answer && newRows(answer.items, wanted)
-      if (added && !isFirst && (typeof grows === 'function' ? grows() : grows))
-        added = await withoutPushed(added, wanted)
-    } catch (error) {
-      console.error(error)
+    const answer = await read(wanted, request)
+    if (asked !== round) return
+    const known = new Set(wanted <= furthest ? items.value.map(keyOf) : [])
+    let added = answer?.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
+    if (added && !isFirst && (typeof grows === 'function' ? grows() : grows)) {
+      const readRows = async (number: number) => (await read(number, $quiet))?.items
+      added = await withoutPushed(added, items.value, { page: wanted, pageSize, read: readRows })
     }
     if (asked !== round) return
     if (!answer || !added) {
-      state.value = wasComplete ? 'end' : 'failed'
+      state.value = without
       return
     }
-    const isEmpty = !answer.items.length
     if (isFirst) pageSize = answer.items.length
+    const isEmpty = !answer.items.length
     if (!isEmpty) furthest = Math.max(furthest, wanted)
-    page = isEmpty ? wanted - 1 : wanted
-    movedUp -= movedBefore
+    gone -= goneBefore
     // Rows that left meanwhile may have moved others past this page, onto the one before: it is read again.
-    const isSure = !wasShrinking && !shrinking.size && !movedUp
-    if (!isSure) page = Math.max(0, page - 1)
+    const isSure = !wasShrinking && !shrinking.size && !gone
+    page = Math.max(0, wanted - (isEmpty ? 1 : 0) - (isSure ? 0 : 1))
 
     info.value = answer.info
     items.value = isFirst ? added : [...items.value, ...added]
     started.value = true
     state.value = isSure && (answer.last || isEmpty) ? 'end' : 'idle'
-    if (!added.length) await inKind(next)
+    if (!added.length) await next(request)
   }
 
-  /** Reads the pages again that are here. The old rows stay until all have come, or if one doesn't. */
+  /** Reads the pages again that are here, quietly. The old rows stay until all have come, or if one doesn't. */
   async function renew() {
     if (!started.value) {
-      if (state.value === 'failed') await quietly(next)
+      if (state.value === 'failed') await next($quiet)
       return
     }
     const mine = ++round
-    const before = state.value
-    const movedBefore = movedUp
+    const before = state.value === 'loading' ? 'idle' : state.value
+    const goneBefore = gone
+    const actions = userActions()
     visit = visits.value
     state.value = 'loading'
-    const answer = await askUndisturbed(() => readAgain(mine))
-    if (mine !== round) return
-    state.value = before === 'loading' ? 'idle' : before
-    if (!answer) return
-    movedUp -= movedBefore
-    const old = new Map(items.value.map(row => [keyOf(row), row]))
-    items.value = answer.rows.map(row => {
-      const known = old.get(keyOf(row))
-      old.delete(keyOf(row))
-      return updated(known, row)
-    })
-    page = furthest = answer.page
-    state.value = answer.last && !movedUp && !shrinking.size ? 'end' : 'idle'
-  }
-
-  async function readAgain(mine: number) {
-    const ask = keepQuiet()
-    const rows: Item[] = []
+    const rows = new Map<unknown, Item>()
+    let answer: PageOfList<Item, Info>
     let number = 0
-    let last = false
-    while (number < Math.max(1, furthest) && !last) {
-      number++
-      let answer: PageOfList<Item, Info>
-      try {
-        answer = await ask(() => load(number))
-      } catch (error) {
-        console.error(error)
-      }
-      if (!answer || mine !== round) return undefined
-      const known = new Set(rows.map(keyOf))
-      rows.push(...answer.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row))))
-      info.value = answer.info
-      last = answer.last || !answer.items.length
-      if (!answer.items.length) number--
-    }
-    return { rows, last, page: number }
+    do {
+      answer = await read(++number, $quiet)
+      if (mine !== round) return
+      for (const row of answer?.items ?? []) if (!dropped.has(keyOf(row))) rows.set(keyOf(row), row)
+    } while (answer?.items.length && !answer.last && number < furthest)
+    state.value = before
+    // They may not know of what the user has done meanwhile.
+    if (!answer || actions !== userActions()) return
+    gone -= goneBefore
+    const old = new Map(items.value.map(row => [keyOf(row), row]))
+    items.value = [...rows].map(([key, row]) => updated(old.get(key), row))
+    info.value = answer.info
+    page = furthest = answer.items.length ? number : number - 1
+    state.value = (answer.last || !answer.items.length) && !gone && !shrinking.size ? 'end' : 'idle'
   }
 
   /** The rows are on screen: those of an earlier visit are read again. */
@@ -258,9 +202,9 @@ export function usePagedList<Item, Info = unknown>(
     shrinking.add(request)
     const answered = () => {
       shrinking.delete(request)
-      movedUp += rows
+      gone += rows
       // Of a list begun anew meanwhile, any page may have changed while it was read.
-      if (asked !== round) movedUp += furthest * pageSize
+      if (asked !== round) gone += furthest * pageSize
       if (asked !== round && state.value === 'end') state.value = 'idle'
     }
     request.then(answered, answered)
@@ -277,11 +221,10 @@ export function usePagedList<Item, Info = unknown>(
    * elsewhere or gone. Nothing: a page didn't come.
    */
   async function lookUp(row: Item): Promise<Item | null | undefined> {
-    const ask = keepQuiet()
     const isRow = (other: Item) => keyOf(other) === keyOf(row)
     const own = Math.floor(items.value.findIndex(isRow) / pageSize) + 1
     for (let number = own; number > 0 && number > own - 2; number--) {
-      const answer = await ask(() => load(number))
+      const answer = await read(number, $quiet)
       if (!answer) return undefined
       const found = answer.items.find(isRow)
       if (found) return found
@@ -292,7 +235,8 @@ export function usePagedList<Item, Info = unknown>(
   /** Before something is added to the list: the result finds it there. */
   function newRow(isWanted: (row: Item) => boolean) {
     const isNew = newerThan(started.value ? (items.value as { id: number }[]) : undefined)
-    return async () => (await load(1))?.items.find(row => isNew(row as { id: number }) && isWanted(row))
+    return async (request: Http) =>
+      (await load(1, request))?.items.find(row => isNew(row as { id: number }) && isWanted(row))
   }
 
   return {

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis, recordOf } from '@/request/api'
+import { apis, recordOf } from '@/request/api'
+import { useAside } from '@/request/reload'
 import { usePage } from '@/runtime/page'
-import { useAside } from '@/runtime/reload'
 
 interface FilterGroup {
   name: string
@@ -40,8 +40,11 @@ export function useFilters<Item, Info = unknown>(
   /** Later pages belong to the search that the first one was asked for. */
   let fields: Record<string, unknown> = { sort_val: 0 }
 
-  const list = usePagedList<Item, Info>(async number => {
-    const res = await $http<{ lists?: Item[]; total_page?: number } & Info>(path, { ...fields, page: number })
+  const list = usePagedList<Item, Info>(async (number, request) => {
+    const res = await request<{ lists?: Item[]; total_page?: number } & Info>(path, {
+      ...fields,
+      page: number,
+    })
     if (res?.code !== 1) return undefined
     const info = recordOf(res)
     return { items: info?.lists ?? [], last: !(Number(info?.total_page) > number), info }
@@ -67,8 +70,8 @@ export function useFilters<Item, Info = unknown>(
     else delete filters.ticked[field]
   }
 
-  const loadGroups = useAside(async () => {
-    const answer = recordOf(await $http<{ lists?: FilterGroup[] }>(apis.integralScreen, { type: kind }))
+  const loadGroups = useAside(async request => {
+    const answer = recordOf(await request<{ lists?: FilterGroup[] }>(apis.integralScreen, { type: kind }))
     if (answer?.lists) filters.groups = answer.lists
     return !!answer?.lists
   })

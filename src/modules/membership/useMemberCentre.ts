@@ -1,10 +1,10 @@
 import { reactive, ref } from 'vue'
 import { $http, apis, recordWithInfo, refused } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { useReload } from '@/request/reload'
 import { confirm, msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import { levelTheme, type MemberRight } from './levels'
 
 interface MemberCourseItem {
@@ -53,7 +53,7 @@ export function useMemberCentre(
   const theme = ref({ ...levelTheme(3)!, name: levelTheme(0)!.name })
 
   const load = useReload(
-    async () => recordWithInfo(await $http<MemberCentreInfo>(apis.card_index, fields())),
+    async request => recordWithInfo(await request<MemberCentreInfo>(apis.card_index, fields())),
     answer => {
       data.value = answer
       theme.value = levelTheme(answer.info.vip_level) ?? theme.value
@@ -61,7 +61,7 @@ export function useMemberCentre(
     },
   )
 
-  const certain = makeCertain(load.reload)
+  const certain = makeCertain(load.renew)
   const { alone } = oneAtATime()
 
   const claimTrial = () =>

@@ -1,4 +1,4 @@
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, recordOf } from '@/request/api'
 import type { Query } from '@/runtime/url'
 import type { PaperCover } from './papers'
 
@@ -10,6 +10,6 @@ export async function lastExam({ id, type, gid, tid }: Query): Promise<number | 
   let path: string = type ? apis.simulationMonthInfo : apis.simulationSubject
   if (Number(gid) > 0) path = apis.mokao_examinfo
   else if (Number(tid) > 0) path = apis.mokao_examinfo2
-  const res = await $http<{ info?: PaperCover }>(path, { id, gid, tid })
+  const res = await $quiet<{ info?: PaperCover }>(path, { id, gid, tid })
   return res?.code === 1 ? recordOf(res)?.info?.exam_id || 0 : undefined
 }

@@ -3,7 +3,7 @@ import { useClock } from '@/modules/answering/useClock'
 import { type Step, usePager } from '@/modules/answering/usePager'
 import { answerText, choose, restore, unanswered } from '@/modules/questions/answers'
 import type { CachedAnswers } from '@/modules/questions/questions'
-import { useReload } from '@/runtime/reload'
+import { useReload } from '@/request/reload'
 import type { ExamPaper, ExamPart, ExamQuestion } from './papers'
 
 /** What the room tells its candidate, one thing at a time. */

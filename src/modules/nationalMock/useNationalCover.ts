@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { usePaperCover } from '@/modules/mock/usePaperCover'
 import { rememberRoute } from '@/modules/session/user'
-import type { ServerAnswer } from '@/request/api'
+import type { Http, ServerAnswer } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, usePage } from '@/runtime/page'
@@ -10,7 +10,7 @@ import type { NationalCoverAnswer, NationalPaper } from './nationalExams'
 import { useRegistration } from './useRegistration'
 
 interface Options {
-  request: () => Promise<ServerAnswer<NationalCoverAnswer>>
+  ask: (request: Http) => Promise<ServerAnswer<NationalCoverAnswer>>
   /** The route of the exam, for registered candidates. */
   examRoute: (paper: NationalPaper) => string
   /** The route that shows the score of an exam handed in. */
@@ -18,13 +18,13 @@ interface Options {
 }
 
 /** The cover of a national paper with the way into its exam. `PaperEntry` shows it. */
-export function useNationalCover({ request, examRoute, resultRoute }: Options) {
+export function useNationalCover({ ask, examRoute, resultRoute }: Options) {
   const page = usePage()
   const { busy: asking, alone } = oneAtATime()
 
   onLoad(rememberRoute)
 
-  const cover = usePaperCover(request)
+  const cover = usePaperCover(ask)
   const registration = useRegistration()
 
   async function startExam(paper: NationalPaper) {

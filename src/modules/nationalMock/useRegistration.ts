@@ -1,9 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { storedUser } from '@/modules/session/user'
 import { $http, apis } from '@/request/api'
+import { useAside } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
-import { useAside } from '@/runtime/reload'
 import type { Registration } from './nationalExams'
 
 /** Unlike other forms, this one refuses numbers that begin with 16. */
@@ -22,8 +22,8 @@ export function useRegistration() {
   const saved = shallowRef<Registration>({})
 
   /** Asks the server for it until an answer came. Gives whether it is known. */
-  const load = useAside(async () => {
-    const res = await $http<{ info?: Registration } | null>(apis.mokao_user_info)
+  const load = useAside(async request => {
+    const res = await request<{ info?: Registration } | null>(apis.mokao_user_info)
     if (res?.code !== 1) return false
     // Without a record, the candidate is new.
     saved.value = { ...res.data?.info }

@@ -1,8 +1,8 @@
 import { nextTick, reactive, ref, shallowRef } from 'vue'
 import { paintBoard, pictureOf } from '@/components/poster/drawPoster'
 import { recordOf, type ServerAnswer } from '@/request/api'
+import { type Reload, useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
-import { type Reload, useReload } from '@/runtime/reload'
 import { posterBoard, type ScoreRecord } from './posterBoard'
 
 /** The score of a national exam as a picture to save and pass on. `ScorePoster` shows it. */

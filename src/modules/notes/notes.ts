@@ -1,6 +1,6 @@
 import type { PageOfList } from '@/modules/lists/usePagedList'
 import { storedUser } from '@/modules/session/user'
-import { $http, apis, recordOf } from '@/request/api'
+import { apis, type Http, recordOf } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { $second, type SecondAnswer, secondApis } from '@/request/secondApi'
 
@@ -80,8 +80,9 @@ interface NotesPage {
 export async function readNotes(
   kind: NoteKind,
   fields: Fields & { page: number },
+  request: Http,
 ): Promise<PageOfList<WrittenNote, { total: number }>> {
-  const res = await $http<NotesPage>(noteKinds[kind].reading, fields)
+  const res = await request<NotesPage>(noteKinds[kind].reading, fields)
   const answer = recordOf(res, 'unit_school', 'avatar')
   if (!answer) return undefined
   const { lists, total, total_page, more } = answer

@@ -5,7 +5,6 @@ import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain, postOrFind } from '@/request/certain'
 import type { Fields } from '@/request/core'
 import { confirm, msg } from '@/runtime/feedback'
-import { quietly } from '@/runtime/quiet'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 import {
@@ -75,9 +74,9 @@ export function useNotes(
   let written: { note: number; reply: WrittenReply }[] = []
 
   const list = usePagedList<WrittenNote, { total: number }>(
-    page => {
+    (page, request) => {
       onRead?.()
-      return readNotes(kind, { ...ids(), page })
+      return readNotes(kind, { ...ids(), page }, request)
     },
     { aside },
   )
@@ -92,8 +91,7 @@ export function useNotes(
     liking.add(note)
     const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
     // Without an answer, the list tells.
-    const status =
-      res?.code === undefined ? (await quietly(() => list.lookUp(note)))?.like_status : recordOf(res)?.status
+    const status = res?.code === undefined ? (await list.lookUp(note))?.like_status : recordOf(res)?.status
     liking.delete(note)
     if (status === undefined || !status === !note.like_status) return
     note.like_num += status ? 1 : -1
@@ -135,7 +133,7 @@ export function useNotes(
     if (countsReplies) note.reply_num++
   }
 
-  const certain = makeCertain(() => list.reset({ keep: true }))
+  const certain = makeCertain(list.renew)
 
   async function remove(item: WrittenNote | WrittenReply) {
     if (deleting.has(item)) return

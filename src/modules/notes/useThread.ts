@@ -1,4 +1,4 @@
-import { quietly } from '@/runtime/quiet'
+import { $quiet } from '@/request/api'
 import { useNotes } from './useNotes'
 import { useOwnNote } from './useOwnNote'
 
@@ -28,7 +28,7 @@ export function useThread(
     kind,
     noun: '留言',
     listOf: () => notes.list,
-    sent: () => quietly(showNewest ?? (() => notes.list.reset({ keep: true }))),
+    sent: showNewest ?? (() => notes.list.reset({ keep: true, request: $quiet })),
   })
   return { notes, own }
 }

@@ -1,6 +1,5 @@
 import { shallowReactive } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
-import { quietly } from '@/runtime/quiet'
+import { $http, $quiet, apis, recordOf } from '@/request/api'
 
 const underWay = shallowReactive(new Set<string>())
 
@@ -32,7 +31,7 @@ export async function toggleFollow(memberId: number | string): Promise<boolean> 
   const fields = { member_id: memberId }
   const res = await $http<{ status: number }>(apis.centerFollowAction, fields, { type: 'post' })
   const isLost = res?.code === undefined
-  const status = isLost ? await quietly(() => askFollow(memberId)) : recordOf(res)?.status
+  const status = isLost ? await askFollow(memberId) : recordOf(res)?.status
   underWay.delete(key)
   if (status === undefined) return false
   keepOutcome(key, status)
@@ -41,7 +40,9 @@ export async function toggleFollow(memberId: number | string): Promise<boolean> 
 
 /** Asks the server whether the user follows a person. */
 async function askFollow(member_id: number | string) {
-  const answer = recordOf(await $http<{ info?: { follow_status?: number } }>(apis.otherPerson, { member_id }))
+  const answer = recordOf(
+    await $quiet<{ info?: { follow_status?: number } }>(apis.otherPerson, { member_id }),
+  )
   return answer?.info?.follow_status
 }
 

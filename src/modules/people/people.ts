@@ -37,9 +37,9 @@ export const peopleOf = (records: PersonRecord[] | null | undefined, asked = fol
   }))
 
 /** People whom the user may know; undefined when the request failed. */
-export async function askSuggestions(): Promise<Person[] | undefined> {
+export async function askSuggestions(request = $http): Promise<Person[] | undefined> {
   const asked = followMoment()
-  const answer = recordOf(await $http<{ lists?: PersonRecord[] }>(apis.messagePeople))
+  const answer = recordOf(await request<{ lists?: PersonRecord[] }>(apis.messagePeople))
   return answer?.lists && peopleOf(answer.lists, asked)
 }
 

@@ -1,6 +1,6 @@
 import { markRaw, reactive, ref } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
-import { $http, recordOf } from '@/request/api'
+import { recordOf } from '@/request/api'
 import { onShow, usePage } from '@/runtime/page'
 import { followMoment, toggleFollow } from './follow'
 import { type FollowButton, type Person, type PersonRecord, peopleOf } from './people'
@@ -28,9 +28,9 @@ export function useFollowList<Info>({ path, button, isFollowed }: Source) {
   const page = usePage()
   const current = ref(0)
 
-  const list = usePagedList<Person, Info>(async (number): Promise<PageOfList<Person, Info>> => {
+  const list = usePagedList<Person, Info>(async (number, request): Promise<PageOfList<Person, Info>> => {
     const asked = followMoment()
-    const answer = recordOf(await $http<ListAnswer<Info>>(path, { page: number, type: current.value }))
+    const answer = recordOf(await request<ListAnswer<Info>>(path, { page: number, type: current.value }))
     if (!answer) return undefined
     if (!suggestions.people) suggestions.load()
     return {

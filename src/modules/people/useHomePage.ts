@@ -1,8 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, recordOf, recordWithInfo, type ServerAnswer } from '@/request/api'
-import { quietly } from '@/runtime/quiet'
-import { useReload } from '@/runtime/reload'
+import { $quiet, type Http, recordOf, recordWithInfo, type ServerAnswer } from '@/request/api'
+import { useReload } from '@/request/reload'
 
 export interface HomePageInfo {
   id: number
@@ -46,7 +45,7 @@ interface NotesAnswer {
 export const homeTabs = ['笔记', '心得']
 
 interface Source<Head> {
-  getHead: () => Promise<ServerAnswer<Head>>
+  getHead: (request: Http) => Promise<ServerAnswer<Head>>
   notesPath: string
   hasMore: (answer: NotesAnswer, page: number) => boolean
   /** Loads once, not at each return. */
@@ -59,10 +58,10 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
   const current = ref(0)
 
   const list = usePagedList<HomeNoteItem & { tab: number }>(
-    async page => {
+    async (page, request) => {
       const tab = current.value
       const answer = recordOf(
-        await $http<NotesAnswer>(notesPath, { member_id: head.value!.info.id, type: tab + 1, page }),
+        await request<NotesAnswer>(notesPath, { member_id: head.value!.info.id, type: tab + 1, page }),
       )
       if (!answer) return undefined
       return { items: (answer.lists ?? []).map(note => ({ ...note, tab })), last: !hasMore(answer, page) }
@@ -71,10 +70,10 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
   )
 
   const load = useReload(
-    async () => recordWithInfo(await getHead()),
+    async request => recordWithInfo(await getHead(request)),
     answer => {
       head.value = answer
-      quietly(list.lookFurther)
+      list.lookFurther($quiet)
     },
     { once },
   )

@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
+import { $http, $quiet } from '@/request/api'
 import { oneAtATime } from '@/runtime/oneAtATime'
-import { quietly } from '@/runtime/quiet'
 import { followAll, toggleFollow } from './follow'
 import { askSuggestions, asSuggestion, type Person } from './people'
 
@@ -12,13 +12,13 @@ export function useSuggestions(onFollow = () => {}) {
   const { busy, alone } = oneAtATime()
   let loading: Promise<void> | undefined
 
-  async function ask() {
-    people.value = (await askSuggestions()) ?? people.value
+  async function ask(request = $http) {
+    people.value = (await askSuggestions(request)) ?? people.value
   }
 
   /** Quietly; the old ones stay until the new ones are here. */
   function load() {
-    loading ??= quietly(ask).finally(() => {
+    loading ??= ask($quiet).finally(() => {
       loading = undefined
     })
     return loading

@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
 import { rememberRoute } from '@/modules/session/user'
-import { $http, recordWithInfo } from '@/request/api'
+import { recordWithInfo } from '@/request/api'
+import { useReload } from '@/request/reload'
 import { onLoad, usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import type { PlanLesson } from './plans'
 import { type PlanOptions, usePlanLessons } from './usePlanLessons'
 
@@ -37,7 +37,8 @@ export function useTeacherPlan({ path, handIn, locksLaterDays, onLocked }: Optio
 
   onLoad(rememberRoute)
   const load = useReload(
-    async () => recordWithInfo(await $http<{ info?: PlanInfo; lists?: PlanDay[] }>(path, { tid }), 'wx_code'),
+    async request =>
+      recordWithInfo(await request<{ info?: PlanInfo; lists?: PlanDay[] }>(path, { tid }), 'wx_code'),
     answer => {
       info.value = answer.info
       days.value = answer.lists ?? []

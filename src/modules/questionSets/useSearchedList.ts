@@ -1,5 +1,6 @@
 import { markRaw, reactive, watch } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import type { Http } from '@/request/api'
 
 /**
  * A list with a search field, which `SearchHead` shows. All its pages belong to the search that was made, whatever the
@@ -7,11 +8,13 @@ import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
  * stay until the new ones are here; `aside` as in `usePagedList`.
  */
 export function useSearchedList<Item, Info = unknown>(
-  load: (fields: { page: number; keyword: string }) => Promise<PageOfList<Item, Info>>,
+  load: (fields: { page: number; keyword: string }, request: Http) => Promise<PageOfList<Item, Info>>,
   { keep = false, aside = false } = {},
 ) {
   let searched = ''
-  const list = usePagedList<Item, Info>(page => load({ page, keyword: searched }), { aside })
+  const list = usePagedList<Item, Info>((page, request) => load({ page, keyword: searched }, request), {
+    aside,
+  })
 
   function find() {
     searched = search.keyword

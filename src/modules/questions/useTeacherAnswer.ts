@@ -29,7 +29,7 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
   }
 
   const answerOn = (about: QuestionItem) => (question.value === about ? doubt.value : undefined)
-  const certain = makeCertain((about: QuestionItem) => answerOn(about) && load(about))
+  const certain = makeCertain((_, about: QuestionItem) => answerOn(about) && load(about))
 
   async function ask(text: string) {
     const about = question.value!

@@ -20,8 +20,8 @@ export function useRecordList(
   /** How long it is, for a server that doesn't say. */
   total: number,
 ) {
-  const list = usePagedList<QuestionItem, number>(async page => {
-    const answer = questionsIn(await $http<PageOfRecords>(exams, { ...scope, page }))
+  const list = usePagedList<QuestionItem, number>(async (page, request) => {
+    const answer = questionsIn(await request<PageOfRecords>(exams, { ...scope, page }))
     if (!answer) return undefined
     const { lists, more, total_num } = answer
     const unread = (total_num || total) - pageSize * (page - 1) - lists.length

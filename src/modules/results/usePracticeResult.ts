@@ -1,7 +1,6 @@
 import { reactive, shallowRef } from 'vue'
-import { $http } from '@/request/api'
+import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import { reportIn, type ScoreInfo, type TypeTally } from './ScoreReport.vue'
 
 export interface PracticeInfo extends ScoreInfo {
@@ -24,7 +23,7 @@ export function usePracticeResult(path: string) {
   const report = shallowRef<PracticeReport>()
 
   const load = useReload(
-    async () => reportIn(await $http<PracticeReport>(path, { practise_id }, { type: 'post' })),
+    async request => reportIn(await request<PracticeReport>(path, { practise_id }, { type: 'post' })),
     answer => {
       report.value = answer
     },

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useCampaign } from '@/modules/campaign/useCampaign'
 import { uploadPicture } from '@/modules/pictures/uploadPicture'
-import { $http, apis } from '@/request/api'
+import { apis } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
@@ -39,7 +39,7 @@ export function useScoreForm({ path, extra, check }: Options) {
   const isPublished = ref(false)
 
   const campaign = useCampaign<{ lists?: ProfessionalTitle[] }>({
-    load: () => $http(apis.achievement_publish),
+    load: request => request(apis.achievement_publish),
     apply({ lists = [] }) {
       // The scores typed so far are in them.
       if (titles.value.length) return

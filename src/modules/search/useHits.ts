@@ -1,20 +1,23 @@
 import { computed, ref, watch } from 'vue'
 import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import type { Http } from '@/request/api'
 import { usePage } from '@/runtime/page'
 
 /**
  * What was found for a text, page by page; `ask` gives one. The hits of a search stay until those of the next are here:
  * never do two stand in one list.
  */
-export function useHits<Hit>(ask: (keyword: string, page: number) => Promise<PageOfList<Hit>>) {
+export function useHits<Hit>(
+  ask: (keyword: string, page: number, request: Http) => Promise<PageOfList<Hit>>,
+) {
   const page = usePage()
   const wanted = ref(false)
   let asked = ''
   let endLoading = () => {}
 
-  const list = usePagedList<Hit, string>(async number => {
+  const list = usePagedList<Hit, string>(async (number, request) => {
     const keyword = asked
-    const hits = await ask(keyword, number)
+    const hits = await ask(keyword, number, request)
     return hits && { ...hits, info: keyword }
   })
 

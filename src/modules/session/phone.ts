@@ -29,9 +29,12 @@ export function cleanNumber(text: string, before = '', longest = Infinity): stri
 export const cleanPhone = (text: string) => cleanNumber(text).replace(/^\+86/, '')
 
 /** Where no answer said whether the user got this number: the user's record with it, if so. */
-export async function userWithNumber(mobile: string | undefined): Promise<UserRecord | undefined> {
+export async function userWithNumber(
+  mobile: string | undefined,
+  request = $http,
+): Promise<UserRecord | undefined> {
   const user = storedUser() as UserRecord | undefined
-  const res = await $http<{ info?: { mobile_full?: string } }>(apis.homeCenter)
+  const res = await request<{ info?: { mobile_full?: string } }>(apis.homeCenter)
   const number = recordOf(res, 'mobile_full')?.info?.mobile_full
   return user && mobile && number === mobile ? { ...user, mobile } : undefined
 }

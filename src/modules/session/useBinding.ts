@@ -26,8 +26,8 @@ export function useBinding() {
 
   /** The number is bound, though the answer that said so was lost. */
   let isBound = false
-  const certain = makeCertain(async (go: () => void) => {
-    const user = await userWithNumber(phone.value)
+  const certain = makeCertain(async (request, go: () => void) => {
+    const user = await userWithNumber(phone.value, request)
     isBound = !!user && enter(user, '', go)
   })
 

@@ -1,8 +1,7 @@
 import { reactive } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, $quiet, apis, recordOf } from '@/request/api'
 import { storedToken } from '@/request/session'
 import { msg } from '@/runtime/feedback'
-import { quietly } from '@/runtime/quiet'
 import { type Compilation, videoPage } from './video'
 
 /**
@@ -36,7 +35,7 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
     const tap = ++taps
     const res = await $http<{ status: number }>(path, { [field]: id }, { type: 'post' })
     const isLost = res?.code === undefined
-    const status = isLost ? await quietly(async () => ask?.(id)) : recordOf(res)?.status
+    const status = isLost ? await ask?.(id) : recordOf(res)?.status
     if (status === undefined) {
       if (isLost) unsure.add(key)
       return undefined
@@ -55,7 +54,7 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
 
 /** Asks for a video as it is now: the server's feed begins with the one that is named. */
 const videoNow = async (id: number) =>
-  videoPage(await $http(apis.vod_index_play, { id, page: 1 }))?.items.find(video => video.id === id)
+  videoPage(await $quiet(apis.vod_index_play, { id, page: 1 }))?.items.find(video => video.id === id)
 
 /** A reaction to records that also count how many users have it. */
 function countedReaction<Kind extends 'like' | 'collect'>(path: string, kind: Kind, options?: Options) {
@@ -86,12 +85,12 @@ export const commentLikes = countedReaction(apis.vod_comment_like, 'like', { fie
 export const replyLikes = countedReaction(apis.vod_reply_like, 'like', { field: 'reply_id' })
 export const compilationCollecting = reactionAt(apis.vod_compilation_collect, {
   ask: async id =>
-    recordOf(await $http<{ info?: Compilation }>(apis.vod_compilation, { id }))?.info?.collect_status,
+    recordOf(await $quiet<{ info?: Compilation }>(apis.vod_compilation, { id }))?.info?.collect_status,
 })
 
 const following = reactionAt(apis.vod_follow_action, {
   ask: async id =>
-    recordOf(await $http<{ info?: { follow_status: number } }>(apis.vod_teacher, { id }))?.info
+    recordOf(await $quiet<{ info?: { follow_status: number } }>(apis.vod_teacher, { id }))?.info
       ?.follow_status,
 })
 const underWay = reactive(new Set<number>())

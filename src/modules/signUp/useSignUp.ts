@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { useBinding } from '@/modules/session/useBinding'
 import { storedUser } from '@/modules/session/user'
-import { $http, apis, recordOf, refused } from '@/request/api'
+import { apis, recordOf, refused } from '@/request/api'
+import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { onLoad, usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import { switchTab } from '@/runtime/stack'
 
 interface Invitation {
@@ -42,10 +42,10 @@ export function useSignUp<T = unknown>({ path, onLoaded, onSignedIn }: Options<T
   })
 
   const load = useReload(
-    async () =>
+    async request =>
       storedUser()?.token
         ? undefined
-        : recordOf(await $http<Invitation & T>(apis.authorize_invite, { invite_id, path }), ['mobile']),
+        : recordOf(await request<Invitation & T>(apis.authorize_invite, { invite_id, path }), ['mobile']),
     answer => {
       inviter.value = answer.invite ?? undefined
       subjects.value = answer.basics ?? []

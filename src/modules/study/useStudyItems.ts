@@ -1,9 +1,8 @@
 import { computed, ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, recordOf } from '@/request/api'
 import { pageSize } from '@/request/core'
-import { isQuiet } from '@/runtime/quiet'
-import { useRenewal } from '@/runtime/reload'
+import { useRenewal } from '@/request/reload'
 import { studyChanges } from './studyChanged'
 import type { StudyItem } from './studyItem'
 
@@ -29,10 +28,10 @@ export function useStudyItems(firstType?: string) {
   /** What was searched for; the field may hold more by the next page. */
   let searched = ''
 
-  const list = usePagedList<StudyItem>(async page => {
-    if (page === 1 && !isQuiet()) searched = keyword.value
+  const list = usePagedList<StudyItem>(async (page, request) => {
+    if (page === 1 && request !== $quiet) searched = keyword.value
     const answer = recordOf(
-      await $http<{ types?: Category[]; lists?: StudyItem[] }>(apis.studyList, {
+      await request<{ types?: Category[]; lists?: StudyItem[] }>(apis.studyList, {
         page,
         type: type.value,
         keyword: searched || undefined,

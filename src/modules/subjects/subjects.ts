@@ -17,8 +17,8 @@ export interface SubjectGroup {
 }
 
 /** Nothing after a failure. */
-export const subjectGroups = async () =>
-  recordOf(await $http<{ lists?: SubjectGroup[] }>(apis.indexBasicList))?.lists
+export const subjectGroups = async (request = $http) =>
+  recordOf(await request<{ lists?: SubjectGroup[] }>(apis.indexBasicList))?.lists
 
 /** The server keeps the subject for the account; true: it does from now on. */
 export async function chooseSubject(id: number): Promise<boolean> {

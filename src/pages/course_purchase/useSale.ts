@@ -3,9 +3,8 @@ import { noteAddOns, noteSpecs } from '@/modules/checkout/offers'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import { askForAddOns, useBundle } from '@/modules/sale/useBundle'
-import { $http, apis, recordOf, recordWithInfo } from '@/request/api'
-import { quietly, untilKnown } from '@/runtime/quiet'
-import { useReload } from '@/runtime/reload'
+import { $http, $quiet, apis, recordOf, recordWithInfo } from '@/request/api'
+import { untilKnown, useReload } from '@/request/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
 
@@ -51,7 +50,7 @@ export function useSale({ id: courseId, pid, cid }: Query) {
       if (!isFirst) return
       reviews.value = sale.evaluations ?? []
       if (sale.info.buy_status) return
-      if (sale.info.combo_status === 1) quietly(loadCombos)
+      if (sale.info.combo_status === 1) loadCombos($quiet)
       else if (sale.info.collocation_status === 1) bundle.load(getAddOns)
     },
   )
@@ -62,8 +61,8 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     return addOns
   }
 
-  const loadCombos = untilKnown(async () => {
-    combos.value = recordOf(await $http<{ lists?: Combo[] }>(apis.courseCombos, { id: id.value }))?.lists
+  const loadCombos = untilKnown(async request => {
+    combos.value = recordOf(await request<{ lists?: Combo[] }>(apis.courseCombos, { id: id.value }))?.lists
     return !!combos.value
   })
 

@@ -2,10 +2,9 @@ import { reactive, ref } from 'vue'
 import { lessonTexts, type VideoChapter } from '@/modules/lessonVideos/videoCourse'
 import type { PlanLesson } from '@/modules/plans/plans'
 import { goHome } from '@/modules/session/user'
-import { $http, apis, recordOf, refused } from '@/request/api'
+import { $http, $quiet, apis, type Http, recordOf, refused } from '@/request/api'
+import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
-import { isQuiet, keepQuiet } from '@/runtime/quiet'
-import { useReload } from '@/runtime/reload'
 
 export interface Chapter extends Pick<VideoChapter, 'id' | 'name' | 'node_type'> {
   /** 0 to come, 1 over, 2 open, 3 opens by a share */
@@ -31,18 +30,14 @@ export function useChapters() {
   const chapters = ref<Chapter[]>([])
 
   const load = useReload(
-    async () => {
-      const quiet = isQuiet()
-      const ask = keepQuiet()
+    async request => {
       const plan = recordOf(
-        await $http<{ info?: { course_id: number; type: number } }>(apis.activityIndex),
+        await request<{ info?: { course_id: number; type: number } }>(apis.activityIndex),
       )?.info
       if (!plan) return undefined
       const id = plan.course_id
-      const res = await ask(() =>
-        $http<{ info?: PlanCourse; lists?: Chapter[] }>(apis.courseChapterVideo, { id }),
-      )
-      if (refused(res) && !quiet) page.later(1500, goHome)
+      const res = await request<{ info?: PlanCourse; lists?: Chapter[] }>(apis.courseChapterVideo, { id })
+      if (refused(res) && request !== $quiet) page.later(1500, goHome)
       const course = recordOf(res, lessonTexts)
       return course?.info && { plan, info: { ...course.info, id }, lists: course.lists ?? [] }
     },
@@ -75,8 +70,8 @@ export function useChapters() {
     chapter.open = !chapter.open
   }
 
-  async function renewStatus(chapter: Chapter) {
-    const res = await $http<{ lists?: Chapter[] }>(apis.courseChapterVideo, { id: info.value!.id })
+  async function renewStatus(request: Http, chapter: Chapter) {
+    const res = await request<{ lists?: Chapter[] }>(apis.courseChapterVideo, { id: info.value!.id })
     const now = recordOf(res)?.lists?.find(({ id }) => id === chapter.id)
     chapter.status = now?.status ?? chapter.status
   }

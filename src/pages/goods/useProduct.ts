@@ -4,7 +4,7 @@ import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import type { SaleChoice } from '@/modules/sale/SpecSheet.vue'
 import { askForAddOns, useBundle } from '@/modules/sale/useBundle'
 import { $http, apis, recordWithInfo } from '@/request/api'
-import { useReload } from '@/runtime/reload'
+import { useReload } from '@/request/reload'
 
 type Money = string | number
 

@@ -1,8 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { CheckinMonth } from '@/modules/checkin/month'
 import type { ProductItem } from '@/modules/courses/productCard'
-import { $http, apis, recordOf } from '@/request/api'
-import type { Options } from '@/request/core'
+import { $http, apis, type Http, recordOf } from '@/request/api'
 import { onShow } from '@/runtime/page'
 import { today } from '@/utils/clock'
 import { formatDate } from '@/utils/time'
@@ -53,15 +52,14 @@ export function useDaily() {
     mayBeOld = true
   })
 
-  const askDaily = async (options?: Options) =>
-    recordOf(await $http<DailyAnswer>(apis.homeEvery, {}, options))
+  const askDaily = async (request: Http) => recordOf(await request<DailyAnswer>(apis.homeEvery))
 
-  async function loadMarks() {
+  async function loadMarks(request = $http) {
     const mine = ++latest
     const wanted = month.value
     awaitedMonth = wanted
     const [year, monthOfYear] = wanted.split('-')
-    const answer = recordOf(await $http<CheckinMonth>(apis.everyCalendar, { year, month: monthOfYear }))
+    const answer = recordOf(await request<CheckinMonth>(apis.everyCalendar, { year, month: monthOfYear }))
     if (mine !== latest) return
     awaitedMonth = ''
     if (!answer) return
@@ -92,14 +90,14 @@ export function useDaily() {
 
   const section = useSection(
     () => !!daily.value.info,
-    async () => {
-      if (awaitedMonth !== month.value) loadMarks()
-      const answer = await askDaily()
+    async request => {
+      if (awaitedMonth !== month.value) loadMarks(request)
+      const answer = await askDaily(request)
       if (answer) daily.value = answer
       return !!answer?.info
     },
-    async () => {
-      const answer = await askDaily({ quiet: true })
+    async request => {
+      const answer = await askDaily(request)
       if (!answer?.info) return undefined
       return () => {
         daily.value = answer

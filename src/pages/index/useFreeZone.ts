@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { type FreeAnswer, useFreeItems } from '@/modules/free/useFreeItems'
-import { $http, apis, recordOf } from '@/request/api'
+import { apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { useSection } from './useSection'
 
@@ -35,9 +35,9 @@ export function useFreeZone() {
 
   const section = useSection(
     () => !!zone.value,
-    async () => {
+    async request => {
       const { sid = null, cid = null, course_id = null } = query
-      const answer = recordOf(await $http<FreeIndex>(apis.free_index, { sid, cid, course_id }))
+      const answer = recordOf(await request<FreeIndex>(apis.free_index, { sid, cid, course_id }))
       if (answer?.info) zone.value = answer
       return !!zone.value
     },
@@ -45,8 +45,8 @@ export function useFreeZone() {
 
   const claimsSection = useSection(
     () => claims.value.length > 0,
-    async () => {
-      const lists = recordOf(await $http<{ lists?: Claim[] }>(apis.free_haves))?.lists
+    async request => {
+      const lists = recordOf(await request<{ lists?: Claim[] }>(apis.free_haves))?.lists
       if (lists) claims.value = lists
       return !!lists
     },

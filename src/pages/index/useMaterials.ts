@@ -3,8 +3,7 @@ import type { Advert } from '@/modules/adverts/SlotAdvert.vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { $http, apis, recordOf } from '@/request/api'
-import { quietly } from '@/runtime/quiet'
-import { useAside } from '@/runtime/reload'
+import { useAside } from '@/request/reload'
 import { within } from '@/utils/clock'
 
 type Row = Article | Advert
@@ -30,17 +29,17 @@ export function useMaterials() {
   const category = ref<number>()
   let adverts: Advert[] = []
 
-  const loadAdverts = useAside(async () => {
-    const res = await $http<{ lists?: Advert[] }>(apis.getAdv, { type: 1 })
+  const loadAdverts = useAside(async request => {
+    const res = await request<{ lists?: Advert[] }>(apis.getAdv, { type: 1 })
     adverts = recordOf(res)?.lists?.filter(isAdvert) ?? []
     return !!res
   })
 
   const list = usePagedList<Row>(
-    async page => {
-      const advertsCame = page === 1 && within(patience, quietly(loadAdverts))
+    async (page, request) => {
+      const advertsCame = page === 1 && within(patience, loadAdverts())
       const answer = recordOf(
-        await $http<{ lists?: Article[]; total_page?: number }>(apis.indexMaterial, {
+        await request<{ lists?: Article[]; total_page?: number }>(apis.indexMaterial, {
           page,
           type: category.value,
         }),
@@ -53,9 +52,9 @@ export function useMaterials() {
     { aside: true },
   )
 
-  function choose(id?: number) {
+  function choose(id?: number, request = $http) {
     category.value = id
-    list.reset()
+    list.reset({ request })
   }
 
   return { category, list, choose }

@@ -3,10 +3,9 @@ import { advertDue } from '@/modules/adverts/adverts'
 import type { Banner } from '@/modules/adverts/BannerSwiper.vue'
 import type { ShopItem } from '@/modules/study/ShopEntry.vue'
 import type { ExamSubject } from '@/modules/subjects/subjects'
-import { $http, apis, recordOf } from '@/request/api'
+import { apis, recordOf } from '@/request/api'
+import { type Reload, useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
-import { quietly } from '@/runtime/quiet'
-import { type Reload, useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
 import type { PracticeFigures } from './PracticeCard.vue'
 
@@ -43,7 +42,8 @@ export function useOlderHome(begin: (category?: number) => void) {
   let advertSeen = false
 
   const load = useReload(
-    async () => (choosesFirst.value ? undefined : recordOf(await $http<HomeAnswer>(apis.index), 'question')),
+    async request =>
+      choosesFirst.value ? undefined : recordOf(await request<HomeAnswer>(apis.index), 'question'),
     answer => {
       const { basic, vip, categories } = answer
       data.value = answer
@@ -52,7 +52,7 @@ export function useOlderHome(begin: (category?: number) => void) {
       if (isNew.value) {
         isNew.value = false
         advertSeen = false
-        quietly(() => begin(categories?.[0]?.id))
+        begin(categories?.[0]?.id)
       }
       if (advertDue(basic?.index_img, basic?.index_type) && !advertSeen) {
         advertShown.value = true

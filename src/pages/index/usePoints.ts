@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis, recordOf } from '@/request/api'
+import { apis, recordOf } from '@/request/api'
 
 interface Category {
   id: number
@@ -26,9 +26,9 @@ export function usePoints() {
   let type = 0
 
   /** `info`: the category whose articles stand there. */
-  const list = usePagedList<PointArticle, { type: number; current: number }>(async page => {
+  const list = usePagedList<PointArticle, { type: number; current: number }>(async (page, request) => {
     const info = { type, current: current.value }
-    const answer = recordOf(await $http<MaterialAnswer>(apis.homeMaterial, { type, page }))
+    const answer = recordOf(await request<MaterialAnswer>(apis.homeMaterial, { type, page }))
     if (!answer) return undefined
     if (!categories.value.length) categories.value = answer.categories ?? []
     return { items: answer.lists ?? [], last: !answer.more, info }

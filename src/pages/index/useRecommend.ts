@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { ProductItem } from '@/modules/courses/productCard'
-import { $http, apis, recordOf } from '@/request/api'
-import type { Options } from '@/request/core'
+import { apis, type Http, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { useSection } from './useSection'
 
@@ -54,22 +53,22 @@ export function useRecommend(hear: (info: HomeInfo) => void) {
   /** The first one ever received. */
   const banner = ref<Banner>()
 
-  const askHome = async (options?: Options) =>
-    recordOf(await $http<HomeAnswer>(apis.index, { basic_id: query.basic_id ?? '' }, options))
+  const askHome = async (request: Http) =>
+    recordOf(await request<HomeAnswer>(apis.index, { basic_id: query.basic_id ?? '' }))
 
   const section = useSection(
     () => !!home.value.info.id,
-    async () => {
+    async request => {
       const isFirst = !home.value.info.id
-      const answer = await askHome()
+      const answer = await askHome(request)
       if (!answer?.info) return false
       home.value = answer
       banner.value ??= answer.banner?.find(({ type }) => type === homeBanner)
       if (isFirst) hear(answer.info)
       return true
     },
-    async () => {
-      const info = (await askHome({ quiet: true }))?.info
+    async request => {
+      const info = (await askHome(request))?.info
       if (!info) return undefined
       return () => {
         for (const name of figures) home.value.info[name] = info[name] ?? home.value.info[name]

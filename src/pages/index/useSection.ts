@@ -1,17 +1,17 @@
 import { ref } from 'vue'
+import { $http, $quiet, type Http } from '@/request/api'
 import { onShow } from '@/runtime/page'
-import { askUndisturbed } from '@/runtime/reload'
 import { visits } from '@/runtime/visits'
 
 /**
- * Loads what a section shows. `ask` tells whether it came. All of that stays until the user comes back after a while away
- * from the app, but for the user's figures: each time the page is shown, `askFigures` asks for them anew and gives what
- * takes them over, or nothing if they didn't come.
+ * Loads what a section shows. `ask` tells whether it came. All of that stays until it may be old, but for the user's
+ * figures: each time the page is shown, `askFigures` asks for them anew and gives what takes them over, or nothing if they
+ * didn't come.
  */
 export function useSection(
   isThere: () => boolean,
-  ask: () => Promise<boolean>,
-  askFigures?: () => Promise<(() => void) | undefined>,
+  ask: (request: Http) => Promise<boolean>,
+  askFigures?: (request: Http) => Promise<(() => void) | undefined>,
 ) {
   const state = ref<'loading' | 'failed' | 'loaded'>()
   /** The user may have practised since the figures came. */
@@ -27,20 +27,20 @@ export function useSection(
     if (visit !== visits.value) {
       visit = visits.value
       mayBeOld = false
-      await askUndisturbed(ask)
+      await ask($quiet)
       return
     }
     if (!mayBeOld || !askFigures) return
     mayBeOld = false
     const mine = ++renewals
-    const takeOver = await askFigures()
+    const takeOver = await askFigures($quiet)
     if (mine !== renewals) return
     if (takeOver) takeOver()
     else mayBeOld = true
   }
 
   /** When the section is opened: until something is there. */
-  async function load() {
+  async function load(request = $http) {
     if (state.value === 'loading') return
     if (isThere()) return renew()
     state.value = 'loading'
@@ -48,15 +48,15 @@ export function useSection(
     mayBeOld = false
     let came = false
     try {
-      came = await ask()
+      came = await ask(request)
     } finally {
       state.value = came ? 'loaded' : 'failed'
     }
   }
 
   /** When the page is shown: what came stays, whatever it holds. */
-  async function show() {
-    await (state.value === 'loaded' ? renew() : load())
+  async function show(request = $http) {
+    await (state.value === 'loaded' ? renew() : load(request))
   }
 
   return { state, load, show }

@@ -3,9 +3,9 @@ import type { Article } from '@/modules/articles/ArticleRow.vue'
 import { studyChanged } from '@/modules/study/useStudyItems'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { onReachBottom, usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import { push } from '@/runtime/stack'
 import { serverNow } from '@/utils/clock'
 
@@ -55,11 +55,11 @@ export function useArticle() {
   const wanted = ref<number | string | undefined>(id)
 
   const load = useReload(
-    async () => {
+    async request => {
       const asked = wanted.value
       // Who shared the link stands under another name when the same article is asked for again.
       const sharer = info.value?.id === asked ? { pid } : { sid: pid }
-      const answer = recordOf(await $http<Answer>(apis.materialInfo, { id: asked, ...sharer }), 'rule')
+      const answer = recordOf(await request<Answer>(apis.materialInfo, { id: asked, ...sharer }), 'rule')
       if (answer?.info) return answer
       if (wanted.value === asked) wanted.value = info.value?.id ?? id
       return undefined
@@ -100,7 +100,7 @@ export function useArticle() {
 
   const buy = () => push(`/pages/point/purchase?id=${info.value!.id}`)
 
-  const certain = makeCertain(load.reload)
+  const certain = makeCertain(load.renew)
 
   /** The article was shared, which may open it. */
   async function unlock({ id, share_status, buy_status }: ExamPointArticle) {

@@ -6,8 +6,8 @@ import { type QuestionItem, questionsIn } from '@/modules/questions/questions'
 import { insideApp, postToHost } from '@/platform/webView'
 import { $http, apis } from '@/request/api'
 import { leftover } from '@/request/leftovers'
+import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
-import { useReload } from '@/runtime/reload'
 import { storage } from '@/runtime/storage'
 import { buildUrl } from '@/runtime/url'
 import { now } from '@/utils/clock'
@@ -57,9 +57,9 @@ export function useDailySet(pager: Pager<QuestionItem>) {
     [visit, info.day, info.may, ...lists.map(question => question.id)].join()
 
   const load = useReload(
-    async () => {
+    async request => {
       const set = questionsIn(
-        await $http<DailySet>(apis.everyIndex, { type, date, id }),
+        await request<DailySet>(apis.everyIndex, { type, date, id }),
         'may',
         'subject_img',
       )

@@ -1,9 +1,8 @@
 import { reactive } from 'vue'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { useReload } from '@/request/reload'
 import { oneAtATime } from '@/runtime/oneAtATime'
-import { quietly } from '@/runtime/quiet'
-import { useReload } from '@/runtime/reload'
 
 /** A chest for days in a row. `status`: 1 can be claimed, 2 claimed, else still to be earned. */
 export interface ChestTask {
@@ -41,7 +40,7 @@ export const partOf = (reached: number, target: number) =>
 /** The chests that daily practice earns: for days in a row, and for each new level. */
 export function useRewards() {
   const boxes = useReload(
-    async () => recordOf(await $http<BoxLevel>(apis.every_box_level)),
+    async request => recordOf(await request<BoxLevel>(apis.every_box_level)),
     ({ box, level, tasks }) => {
       rewards.streak = box
       rewards.level = level
@@ -50,17 +49,17 @@ export function useRewards() {
     { once: true },
   )
   const levels = useReload(
-    async () => recordOf(await $http<{ info?: LevelInfo }>(apis.every_level), 'next_level')?.info,
+    async request => recordOf(await request<{ info?: LevelInfo }>(apis.every_level), 'next_level')?.info,
     info => {
       rewards.levelTask = info
     },
     { once: true },
   )
   // The page has loaded before its parts are there.
-  quietly(boxes.reload)
-  quietly(levels.reload)
+  boxes.renew()
+  levels.renew()
 
-  const certain = makeCertain(() => Promise.all([boxes.reload(), levels.reload()]))
+  const certain = makeCertain(() => Promise.all([boxes.renew(), levels.renew()]))
 
   const { busy: claiming, alone } = oneAtATime()
 

@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import { type ChapterRow, type CourseRow, recordKinds, type TopRow } from '@/modules/records/recordKinds'
-import { $http, recordOf } from '@/request/api'
-import { keepQuiet } from '@/runtime/quiet'
+import { $http, type Http, recordOf } from '@/request/api'
 
 interface RecordIndex {
   years?: (string | number)[]
@@ -16,22 +15,21 @@ export function useRecordTree(tab: number) {
 
   const fields = () => ({ type: tree.current + 1, year: tree.year })
 
-  async function chaptersOf({ id }: CourseRow) {
+  async function chaptersOf({ id }: CourseRow, request = $http) {
     const { chapters } = recordKinds[tree.current]!
-    const res = await $http<{ lists: ChapterRow[] }>(chapters, { course_id: id, ...fields() })
+    const res = await request<{ lists: ChapterRow[] }>(chapters, { course_id: id, ...fields() })
     return recordOf(res)?.lists
   }
 
   /** `keep`: the old rows stay until the new ones are here, and the open ones open. */
-  async function load({ keep = false } = {}) {
+  async function load({ keep = false, request = $http } = {}) {
     const asked = ++round
-    const inKind = keepQuiet()
     if (!keep) tree.courses = tree.tops = undefined
     tree.isLoading = !tree.courses
-    const res = await $http<RecordIndex>(recordKinds[tree.current]!.index, fields())
+    const res = await request<RecordIndex>(recordKinds[tree.current]!.index, fields())
     if (asked !== round) return
     const { lists, tops = [], years } = recordOf(res) ?? {}
-    if (keep && lists) await inKind(() => keepOpen(lists))
+    if (keep && lists) await keepOpen(lists, request)
     if (asked !== round) return
     tree.isLoading = false
     if (!lists) return
@@ -44,10 +42,12 @@ export function useRecordTree(tab: number) {
   }
 
   /** The rows that are open stay open, with their chapters as they are now. */
-  async function keepOpen(lists: CourseRow[]) {
+  async function keepOpen(lists: CourseRow[], request: Http) {
     const before = ({ id }: CourseRow) => tree.courses?.find(course => course.id === id && course.open)
     const loaded = new Map<CourseRow, ChapterRow[] | undefined>()
-    await Promise.all(lists.filter(before).map(async course => loaded.set(course, await chaptersOf(course))))
+    await Promise.all(
+      lists.filter(before).map(async course => loaded.set(course, await chaptersOf(course, request))),
+    )
     for (const course of lists) {
       const old = before(course)
       if (!old) continue

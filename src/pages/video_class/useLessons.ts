@@ -4,11 +4,11 @@ import { keepPosition, type Watched } from '@/modules/lessonVideos/progress'
 import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lessonVideos/videoCourse'
 import { platform } from '@/platform/device'
 import { createPlayer, type Player, type PlayerOptions, type Source } from '@/platform/player'
-import { $http, apis, recordOf, type ServerAnswer } from '@/request/api'
+import { $http, $quiet, apis, recordOf, type ServerAnswer } from '@/request/api'
+import { retryText } from '@/request/lacks'
+import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { onHide, onUnload, usePage } from '@/runtime/page'
-import { quietly } from '@/runtime/quiet'
-import { retryText, useReload } from '@/runtime/reload'
 import { topPage } from '@/runtime/stack'
 
 interface LessonsAnswer {
@@ -85,9 +85,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   let starts = 0
 
   const load = useReload<LessonsAnswer>(
-    async () =>
+    async request =>
       recordOf(
-        await $http<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }),
+        await request<LessonsAnswer>(apis.courseChapterVideoChild, { course_id, chapter_id }),
         lessonTexts,
       ),
     (answer, isRenewal) => {
@@ -102,7 +102,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
         return
       }
       const first = lists.value.find(lesson => lesson.id === chosenId && !isLocked(lesson)) ?? firstLesson()
-      if (first) quietly(() => start(first))
+      if (first) start(first, {}, $quiet)
     },
     { once: true },
   )
@@ -166,7 +166,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     player = undefined
   }
 
-  async function start(lesson: VideoLesson, place: Place = {}) {
+  async function start(lesson: VideoLesson, place: Place = {}, request = $http) {
     const mine = ++starts
     endPlayer()
     currentLesson.value = lesson
@@ -174,7 +174,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     choose(lesson)
     trouble.value = ''
     const endLoading = page.showLoading('切换中...', { mask: true })
-    const res = await $http<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
+    const res = await request<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
     const answer = recordOf(res, lessonTexts, 'Definition', 'PlayURL')
     const source = answer?.info && (await sourceOf(answer))
     endLoading()

@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis, recordOf } from '@/request/api'
-import { quietly } from '@/runtime/quiet'
+import { $quiet, apis, recordOf } from '@/request/api'
 import type { ScoreWallEntry } from './scoreWall'
 
 /** The wall's ranking, which grows by "更多". */
@@ -10,10 +9,10 @@ export function useRanking() {
   const type = ref<number | string>('')
 
   const list = usePagedList<ScoreWallEntry, { follows: boolean }>(
-    async page => {
+    async (page, request) => {
       const fields = { type: type.value, page }
       const answer = recordOf(
-        await $http<{ lists?: ScoreWallEntry[]; more?: number }>(apis.achievement_rank, fields),
+        await request<{ lists?: ScoreWallEntry[]; more?: number }>(apis.achievement_rank, fields),
       )
       return answer && { items: answer.lists ?? [], last: !answer.more, info: { follows: !!answer.more } }
     },
@@ -26,9 +25,9 @@ export function useRanking() {
     state: list.state,
     isEmpty: list.isEmpty,
     follows: computed(() => !!list.info.value?.follows),
-    more: list.lookFurther,
+    more: () => list.lookFurther(),
     lookUp: list.lookUp,
-    renew: () => quietly(() => list.reset({ keep: true })),
+    renew: () => list.reset({ keep: true, request: $quiet }),
     open(of: number | string) {
       type.value = of
       return list.reset()

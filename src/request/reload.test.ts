@@ -1,10 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { $http } from '@/request/api'
+import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../tests/openPage'
-import { isQuiet } from './quiet'
+import { $http, $quiet } from './api'
 import { type Reload, useAside, useReload, useWayOut } from './reload'
-import { back, push } from './stack'
 
 afterEach(() => vi.useRealTimers())
 
@@ -59,7 +58,7 @@ test('an answer counts until something newer is asked or done, and what is there
   expect(await answer(5, 'late')).toContain('second')
 })
 
-test('after a while away a page renews quietly, once, and asks again if the user does something meanwhile', async () => {
+test('after a while away a page renews quietly, once, unless the user does something meanwhile', async () => {
   vi.useFakeTimers()
   const asked: [name: string, answer: (answer?: string) => void][] = []
   const taken: string[] = []
@@ -99,6 +98,7 @@ test('after a while away a page renews quietly, once, and asks again if the user
   await $http('a/like', {}, { type: 'post' })
   expect(await answerAll()).toEqual(['each time', 'once'])
   expect(taken).toEqual([])
+  await sleep(6)
   expect(await answerAll()).toEqual(['each time', 'once'])
   expect(taken.splice(0)).toEqual(['each time true', 'once true'])
 
@@ -117,8 +117,8 @@ test('what stands beside a page comes quietly, with each retry, and for the tap 
   const outcomes: (boolean | 'unreadable')[] = [false, 'unreadable', false, true]
   let need!: () => Promise<boolean>
   const Shown = defineComponent(() => {
-    need = useAside(async () => {
-      asked.push(isQuiet())
+    need = useAside(async request => {
+      asked.push(request === $quiet)
       const outcome = outcomes[asked.length - 1]!
       if (outcome === 'unreadable') throw new TypeError('no such field')
       return outcome

@@ -1,0 +1,162 @@
+import { type Ref, reactive, watch } from 'vue'
+import { onLoad, onRetry, onShow, usePage } from '@/runtime/page'
+import { back, topPage } from '@/runtime/stack'
+import { visits } from '@/runtime/visits'
+import { now } from '@/utils/clock'
+import { $http, $quiet, type Http } from './api'
+import { userActions } from './core'
+
+export interface Reload {
+  /** "loading" and "failed" only as long as nothing has ever come. */
+  state: 'loading' | 'failed' | 'loaded'
+  /** The newest answer is on its way. */
+  waiting: boolean
+  /** When the last one came. */
+  loadedAt: number
+  /** The user waits for it. */
+  reload: () => Promise<void>
+  /** Nobody does: what is on screen stays until the answer comes, or if it doesn't. */
+  renew: () => Promise<void>
+  /** The user changed something: an answer that was asked for before knows nothing of it. */
+  touch: () => void
+}
+
+interface Options {
+  /** Not each time the page comes on screen. */
+  once?: boolean
+  /** false: it stays as it was left, like questions that are being answered. */
+  renews?: boolean | (() => boolean)
+}
+
+/**
+ * What a page shows. It is loaded each time the page comes on screen, or just `once`, and quietly renewed when it may be
+ * old (`visits`). `load` asks by the request that it's given, and gives nothing where that failed: then all stays as it is.
+ * By `isRenewal`, `take` knows to leave what the user has typed, chosen or opened.
+ */
+export function useReload<T>(
+  load: (request: Http) => Promise<T | undefined>,
+  take: (answer: T, isRenewal: boolean, request: Http) => unknown,
+  { once = false, renews = true }: Options = {},
+): Reload {
+  const page = usePage()
+  let latest = 0
+  /** The user waits for the answer that is on its way. */
+  let isAwaited = false
+
+  async function run(request: Http, byItself = false) {
+    const mine = ++latest
+    isAwaited = !byItself || (reload.waiting && isAwaited)
+    const isRenewal = !isAwaited && reload.state === 'loaded'
+    const actions = userActions()
+    reload.waiting = true
+    if (reload.state === 'failed') {
+      reload.state = 'loading'
+      page.run('retry')
+    }
+    try {
+      const answer = await load(request)
+      if (mine !== latest) return
+      // It may not know of what the user has done meanwhile.
+      const isOld = request === $quiet && isRenewal && actions !== userActions()
+      if (answer !== undefined && !isOld) {
+        reload.loadedAt = now()
+        await take(answer, isRenewal, request)
+        reload.state = 'loaded'
+      }
+    } catch (error) {
+      console.error(error)
+    }
+    if (mine !== latest) return
+    reload.waiting = false
+    if (reload.state === 'loading') reload.state = 'failed'
+  }
+
+  const reload = reactive<Reload>({
+    state: 'loading',
+    waiting: false,
+    loadedAt: 0,
+    reload: () => run($http),
+    renew: () => run($quiet, true),
+    touch() {
+      if (reload.state !== 'loaded') return
+      latest++
+      reload.waiting = false
+    },
+  })
+  const renew = () => {
+    if (typeof renews === 'boolean' ? renews : renews()) reload.renew()
+  }
+  onRetry(() => {
+    if (reload.state === 'failed') reload.reload()
+  })
+  if (once) onLoad(reload.reload)
+  else onShow(() => run($http, reload.state === 'loaded'))
+  if (once) useRenewal(visits, renew)
+  else onVisit(renew)
+  return reload
+}
+
+/**
+ * `load` tells whether an answer came; one that can't be read is none. The result asks one time after another until one
+ * did.
+ */
+export function untilKnown(load: (request: Http) => Promise<boolean>) {
+  let asked = Promise.resolve(false)
+  return (request: Http = $http) => {
+    asked = asked.then(async isKnown => {
+      try {
+        return isKnown || (await load(request))
+      } catch (error) {
+        console.error(error)
+        return false
+      }
+    })
+    return asked
+  }
+}
+
+/**
+ * What stands beside a page's content comes by itself: quietly, and once more with whatever else the page couldn't load.
+ * The result is for a tap that can't do without: it asks until an answer came.
+ */
+export function useAside(load: (request: Http) => Promise<boolean>) {
+  const need = untilKnown(load)
+  const come = () => {
+    need($quiet)
+  }
+  come()
+  onRetry(come)
+  return () => need()
+}
+
+/** The result leads back once the user could read why nothing is shown here. Who tries again before stays. */
+export function useWayOut(ms = 1500) {
+  const page = usePage()
+  let stay = () => {}
+  onRetry(() => stay())
+  return () => {
+    stay = page.later(ms, () => back())
+  }
+}
+
+/** For what a page loads in its own way: it may be old, and the page is on top. */
+export function onVisit(renew: (request: Http) => unknown) {
+  const page = usePage()
+  watch(visits, () => {
+    if (page === topPage()) renew($quiet)
+  })
+}
+
+/** For what a page keeps: each time `changes` rises, `renew` runs as soon as the page is on screen. */
+export function useRenewal(changes: Readonly<Ref<number>>, renew: (request: Http) => unknown) {
+  const page = usePage()
+  let known = changes.value
+
+  function check() {
+    if (known === changes.value || page !== topPage()) return
+    known = changes.value
+    renew($quiet)
+  }
+  onShow(check)
+  watch(changes, check)
+}
