@@ -128,7 +128,7 @@ test('what stands beside a page comes quietly, with each retry, and for the tap 
   const { top } = await openPage('/pages/me/medal', {
     pages: { './pages/me/medal.vue': async () => ({ default: Shown }) },
   })
-  top().run('retry')
+  top().run('retry', false)
   expect([await need(), await need(), await need()]).toEqual([false, true, true])
   expect(asked).toEqual([true, true, false, false])
 })

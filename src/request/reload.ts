@@ -51,7 +51,7 @@ export function useReload<T>(
     reload.waiting = true
     if (reload.state === 'failed') {
       reload.state = 'loading'
-      page.run('retry')
+      page.run('retry', request === $quiet)
     }
     try {
       const answer = await load(request)
@@ -86,8 +86,8 @@ export function useReload<T>(
   const renew = () => {
     if (typeof renews === 'boolean' ? renews : renews()) reload.renew()
   }
-  onRetry(() => {
-    if (reload.state === 'failed') reload.reload()
+  onRetry(byItself => {
+    if (reload.state === 'failed') run(byItself ? $quiet : $http)
   })
   if (once) onLoad(reload.reload)
   else onShow(() => run($http, reload.state === 'loaded'))

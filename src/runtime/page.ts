@@ -13,7 +13,7 @@ interface Hooks {
   unload: () => void
   reachBottom: () => void
   pullDown: () => Promise<unknown>
-  retry: () => void
+  retry: (byItself: boolean) => void
   pageScroll: (top: number) => void
   /** true: the page stays */
   backPress: () => boolean | undefined
@@ -249,7 +249,9 @@ export const onPageScroll = hook('pageScroll')
 export const onReachBottom = hook('reachBottom')
 /** The page is pulled down: what `fn` gives lasts as long as it loads. */
 export const onPullDown = hook('pullDown')
-/** One part of the page that couldn't be loaded is asked for again: the others may join in. */
+/**
+ * One part of the page that couldn't be loaded is asked for again: the others may join in. `byItself`: nobody waits for it.
+ */
 export const onRetry = hook('retry')
 export const onBackPress = hook('backPress')
 

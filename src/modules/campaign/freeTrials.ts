@@ -1,4 +1,4 @@
-import { apis } from '@/request/api'
+import { apis, type Http } from '@/request/api'
 import type { ShareInfo } from './useCampaign'
 import type { ListedExam } from './useClaimList'
 

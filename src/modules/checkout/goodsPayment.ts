@@ -1,5 +1,4 @@
-import { $http, recordOf } from '@/request/api'
-import type { Options } from '@/request/core'
+import { $http, type Http, recordOf } from '@/request/api'
 import type { Page } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -25,8 +24,8 @@ interface PaidOrder {
 }
 
 /** `path`: the endpoint that tells what is to be paid, and takes the payment. */
-export const askForPayment = async (path: string, order_id: unknown, options?: Options) =>
-  recordOf(await $http<{ info?: PayOrderInfo }>(path, { order_id }, options))?.info
+export const askForPayment = async (path: string, order_id: unknown, request: Http) =>
+  recordOf(await request<{ info?: PayOrderInfo }>(path, { order_id }))?.info
 
 /** Pays an order of goods that was made before. */
 export const payOrder = (

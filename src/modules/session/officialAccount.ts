@@ -1,8 +1,8 @@
 import { $http, apis } from '@/request/api'
 
 /** Whether the user follows the official account; undefined when the request failed. */
-export async function followsAccount(): Promise<boolean | undefined> {
-  const res = await $http<{ subscribe?: number | string | null } | null>(
+export async function followsAccount(request = $http): Promise<boolean | undefined> {
+  const res = await request<{ subscribe?: number | string | null } | null>(
     apis.wechatIsFollow,
     {},
     { type: 'post' },

@@ -3,7 +3,7 @@ import { noteAddOns, noteSpecs } from '@/modules/checkout/offers'
 import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import { askForAddOns, useBundle } from '@/modules/sale/useBundle'
-import { $http, $quiet, apis, recordOf, recordWithInfo } from '@/request/api'
+import { $quiet, apis, type Http, recordOf, recordWithInfo } from '@/request/api'
 import { untilKnown, useReload } from '@/request/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
@@ -33,10 +33,11 @@ export function useSale({ id: courseId, pid, cid }: Query) {
     return chosen ?? info.value ?? { price: 0, original_price: 0 }
   })
 
-  const ask = () => $http<SaleAnswer>(apis.courseInfo, { id: courseId, sid: pid || 0, cid: cid || 0 })
+  const ask = (request: Http) =>
+    request<SaleAnswer>(apis.courseInfo, { id: courseId, sid: pid || 0, cid: cid || 0 })
 
   const load = useReload(
-    async () => recordWithInfo(await ask()),
+    async request => recordWithInfo(await ask(request)),
     (sale, isRenewal) => {
       const isFirst = !info.value
       info.value = sale.info

@@ -3,7 +3,7 @@ import type { CouponItem } from '@/modules/coupons/coupons'
 import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 import type { SaleChoice } from '@/modules/sale/SpecSheet.vue'
 import { askForAddOns, useBundle } from '@/modules/sale/useBundle'
-import { $http, apis, recordWithInfo } from '@/request/api'
+import { apis, type Http, recordWithInfo } from '@/request/api'
 import { useReload } from '@/request/reload'
 
 type Money = string | number
@@ -73,12 +73,12 @@ export function useProduct(productId: string) {
     return items
   }
 
-  const ask = () => $http<ProductAnswer>(apis.productInfo, { id: productId })
+  const ask = (request: Http) => request<ProductAnswer>(apis.productInfo, { id: productId })
 
   const load = useReload(
-    async () => {
+    async request => {
       getProductAddOns()
-      return recordWithInfo(await ask())
+      return recordWithInfo(await ask(request))
     },
     (answer, isRenewal) => {
       product.value = answer
