@@ -5,7 +5,7 @@ import { keepAwake, onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
 import { redirectLink } from '@/platform/share'
 import { joinWechat, type SignPackage, setPageShare } from '@/platform/wechat'
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, recordOf } from '@/request/api'
 import { leftover } from '@/request/leftovers'
 import { loadCode } from '@/runtime/code'
 import type { Page } from '@/runtime/page'
@@ -35,12 +35,7 @@ function becomeActive() {
 
 /** The server's signature for this page, by which WeChat accepts it. */
 const signPage = async (url: string) =>
-  recordOf(
-    await $http<SignPackage>(apis.getSignPackage, { url }, { quiet: true }),
-    'appId',
-    'nonceStr',
-    'signature',
-  )
+  recordOf(await $quiet<SignPackage>(apis.getSignPackage, { url }), 'appId', 'nonceStr', 'signature')
 
 /** What each page has told the WeChat page menu to share. */
 const shares = new WeakMap<Page, () => void>()
@@ -110,7 +105,7 @@ export const app = {
 
   /** Reports a tapped advert, by its slot. */
   reportAdvert(type: number) {
-    $http(apis.advert_advert_view, { type }, { type: 'post', quiet: true })
+    $quiet(apis.advert_advert_view, { type }, { type: 'post' })
   },
 
   checkForUpdate,

@@ -1,6 +1,6 @@
 import { app } from '@/app'
 import { isWebAddress, openAddress } from '@/platform/webView'
-import { $http, apis } from '@/request/api'
+import { $quiet, apis } from '@/request/api'
 import { openRoute } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 
@@ -30,7 +30,7 @@ const places = {
 
 /** Counts a tap on one of them; taps on adverts of slots go by `app.reportAdvert`. */
 export const countTap = (place: keyof typeof places) =>
-  $http(apis.postAdv, { type: places[place] }, { quiet: true, keepalive: true })
+  $quiet(apis.postAdv, { type: places[place] }, { keepalive: true })
 
 interface Opening {
   /** Where the advert stands, to report the tap. */

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { answerText, restore } from '@/modules/questions/answers'
 import type { CachedAnswers, QuestionItem, QuestionSet } from '@/modules/questions/questions'
-import { $http, refused } from '@/request/api'
+import { $quiet, refused } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
 import { type CacheKind, cachePaths, type KeptAnswers, keeperOf } from './answerKeeper'
@@ -38,7 +38,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     const before = saves
     let isHidden = false
     const cached = await keeper().load(async () => {
-      const res: KeptAnswers = await $http(cachePaths[kind].keep, { chapter_id }, { quiet: true })
+      const res: KeptAnswers = await $quiet(cachePaths[kind].keep, { chapter_id })
       isHidden = refused(res)
       return res?.code === 1 || (!mustKnow && res?.code !== undefined) ? res : undefined
     })

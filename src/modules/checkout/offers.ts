@@ -1,4 +1,4 @@
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, recordOf } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { leftover } from '@/request/leftovers'
 import { isNumeric, mapOf } from '@/utils/shapes'
@@ -49,7 +49,7 @@ export const addOnOffers = (ids = ''): Offer[] =>
 
 /** What a path says of something. */
 const infoOf = async (path: string, fields: Fields) =>
-  recordOf(await $http<{ info?: Record<string, unknown> }>(path, fields, { quiet: true }))?.info
+  recordOf(await $quiet<{ info?: Record<string, unknown> }>(path, fields))?.info
 
 /** Whether the user has paid for it since they `owned` that, by what the server says. Nothing: that can't be told. */
 export async function isBought([kind, id, part]: Offer, owned?: string): Promise<boolean | undefined> {

@@ -1,5 +1,5 @@
 import { studyChanged } from '@/modules/study/studyChanged'
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, recordOf } from '@/request/api'
 import { leftover } from '@/request/leftovers'
 import { confirm, msg } from '@/runtime/feedback'
 import { renewScreen } from '@/runtime/visits'
@@ -56,7 +56,7 @@ const covers = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isS
 export async function askServer({ offers: [offer], owned, order_id }: OpenPayment) {
   const told = await isBought(offer!, owned)
   if (told || !order_id) return told
-  const order = await $http<{ info?: object }>(apis.getPaySuc, { order_id }, { quiet: true })
+  const order = await $quiet<{ info?: object }>(apis.getPaySuc, { order_id })
   return recordOf(order)?.info ? true : undefined
 }
 

@@ -1,4 +1,4 @@
-import { $http, apis, recordOf, type ServerAnswer } from '@/request/api'
+import { $quiet, apis, recordOf, type ServerAnswer } from '@/request/api'
 import { leftover } from '@/request/leftovers'
 import { briefly, now } from '@/utils/clock'
 import { isNumeric, isText, recordWith } from '@/utils/shapes'
@@ -29,7 +29,7 @@ const posted = leftover(
 
 async function readOrders(): Promise<OrderRow[] | undefined> {
   const fields = { keyword: '', type: 0, page: 1 }
-  const res = await $http<{ lists?: OrderRow[] }>(apis.centerOrder, fields, { quiet: true })
+  const res = await $quiet<{ lists?: OrderRow[] }>(apis.centerOrder, fields)
   return res?.code === 1 ? (recordOf(res)?.lists ?? []) : undefined
 }
 

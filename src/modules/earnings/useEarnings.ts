@@ -101,7 +101,7 @@ export function useEarnings(firstType: 0 | 1) {
     if (kinds[tab] === 'order') load.reload()
   }
 
-  useRenewal(withdrawals, load.reload)
+  useRenewal(withdrawals, load.renew)
 
   return { info, welfare, load, current, list, own, openTab }
 }

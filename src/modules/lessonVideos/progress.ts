@@ -1,5 +1,5 @@
 import { leaveAfter } from '@/platform/webView'
-import { $http, apis } from '@/request/api'
+import { $quiet, apis } from '@/request/api'
 import { within } from '@/utils/clock'
 
 let lastAnswer: Promise<unknown> = Promise.resolve()
@@ -18,11 +18,7 @@ export interface Watched {
 
 /** Tells the server where the user left a lesson. This works even while the page is being closed. */
 export function keepPosition(position: Position) {
-  const answer = $http<Watched>(
-    apis.courseVideoStudy,
-    { ...position },
-    { type: 'post', quiet: true, keepalive: true },
-  )
+  const answer = $quiet<Watched>(apis.courseVideoStudy, { ...position }, { type: 'post', keepalive: true })
   lastAnswer = answer
   leaveAfter(answer)
   return answer

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, $quiet, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { usePage } from '@/runtime/page'
 import type { QuestionItem } from './questions'
@@ -20,11 +20,7 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
   async function load(about: QuestionItem) {
     if (question.value !== about) doubt.value = undefined
     question.value = about
-    const res = await $http<DoubtInfo>(
-      apis.doubt_exam,
-      { exam_id: about.id, node_id: ids().node_id },
-      { quiet: true },
-    )
+    const res = await $quiet<DoubtInfo>(apis.doubt_exam, { exam_id: about.id, node_id: ids().node_id })
     if (question.value === about) doubt.value = recordOf(res) ?? doubt.value ?? {}
   }
 

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { $http, recordOf } from '@/request/api'
+import { $quiet, recordOf } from '@/request/api'
 import { onRetry } from '@/runtime/page'
 import { briefly } from '@/utils/clock'
 import { type Amount, fixedAdd } from '@/utils/money'
@@ -27,7 +27,7 @@ type AskAddOns = () => Promise<AddOnItem[] | undefined>
 
 /** What a path answers. Nobody is led away or told of it: who is refused add-ons has none. */
 export async function askForAddOns(path: string, fields: { id: string | number; spec_id?: number }) {
-  const res = await $http<{ lists?: AddOnItem[] }>(path, fields, { quiet: true })
+  const res = await $quiet<{ lists?: AddOnItem[] }>(path, fields)
   return res && (recordOf(res)?.lists ?? [])
 }
 

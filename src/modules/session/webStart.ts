@@ -1,6 +1,6 @@
 import { isFramed } from '@/config/edition'
 import { askForUser } from '@/platform/webView'
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, recordOf } from '@/request/api'
 import { insteadOfSignIn } from '@/request/lacks'
 import { forgetOthers, storedToken } from '@/request/session'
 import { onStored, standAlone, storage } from '@/runtime/storage'
@@ -30,7 +30,7 @@ function takeLinked() {
 }
 
 async function completeUser(token: string) {
-  const res = await $http<{ info: UserRecord }>(apis.centerMain, {}, { quiet: true })
+  const res = await $quiet<{ info: UserRecord }>(apis.centerMain)
   const user = storedUser()
   const info = recordOf(res)?.info
   if (!info?.id || user?.token !== token) return

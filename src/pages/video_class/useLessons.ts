@@ -205,7 +205,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
         onTrialOver()
       },
       onDefinition: definition =>
-        $http(apis.video_definition, { id, video_id, definition }, { type: 'post', quiet: true }),
+        $quiet(apis.video_definition, { id, video_id, definition }, { type: 'post' }),
       onNext: playNext,
     })
     if (!player) trouble.value = '当前设备无法播放此视频'
