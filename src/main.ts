@@ -1,14 +1,14 @@
 import './utils/olderViews'
 import { type Component, createApp } from 'vue'
 import App from './App.vue'
-import { app } from './app'
+import { launch } from './app'
 import { appConfig } from './config/appConfig'
 import { type Edition, edition, insideApp, isFramed, setEdition } from './config/edition'
 import { shells } from './config/shells'
 import { followOtherWindows, startSession } from './modules/session/webStart'
 import { startSimulator } from './platform/host'
 import { joinApp, tellPages } from './platform/webView'
-import { startTaps } from './request/lacks'
+import { startTaps } from './request/blocked'
 import { fetchCode, startStyles } from './runtime/code'
 import { openAddressed, startHistory } from './runtime/history'
 import { startKeyboard } from './runtime/keyboard'
@@ -50,7 +50,7 @@ export async function start(name: Edition, at: string | Element = '#app', load =
   if (!openAddressed()) relaunch(`/${appConfig.entryPage}`)
   const root = createApp(App)
   root.mount(at)
-  endings.push(() => root.unmount(), app.launch())
+  endings.push(() => root.unmount(), launch())
   return () => {
     for (const end of endings.reverse()) end()
   }

@@ -4,8 +4,8 @@ import { msg } from '@/runtime/feedback'
 import { now } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { withoutNull } from '@/utils/shapes'
+import { leadToRemedy, missingByCode, sender } from './blocked'
 import { completePaging, type Fields, type Options, send } from './core'
-import { heed, lacks, sender } from './lacks'
 
 export { apis } from './endpoints'
 
@@ -34,7 +34,7 @@ export type ServerAnswer<T> = Success<T> | Refusal | Bare | undefined
 
 /** The server said no. Who is signed out, without a subject or without a network was not refused. */
 export const refused = (res: ServerAnswer<unknown>): res is Refusal =>
-  res?.code !== undefined && res.code !== 1 && !(res.code in lacks)
+  res?.code !== undefined && res.code !== 1 && !(res.code in missingByCode)
 
 /** The names of a record's fields, at any depth. */
 export type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
@@ -98,8 +98,8 @@ export async function $http<T = any>(
     options,
   )
   if (quiet) return body
-  const lack = heed(body, from)
-  if (lack === 'user' || lack === 'phone') return body.data ?? undefined
+  const missing = leadToRemedy(body, from)
+  if (missing === 'user' || missing === 'phone') return body.data ?? undefined
   if (body?.code === 0 && !options.tellsRefusal) msg(body.msg)
   return body
 }

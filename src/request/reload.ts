@@ -76,7 +76,8 @@ export function useReload<T>(
     waiting: false,
     loadedAt: 0,
     reload: () => run($http),
-    renew: () => run($quiet, true),
+    // In the place of an answer that the user waits for, it is waited for, too.
+    renew: () => run(reload.waiting && isAwaited ? $http : $quiet, true),
     touch() {
       if (reload.state !== 'loaded') return
       latest++

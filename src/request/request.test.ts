@@ -3,7 +3,7 @@ import { back, push } from '@/runtime/stack'
 import { held } from '../../tests/held'
 import { openPage } from '../../tests/openPage'
 import { $http, apis, refused } from './api'
-import { userChanged } from './lacks'
+import { userChanged } from './blocked'
 import { $second, secondApis } from './secondApi'
 
 const home = '/pages/index/index'
@@ -208,7 +208,7 @@ test('an answer leads away from the page that asked alone, and once for each tap
   userChanged()
   await $http('a/subject')
   vi.advanceTimersByTime(1500)
-  expect(stack(), 'a new user may lack something else').toEqual(['/pages/project/project'])
+  expect(stack(), 'a new user may missing something else').toEqual(['/pages/project/project'])
 })
 
 test('who is stopped on a web page can go on there', async () => {

@@ -2,8 +2,8 @@ import { settings } from '@/config/settings'
 import { msg } from '@/runtime/feedback'
 import { now } from '@/utils/clock'
 import type { Refusal } from './api'
+import { leadToRemedy, sender } from './blocked'
 import { completePaging, type Fields, type Options, send } from './core'
-import { heed, sender } from './lacks'
 
 export { secondApis } from './secondEndpoints'
 
@@ -48,7 +48,7 @@ export async function $second<T = any>(
     case 202:
     case 203:
     case 301:
-      if (!quiet) heed(body, from)
+      if (!quiet) leadToRemedy(body, from)
       if (body.code !== 301) return undefined
   }
   return body && { ...body, isRefusal: true }

@@ -12,6 +12,8 @@ import { back, type KeptPage, keptPages, onStackChanged, relaunch, restore, topP
  *
  *     place 0  the first page        1  the page opened from it        2  a sheet that is open there …
  *
+ * One spare entry, written anew after each press, wouldn't do: browsers pass over what was written without a tap.
+ *
  * Its list is a foreign one: nobody can look into it, old entries fall out, and whoever writes too often is refused. So we
  * count our own steps. `sync` compares what is open with what the browser was told last, and what it can't do now, it
  * does later. With an entry too few or too many, back still leads back.
@@ -23,7 +25,7 @@ interface Entry {
   presses: number
   /** What a reload opens, and the way forward. */
   pages: KeptPage[]
-  strangers: number
+  frameEntries: number
 }
 
 /** Browsers keep 50 entries. The rest is for web pages in frames. */
@@ -37,9 +39,9 @@ let counted = 0
 let arrive: (() => void) | undefined
 let isDue = false
 /** How many entries web pages in frames may have added between ours. */
-let strangers = 0
+let frameEntries = 0
 /** Those from before a reload. Nothing stands there any more: the way back leads past them. */
-let strays = 0
+let staleEntries = 0
 /** Only the entry on which the app began is ours, the others belong to the page around it. That one hears of ours. */
 let tellAround: ((entry: Entry) => void) | undefined
 
@@ -48,7 +50,7 @@ const isEntry = (state: Partial<Entry> | null): state is Entry => Array.isArray(
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 function startAt(state: Partial<Entry> | null) {
-  here = isEntry(state) ? state : { place: 0, presses: 0, pages: [], strangers: 0 }
+  here = isEntry(state) ? state : { place: 0, presses: 0, pages: [], frameEntries: 0 }
   counted = here.presses
   arrive = undefined
 }
@@ -91,7 +93,7 @@ function sync() {
 
 /** false: the browser refuses, by an error or in silence. */
 function write(place: number): boolean {
-  const entry = { place, presses: counted, pages: keptPages(), strangers: strangers + strays }
+  const entry = { place, presses: counted, pages: keptPages(), frameEntries: frameEntries + staleEntries }
   if (isSame(entry, here)) return true
   try {
     history[place > here.place ? 'pushState' : 'replaceState'](entry, '', `#${topPage()!.url}`)
@@ -112,12 +114,12 @@ function recount() {
 
 /** `next` runs when the browser tells that it stands on another entry of ours. */
 function goBack(steps: number, next: () => void) {
-  const stop = after(strangers || strays ? 300 : 3000, () => {
+  const stop = after(frameEntries || staleEntries ? 300 : 3000, () => {
     arrive = undefined
     // It went back among the entries of a frame, or nowhere at all.
-    if (strangers) strangers--
-    else if (strays) {
-      strays--
+    if (frameEntries) frameEntries--
+    else if (staleEntries) {
+      staleEntries--
       return goBack(steps, next)
     } else counted = pressesAwaited()
     syncSoon()
@@ -152,7 +154,7 @@ function moved({ state }: PopStateEvent) {
 
 /** A frame shows another web page than at first. */
 export const visitedInFrame = () => {
-  strangers++
+  frameEntries++
   syncSoon()
 }
 
@@ -175,7 +177,7 @@ export function leaveWebPage() {
 export function startHistory(tell?: typeof tellAround): () => void {
   tellAround = tell
   startAt(history.state)
-  strays = here.strangers
+  staleEntries = here.frameEntries
   if (!tellAround) addEventListener('popstate', moved)
   addEventListener('keydown', closeByEscape, { capture: true })
   onStackChanged(syncSoon)

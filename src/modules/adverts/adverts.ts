@@ -1,4 +1,4 @@
-import { app } from '@/app'
+import { reportAdvert } from '@/modules/adverts/reportAdvert'
 import { isWebAddress, openAddress } from '@/platform/webView'
 import { $quiet, apis } from '@/request/api'
 import { openRoute } from '@/runtime/stack'
@@ -28,7 +28,7 @@ const places = {
   laterInMaterials: 6,
 }
 
-/** Counts a tap on one of them; taps on adverts of slots go by `app.reportAdvert`. */
+/** Counts a tap on one of them; taps on adverts of slots go by `reportAdvert`. */
 export const countTap = (place: keyof typeof places) =>
   $quiet(apis.postAdv, { type: places[place] }, { keepalive: true })
 
@@ -44,7 +44,7 @@ interface Opening {
 /** Opens what an advert leads to, as it is: whoever it belongs to learns nothing of the user. */
 export function openAdvert(url: string | null | undefined, { slot, ownWindow, own }: Opening = {}) {
   if (!url) return
-  if (slot !== undefined) app.reportAdvert(slot)
+  if (slot !== undefined) reportAdvert(slot)
   const route = own && url.split('#')[1]
   if (route) openRoute(route.replace(/^\/*/, '/'))
   else if (!isWebAddress(url)) openRoute(url)

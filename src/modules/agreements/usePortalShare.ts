@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { app } from '@/app'
 import { storedUser } from '@/modules/session/user'
+import { offerShare } from '@/modules/webpages/offerShare'
 import { redirectLink } from '@/platform/share'
 import { onShow, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
@@ -12,7 +12,7 @@ export function usePortalShare(title: string) {
 
   function updateShareMenu() {
     if (page === topPage())
-      app.share(title, '', '', redirectLink(buildUrl(page.route, { pid: storedUser()?.id })))
+      offerShare(title, '', '', redirectLink(buildUrl(page.route, { pid: storedUser()?.id })))
   }
   onShow(updateShareMenu)
   watch(() => storedUser()?.id, updateShareMenu)

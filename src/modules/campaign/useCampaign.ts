@@ -1,7 +1,7 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
-import { app } from '@/app'
 import { rememberRoute } from '@/modules/session/user'
 import { studyChanged } from '@/modules/study/studyChanged'
+import { offerShare } from '@/modules/webpages/offerShare'
 import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
@@ -111,7 +111,7 @@ export function useCampaign<T>(options: Options<T>) {
   function updateShareMenu() {
     if (!shared.value || page !== topPage()) return
     const { info, route } = shared.value
-    app.share(info.title, info.subtitle, info.share_img, publicLink(route), afterShare)
+    offerShare(info.title, info.subtitle, info.share_img, publicLink(route), afterShare)
   }
 
   /** The page's own share control. */

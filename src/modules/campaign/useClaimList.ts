@@ -149,7 +149,7 @@ export function useClaimList<
 }
 
 /** A record as most lists hold it. */
-export interface StudyItem {
+export interface StudyGift {
   id: number
   name: string
   icon?: string
@@ -160,7 +160,7 @@ export interface StudyItem {
 }
 
 export const studyGift = (
-  { id, name, icon, receive_num }: StudyItem,
+  { id, name, icon, receive_num }: StudyGift,
   isOwned: unknown,
   needsPurchase = false,
 ): Gift => ({

@@ -1,4 +1,4 @@
-import { $http, type Http, recordOf } from '@/request/api'
+import { $http, $quiet, apis, type Http, recordOf } from '@/request/api'
 import type { Page } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -53,8 +53,12 @@ export const payOrder = (
     cancelledText: '支付失败！',
   })
 
+/** Thanks for a paid order of goods. */
+export const paidPage = '/pages/pay_result/pay_result'
+
 /** What follows a paid order of goods. Who has left its page finds it in the list of orders. */
 export function showPaid(page: Page, { order_id, order_no, pay_amount }: PaidOrder) {
   if (page !== topPage()) return
-  replace(buildUrl('/pages/pay_result/pay_result', { order_id, order_no, price: pay_amount }))
+  $quiet(apis.product_pay_success, { order_id })
+  replace(buildUrl(paidPage, { order_id, order_no, price: pay_amount }))
 }

@@ -82,7 +82,7 @@ export const clearPayment = () => {
 }
 
 /** After a success nothing can be ordered before `afterPayment` has gone on. */
-async function alone<T>(order: () => Promise<T | undefined>): Promise<T | undefined> {
+async function oneOrder<T>(order: () => Promise<T | undefined>): Promise<T | undefined> {
   if (busy.value) return undefined
   busy.value = true
   // The message of a failed try would read like the result of this one.
@@ -101,11 +101,11 @@ async function alone<T>(order: () => Promise<T | undefined>): Promise<T | undefi
 
 /** Posts an order that is paid on a page of its own. */
 export const placeOrder = (post: () => Promise<ServerAnswer<CheckoutResult>>) =>
-  alone(async () => recordOf(await post(), 'prepay'))
+  oneOrder(async () => recordOf(await post(), 'prepay'))
 
 /** Orders, and pays what is left to pay. */
 export const pay = (order: Order): Promise<Paid | undefined> =>
-  alone(async () => {
+  oneOrder(async () => {
     const page = topPage()
     const { offer, extras = [], owned, method, due = '1', isCurrent, post, askForCoins = true } = order
     const offers = [offer, ...extras]

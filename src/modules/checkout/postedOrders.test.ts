@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createSampleServer } from '../../../server/sampleServer'
 import { closePage, openPage, type SentRequest } from '../../../tests/openPage'
+import { paidPage } from './goodsPayment'
 
 const headers = { authorization: 'sample-user', 'content-type': 'application/json' }
 
@@ -140,6 +141,6 @@ test('an order that the balance pays whole is paid once, though its answer is lo
   await page.type('input.amount', '18')
   shop.lose('product/payment_action')
   await page.order()
-  await vi.waitFor(() => expect(page.route()).toBe('pages/pay_result/pay_result'))
+  await vi.waitFor(() => expect(page.route()).toBe(paidPage.slice(1)))
   expect(await shop.made()).toMatchObject([{ pay_amount: '0.00', status: 1 }])
 })

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { app } from '@/app'
 import { openSet } from '@/modules/courses/chapters'
+import { offerShare } from '@/modules/webpages/offerShare'
 import { sharePage } from '@/modules/webpages/webpages'
 import { publicLink } from '@/platform/share'
 import { apis } from '@/request/api'
@@ -39,7 +39,7 @@ const contentFrom = (who: string) => ({
 /** What the browser's menu shares before anything was tapped. */
 export function shareZone(route = zoneRoute) {
   const { title, summary, imageUrl } = contentFrom('岚川')
-  app.share(title, summary, imageUrl, publicLink(route))
+  offerShare(title, summary, imageUrl, publicLink(route))
 }
 
 export const isLocked = ({ status }: FreeZoneItem) => status === 0

@@ -1,6 +1,6 @@
-import { app } from '@/app'
+import { offerShare } from '@/modules/webpages/offerShare'
 import { redirectLink, sharePicture } from '@/platform/share'
 
 /** From all pages of a mock paper, the browser's menu shares the list of papers. */
 export const shareMockHome = () =>
-  app.share('人机模拟考试', '', sharePicture, redirectLink('pages/examination_mock/examination_mock'))
+  offerShare('人机模拟考试', '', sharePicture, redirectLink('pages/examination_mock/examination_mock'))

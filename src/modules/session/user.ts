@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { type AppUser, insideApp, tellNewUser } from '@/platform/webView'
-import { userChanged } from '@/request/lacks'
+import { userChanged } from '@/request/blocked'
 import { clearDevice, lastUserKey } from '@/request/leftovers'
 import { endSession, forgetOthers, wayBack } from '@/request/session'
 import { toast } from '@/runtime/feedback'
@@ -12,7 +12,7 @@ import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { forgetInviters } from './inviters'
 
-export { rememberRoute } from '@/request/lacks'
+export { rememberRoute } from '@/request/blocked'
 
 /** The signed-in user, stored whole as the server sends it. */
 export interface UserRecord {

@@ -1,7 +1,7 @@
 import { isFramed } from '@/config/edition'
 import { askForUser } from '@/platform/webView'
 import { $quiet, apis, recordOf } from '@/request/api'
-import { insteadOfSignIn } from '@/request/lacks'
+import { insteadOfSignIn } from '@/request/blocked'
 import { forgetOthers, storedToken } from '@/request/session'
 import { onStored, standAlone, storage } from '@/runtime/storage'
 import { sessionIn, withoutSession } from '@/runtime/url'

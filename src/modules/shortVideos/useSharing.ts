@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
-import { app } from '@/app'
 import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
+import { offerShare } from '@/modules/webpages/offerShare'
 import { share } from '@/modules/webpages/shareMenu'
 import { sharePage } from '@/modules/webpages/webpages'
 import type { ShareResult, ShareTarget } from '@/platform/host'
@@ -43,7 +43,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
     video => {
       if (!video) return
       const { title, summary, imageUrl } = contentOf(video)
-      app.share(title, summary, imageUrl, linkOf(video), afterShare(video))
+      offerShare(title, summary, imageUrl, linkOf(video), afterShare(video))
     },
   )
 

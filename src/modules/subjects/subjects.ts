@@ -1,5 +1,5 @@
 import { $http, apis, recordOf } from '@/request/api'
-import { userChanged } from '@/request/lacks'
+import { userChanged } from '@/request/blocked'
 
 export interface ExamSubject {
   id: number

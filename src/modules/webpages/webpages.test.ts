@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import { app } from '@/app'
+import { offerShare } from '@/modules/webpages/offerShare'
 import { phoneHost } from '@/platform/host'
 import { publicRoute, redirectLink } from '@/platform/share'
 import { openAddress } from '@/platform/webView'
@@ -139,13 +139,13 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
 test('the menu of the WeChat browser shares the page on screen, also on the way back', async () => {
   const { settle } = await openPage(blank, { edition: 'web' })
   const heard = vi.fn()
-  app.share('甲', '', '', '', heard)
+  offerShare('甲', '', '', '', heard)
   push(`${blank}?id=5`)
   await settle()
   // It has nothing of its own to share yet.
   expect(wechat.offered.title).not.toBe('甲')
   wechat.offered.success()
-  app.share('乙')
+  offerShare('乙')
   expect(wechat.offered.title).toBe('乙')
   wechat.offered.success()
   back()

@@ -1,9 +1,10 @@
 import { ref } from 'vue'
-import { app } from '@/app'
 import { edition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import type { UserKey } from '@/config/shells'
+import { reportAdvert } from '@/modules/adverts/reportAdvert'
 import { storedUser } from '@/modules/session/user'
+import { offerShare } from '@/modules/webpages/offerShare'
 import type { ShareResult } from '@/platform/host'
 import { publicLink, publicRoute, redirectLink } from '@/platform/share'
 import { insideApp, isTrustedAddress, openAddress, shareByApp } from '@/platform/webView'
@@ -52,7 +53,7 @@ export const withCurrentSession = (address: string) => replaceSession(address, s
  */
 export function openServerLink(url: string | null | undefined, slot?: number) {
   if (!url) return
-  if (slot !== undefined) app.reportAdvert(slot)
+  if (slot !== undefined) reportAdvert(slot)
   if (url.includes('https')) openAddress(isTrustedAddress(url) ? `${url}?&${session()}` : url)
   else openRoute(url)
 }
@@ -83,7 +84,7 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
     openShareMenu({ title, summary, imageUrl, href: `${settings.webUrl}/#/${href}` }, onResult)
     return false
   }
-  app.share(title, summary, imageUrl, wrapped ? redirectLink(href) : publicLink(href), onResult)
+  offerShare(title, summary, imageUrl, wrapped ? redirectLink(href) : publicLink(href), onResult)
   openPageMenu()
   return true
 }

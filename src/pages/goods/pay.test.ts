@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { paidPage } from '@/modules/checkout/goodsPayment'
 import { openPage } from '../../../tests/openPage'
 
 const start = 1_790_000_000_000
@@ -72,7 +73,7 @@ test.each(['app', 'web'] as const)('one payment for many taps, %s', async editio
   vi.advanceTimersByTime(0)
   await settle()
   expect(posted(page)).toHaveLength(2)
-  expect(stack()).toEqual(['/pages/pay_result/pay_result?order_id=90&order_no=N1&price=30.00'])
+  expect(stack()).toEqual([`${paidPage}?order_id=90&order_no=N1&price=30.00`])
   expect(page.text()).toContain('支付金额：￥30.00')
 })
 
@@ -100,7 +101,7 @@ test.each([
   expect(page.stack()[0]).toContain(paid ? 'pay_result' : 'integral/pay')
 })
 
-const result = '/pages/pay_result/pay_result?order_id=90&order_no=N1&price=30.00'
+const result = `${paidPage}?order_id=90&order_no=N1&price=30.00`
 const shop = '/pages/integral/pay?order_id=90'
 const minutes = (n: number) => ({ create_time: start / 1000 + 60 * n })
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { paidPage } from '@/modules/checkout/goodsPayment'
 import { back } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage, type SentRequest } from '../../../tests/openPage'
@@ -150,7 +151,7 @@ test('an order that deductions pay whole skips the payment page', async () => {
   const page = await open({ 'product/payment_action': { order_id: '91', type: '2' } })
   await page.tap('去付款')
   await new Promise(resolve => setTimeout(resolve))
-  expect(page.stack()).toEqual(['/pages/pay_result/pay_result?order_id=91'])
+  expect(page.stack()).toEqual([`${paidPage}?order_id=91`])
   await page.settle()
   expect(page.text()).toMatch(/支付成功！感谢你的购买(?!.*支付)/)
 })

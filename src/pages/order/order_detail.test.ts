@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { paidPage } from '@/modules/checkout/goodsPayment'
 import { openPage } from '../../../tests/openPage'
 
 beforeEach(() => {
@@ -49,7 +50,7 @@ test('in WeChat, the page itself pays, once by itself and once for many taps', a
   await page.tap('支付成功')
   vi.advanceTimersByTime(0)
   await page.settle()
-  expect(page.stack()).toEqual(['/pages/pay_result/pay_result?order_id=70&order_no=N7&price=18.00'])
+  expect(page.stack()).toEqual([`${paidPage}?order_id=70&order_no=N7&price=18.00`])
 })
 
 test('a cancelled order is asked for anew, and its buttons wait for the answer', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { app } from '@/app'
+import { offerShare } from '@/modules/webpages/offerShare'
 import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
@@ -143,7 +143,7 @@ test.each(['subscribe', 'subscribe2?tid=5', 'toexam2?id=72&tid=5'])(
     const own = wechat.offered.title
     push('/pages/subscribe/artificial_exam')
     await settle()
-    app.share('别的')
+    offerShare('别的')
     back()
     await settle()
     expect(own).toMatch('全国模考')

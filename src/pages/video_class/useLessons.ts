@@ -5,7 +5,7 @@ import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lesso
 import { platform } from '@/platform/device'
 import { createPlayer, type Player, type PlayerOptions, type Source } from '@/platform/player'
 import { $http, $quiet, apis, recordOf, type ServerAnswer } from '@/request/api'
-import { retryText } from '@/request/lacks'
+import { retryText } from '@/request/blocked'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { onHide, onUnload, usePage } from '@/runtime/page'

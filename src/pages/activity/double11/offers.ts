@@ -1,4 +1,4 @@
-export interface SaleInfo {
+export interface ElevenSale {
   back_img: string
   total_num: number
   less_num: number

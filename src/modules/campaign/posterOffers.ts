@@ -3,7 +3,7 @@ import { usePage } from '@/runtime/page'
 import { type ShareInfo, useCampaign } from './useCampaign'
 
 /** What a campaign offers, as its lists show it. */
-export interface Offer {
+export interface PosterOffer {
   id: number
   /** How it is got: one of `mechanics`. */
   type: number
@@ -16,8 +16,8 @@ export interface Offer {
 
 /** The offers for a chat group. Friends get the link to the campaign's landing page. */
 export function useOfferList(path: string, route: (share: ShareInfo) => string) {
-  const items = ref<Offer[]>([])
-  const campaign = useCampaign<{ lists?: Offer[]; share: ShareInfo }>({
+  const items = ref<PosterOffer[]>([])
+  const campaign = useCampaign<{ lists?: PosterOffer[]; share: ShareInfo }>({
     load: request => request(path),
     apply: data => {
       items.value = data.lists ?? []

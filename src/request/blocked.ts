@@ -115,10 +115,10 @@ function subjectMissing(from: Sender) {
   })
 }
 
-type Lack = 'user' | 'phone' | 'subject'
+type Missing = 'user' | 'phone' | 'subject'
 
 /** What keeps the user from an answer, by its code. */
-export const lacks: Record<number, Lack | undefined> = {
+export const missingByCode: Record<number, Missing | undefined> = {
   201: 'user',
   202: 'user',
   203: 'user',
@@ -127,7 +127,7 @@ export const lacks: Record<number, Lack | undefined> = {
   301: 'subject',
 }
 
-const reasons: Record<Lack, string> = {
+const reasons: Record<Missing, string> = {
   user: '登录后查看',
   phone: '绑定手机号后查看',
   subject: '选择科目后查看',
@@ -137,13 +137,13 @@ const reasons: Record<Lack, string> = {
  * Leads the user to where it is mended. Who isn't led away reads why, in the place of what wasn't shown. The result says
  * what the answer asks for.
  */
-export function heed(body: { code: number } | undefined, from: Sender): Lack | undefined {
-  const lack = body && lacks[body.code]
-  if (lack || body?.code !== 1) blockedReason.value = lack && reasons[lack]
-  if (lack === 'user') signedOut(from.token, from)
-  else if (lack && from.version === version) {
-    if (lack === 'phone') phoneMissing(from)
+export function leadToRemedy(body: { code: number } | undefined, from: Sender): Missing | undefined {
+  const missing = body && missingByCode[body.code]
+  if (missing || body?.code !== 1) blockedReason.value = missing && reasons[missing]
+  if (missing === 'user') signedOut(from.token, from)
+  else if (missing && from.version === version) {
+    if (missing === 'phone') phoneMissing(from)
     else subjectMissing(from)
   }
-  return lack
+  return missing
 }

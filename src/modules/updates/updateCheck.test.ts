@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { openPage } from '../tests/openPage'
-import { app } from './app'
+import { checkForUpdate } from '@/modules/updates/updateCheck'
+import { openPage } from '../../../tests/openPage'
 
 const week = 604_800_000
 const check = 'version/index'
@@ -43,7 +43,7 @@ test.each([
   ['an unknown kind', true, { ...whole, type: 3 }, undefined, undefined],
 ])('%s', async (_, manual, answer, toast, cancel) => {
   const page = await openPage('/pages/index/index', { edition: 'web', answers: { [check]: answer } })
-  app.checkForUpdate(manual)
+  checkForUpdate(manual)
   await page.settle()
   expect(page.toast()).toBe(toast)
   expect(page.dialog()?.cancel).toBe(cancel)
@@ -55,8 +55,8 @@ test('two checks at once ask and fetch once, and the one asked for says its resu
   const answers = { [check]: { ...whole, force_type: 1 } as object }
   const page = await openPage('/pages/index/index', { edition: 'web', answers })
   window.phoneHost = { download, installPackage: async () => true }
-  app.checkForUpdate()
-  app.checkForUpdate(true)
+  checkForUpdate()
+  checkForUpdate(true)
   await page.settle()
   page.dialog()!.answer('ok')
   await page.settle()
@@ -64,13 +64,13 @@ test('two checks at once ask and fetch once, and the one asked for says its resu
   expect(download).toHaveBeenCalledOnce()
 
   answers[check] = { code: 1 }
-  app.checkForUpdate()
-  app.checkForUpdate(true)
+  checkForUpdate()
+  checkForUpdate(true)
   await page.settle()
   expect(page.toast()).toBe('当前已是最新版本')
 
   answers[check] = whole
-  app.checkForUpdate()
+  checkForUpdate()
   await page.settle()
   page.dialog()!.answer('ok')
   await page.settle()
@@ -89,7 +89,7 @@ test('forced resources are put in without a word, and the app starts anew', asyn
     answers: { [check]: { ...resources, force_type: 1 } },
   })
   window.phoneHost = phone
-  app.checkForUpdate()
+  checkForUpdate()
   await page.settle()
   delete window.phoneHost
   expect(phone.installResources).toHaveBeenCalledWith('/tmp/x')
