@@ -1,3 +1,5 @@
+import { briefly } from '@/utils/clock'
+
 let isOn = false
 
 /** Whether nobody waits for what is asked at this moment: its failure shows nothing and leads nowhere. */
@@ -22,7 +24,7 @@ export const keepQuiet = () => (isOn ? quietly : <T>(ask: () => T) => ask())
 
 /**
  * `ask` tells whether an answer came; one that can't be read is none. The result asks one time after another until one
- * did: quietly ahead, and again for the tap that needs it.
+ * did: quietly ahead, and again for the tap that needs it. None waits long for the one before it.
  */
 export function untilKnown(ask: () => Promise<boolean>) {
   let asked = Promise.resolve(false)
@@ -36,7 +38,7 @@ export function untilKnown(ask: () => Promise<boolean>) {
   }
   return () => {
     const inKind = keepQuiet()
-    asked = asked.then(isKnown => isKnown || inKind(tryIt))
+    asked = briefly(asked).then(isKnown => isKnown || inKind(tryIt))
     return asked
   }
 }
