@@ -39,6 +39,20 @@ export const answerDrawing = (path: string, draw: (call: Call) => string | Promi
 export const webPage = (html: string) =>
   new Response(html, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
 
+/** A web page with nothing but text. */
+export const textPage = (title: string, html: string) =>
+  webPage(`<!doctype html>
+<html lang="zh-Hans">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<link rel="icon" href="/static/setting/about_us/logo.png">
+<title>${title}</title>
+<style>body { max-width: 440px; margin: 0 auto; padding: 20px; color: #2d2d2d; font: 16px/1.8 sans-serif }
+h2 { font-size: 18px } img { max-width: 100% } table { border-collapse: collapse } td, th { padding: 6px 8px; border: 1px solid #ddd } th, td:first-child { white-space: nowrap }</style>
+<h1>${title}</h1>
+${html}
+</html>`)
+
 export const success = (data: unknown = null, msg = ''): Envelope => ({ code: 1, msg, data })
 
 export const refuse = (msg: string, code = 0): Envelope => ({ code, msg, data: null })

@@ -337,6 +337,26 @@ test('a new member can study all that membership lists, and finds it in the stud
   expect(await get('home/center')).toMatchObject({ info: { vip_level: 1, course_num: 0 } })
 })
 
+test('the study tab shows a newcomer what was only begun, and the way to the teacher who was asked', async () => {
+  const server = await createSampleServer()
+  const { token } = await join(server, '13700000001')
+  const send = (path: string, fields?: object) => ask(server, `/mobile/${path}`, fields, token)
+  const asked = async () => (await send('study/index')).data.info.doubt_status
+  expect(await asked()).toBe(0)
+  await send('doubt/question', { exam_id: 2, question: '为什么？' })
+  expect(await asked()).toBe(1)
+
+  const [question] = (await send('exam/exams?chapter_id=3001')).data.lists
+  await send('exam/practise_action', { chapter_id: 3001, exams: [{ id: question.id, answer: 'A' }] })
+  const { data } = await send('course/single_action', { id: 202, chapter_id: 20203 })
+  await send('payment/report', { prepay: data.prepay })
+  const { lists } = (await send('study/studies?type=1')).data
+  expect(lists).toMatchObject([
+    { course_id: 103, buy_status: 0, exercise_num: 1 },
+    { course_id: 202, buy_status: 0 },
+  ])
+})
+
 test('each newcomer is somebody else, so that one can invite the next', async () => {
   const server = await createSampleServer()
   const first = await join(server, '13700000001')

@@ -1,5 +1,5 @@
 import type { User } from '../users'
-import { courseOf, ownedCourses } from './courses'
+import { courseOf, mayUse } from './courses'
 import { offerOf } from './goods'
 
 const courseAddOn = (id: number, courseId: number, price: string, subtitle = '搭配学习，效果更好') => {
@@ -40,7 +40,6 @@ const addOns: AddOn[] = [
 export function pickAddOns(user: User, ids: number[], chosen?: unknown): AddOn[] {
   const wanted = chosen === undefined ? ids : String(chosen).split(',').map(Number)
   return addOns.filter(
-    ({ id, course_id }) =>
-      ids.includes(id) && wanted.includes(id) && !(course_id && ownedCourses(user).has(course_id)),
+    ({ id, course_id }) => ids.includes(id) && wanted.includes(id) && !(course_id && mayUse(user, course_id)),
   )
 }

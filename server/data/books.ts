@@ -3,6 +3,7 @@ import type { User } from '../users'
 import { nursingNotes, rhymes } from './bookNotes'
 import { campaignBooks, courseOf, mayUse, sharedChapters } from './courses'
 import { questionBank } from './questionBank'
+import { priceFor } from './sales'
 import { subjectQuestions } from './subjectQuestions'
 
 /** A document, or a chapter of documents. Locked to who hasn't bought the book, unless it says otherwise. */
@@ -134,7 +135,15 @@ export const printedIn = (course: number) =>
     }))
     .filter(({ items }) => items.length)
 
-export const chapterCount = (course: number) => books[course]?.length ?? 0
+/** How much there is to read; a rich text is one page. */
+export function bookFigures(course: number) {
+  const chapters = books[course] ?? []
+  const documents = chapters.flatMap(chapter => chapter.documents ?? [chapter])
+  return {
+    ebook_num: chapters.length,
+    ebook_page: documents.reduce((sum, { pages }) => sum + (pages?.length ?? 1), 0),
+  }
+}
 
 /** Every document and chapter, with its book and the chapter that holds it. */
 const places = Object.entries(books).flatMap(([course, chapters]) =>
@@ -219,7 +228,7 @@ export const richTextOf = (user: User, place: Place) =>
         ebook_content: markup(place.entry),
         ebook_color: place.entry.color ?? '',
         course_id: place.course,
-        price: courseOf(place.course)!.price,
+        price: priceFor(user, courseOf(place.course)!),
         buy_status: owns(user, place) ? 1 : 0,
         free_status: place.entry.free ? 1 : 0,
       }

@@ -1,5 +1,5 @@
 import { picture, qrPicture } from '../pictures'
-import { atStart, refuse, remembered, success } from '../respond'
+import { atStart, type Call, refuse, remembered, success } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { giveCourse } from './courses'
 import { isExam } from './giveaways'
@@ -172,7 +172,7 @@ export function scanPage(user: User, campaign: CampaignName, id: unknown) {
   })
 }
 
-export function offerPage(user: User, campaign: CampaignName, { id, type, sid }: Record<string, unknown>) {
+export function offerPage({ user, fields: { id, type, sid }, request }: Call, campaign: CampaignName) {
   const offer = find(campaign, id)
   if (!offer || Number(type) !== offer.type) return refuse('活动商品不存在')
   lastSeen(user).id = offer.id
@@ -191,7 +191,7 @@ export function offerPage(user: User, campaign: CampaignName, { id, type, sid }:
       money: offer.money,
       buy_status: hadBy(user).has(offer.id) || group?.member ? 1 : 0,
       password: hadBy(user).has(offer.id) && offer.type === 2 ? `0${offer.id}8` : '',
-      url: 'https://example.com/redeem',
+      url: new URL('/act/summer/redeem', request.url).href,
       content: picture('banner', `${offer.name}\n${offer.subtitle}`, tints[campaign]),
     },
     info: {

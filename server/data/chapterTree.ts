@@ -1,7 +1,7 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
 import { answersOf, type CacheKind } from './answerCache'
-import { type Course, mayUse, sharedChapters } from './courses'
+import { type Course, mayUse, sharedChapters, triedCourses } from './courses'
 import { mockResults } from './mockExams'
 import { machinePaper } from './mockPapers'
 import { mockPractices } from './mockPractices'
@@ -42,12 +42,14 @@ const trees: Record<number, Item[]> = {
   104: [4001, 4002, parent(4901, '妇产科与儿科', [4003, 4004]), 4005, 4006],
   105: [5001, parent(5901, '内科护理学', [5002, 5003, 5004]), 5005],
   107: [7101, 7102, 7103],
+  179: [1791, 1792, 1793],
 }
 
 /** What those who haven't bought a course may do: `try_num` and `share_status`. */
 const offers: Record<number, [number, number]> = {
   1001: [2, 0],
   1002: [0, 1],
+  1791: [2, 0],
   3001: [2, 0],
   3002: [0, 1],
   4001: [2, 1],
@@ -95,11 +97,14 @@ const lastSets = (user: User) =>
   remembered(user, 'last sets', () => new Map(user.id === 10001 ? [[101, 1003]] : []))
 
 /** An answer was kept. */
-export const rememberSet = (user: User, { id, course_id }: Chapter) => lastSets(user).set(course_id, id)
+export function rememberSet(user: User, { id, course_id }: Chapter) {
+  lastSets(user).set(course_id, id)
+  triedCourses(user).add(course_id)
+}
 
 /** A set was handed in: the next one is due. */
 export const moveToNextSet = (user: User, chapter: Chapter) =>
-  lastSets(user).set(chapter.course_id, (nextChapter(chapter) ?? chapter).id)
+  rememberSet(user, nextChapter(chapter) ?? chapter)
 
 const kinds = { practise: 'practice', exam: 'examination' } satisfies Record<string, CacheKind>
 

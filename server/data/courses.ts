@@ -310,15 +310,24 @@ export const ownedCourses = (user: User) =>
 
 export const giveCourse = (user: User, id: number) => ownedCourses(user).set(id, dayText(new Date()))
 
-/** What membership includes: 2 the whole course, 1 its first chapter. */
-export const forMembers: Record<number, 1 | 2> = { 201: 2, 202: 1, 203: 2, 102: 2, 103: 2, 104: 2, 301: 2 }
+/** What some have begun as a trial, by user. */
+const trials: Record<number, number[]> = {
+  10001: [103, 104, 105, 202, 203, 302],
+  10003: [101, 201, 301, 204],
+  10004: [102, 202],
+  10011: [101, 302],
+}
 
-/** What of a course a user's membership opens: as above, or 0 nothing. */
-export const openedTo = (user: User, course: number) => (user.level && forMembers[course]) || 0
+/** The courses of which a user has done, seen or bought a part. */
+export const triedCourses = (user: User) => remembered(user, 'trials', () => new Set(trials[user.id]))
 
-/** Whether a whole course is open to a user: by its purchase or by a membership. */
-export const mayUse = (user: User, course: number) =>
-  ownedCourses(user).has(course) || openedTo(user, course) === 2
+const forMembers = [201, 202, 203, 102, 103, 104, 301]
+
+/** Whether a user's membership opens a course. */
+export const openedTo = (user: User, course: number) => user.level > 0 && forMembers.includes(course)
+
+/** Whether a course is open to a user: by its purchase or by a membership. */
+export const mayUse = (user: User, course: number) => ownedCourses(user).has(course) || openedTo(user, course)
 
 /** Chapters that others opened for a user by following a shared link. */
 export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())

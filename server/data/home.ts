@@ -3,7 +3,7 @@ import type { User } from '../users'
 import { type Course, courseItem, courseOf } from './courses'
 import { practiceFigures } from './doneQuestions'
 import { goodsCards } from './goods'
-import { secondsLeft } from './sales'
+import { memberPrice, secondsLeft } from './sales'
 import { shortVideos, videoRecord } from './shortVideos'
 import { progressOf } from './study'
 import { subjectOf } from './subjects'
@@ -27,7 +27,11 @@ const homes: Record<number, SubjectHome> = {
   },
   12: {
     activity: { type: 2 },
-    advert: { image: picture('goods', '考前30天\n冲刺营'), type: 1, url: '/pages/free/free' },
+    advert: {
+      image: picture('goods', '考前30天\n冲刺营'),
+      type: 1,
+      url: '/pages/course_purchase/course?id=203',
+    },
     courses: [104, 202, 302],
   },
   13: {
@@ -44,20 +48,12 @@ interface CardExtras {
   sham_num?: number
   sham_rate?: number
   buy_num?: number
-  vip_price?: string
 }
 
 const extras: Record<number, CardExtras> = {
   101: { badge_type: 2 },
-  102: { badge_type: 1, vip_price: '79.00' },
-  103: { vip_price: '48.00' },
-  104: {
-    badge_type: 2,
-    sham_num: 50,
-    sham_rate: 64,
-    buy_num: 18,
-    vip_price: '99.00',
-  },
+  102: { badge_type: 1 },
+  104: { badge_type: 2, sham_num: 50, sham_rate: 64, buy_num: 18 },
   301: { sham_num: 100, sham_rate: 35, buy_num: 65 },
 }
 
@@ -68,6 +64,7 @@ export const productItem = (user: User, course: Course) => ({
   down_seconds: secondsLeft(course.id),
   sham_num: 0,
   sale_num: course.sold,
+  vip_price: memberPrice(course.id),
   ...extras[course.id],
 })
 

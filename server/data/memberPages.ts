@@ -2,9 +2,9 @@ import { picture, qrPicture } from '../pictures'
 import type { User } from '../users'
 import { printedIn } from './books'
 import { outlineOf, questionCount, setCount } from './chapterTree'
-import { type Course, courseOf, openedTo, ownedCourses } from './courses'
+import { courseOf, openedTo, ownedCourses } from './courses'
 import { memberPrice } from './sales'
-import { isForMember, memberLessons, videoChapters, videoLessons } from './videoCourses'
+import { lessonsOf, videoChapters, videoLessons } from './videoCourses'
 
 /** What the membership pages show beyond levels and plans. Their courses are those of the sale pages. */
 const videoIds = [201, 202, 203]
@@ -15,7 +15,7 @@ const rowOf = (id: number) => {
   return { id, title, label, sale_num: sold, cover_img }
 }
 
-export const memberVideos = videoIds.map(id => ({ ...rowOf(id), video_num: memberLessons(id) }))
+export const memberVideos = videoIds.map(id => ({ ...rowOf(id), video_num: lessonsOf(id).length }))
 export const memberExams = examIds.map(id => ({ ...rowOf(id), exam_num: questionCount(id) }))
 
 /** What membership offers in all. Some pages count its banks by questions ("道题"), others by sets ("套题"). */
@@ -76,16 +76,12 @@ export const exclusiveMaterials = (keyword: string) =>
   }))
 
 /** The chapters of a video course with their lessons. */
-const lessonsOf = (user: User, { id: course_id, type }: Course) =>
-  videoChapters(user, course_id)?.lists.map(({ id, name }) => {
-    const items = videoLessons(user, course_id, id)!.lists.map(lesson => ({
-      id: lesson.id,
-      type,
-      name: lesson.name,
-      vip_status: isForMember(user, { course_id, id: lesson.id }) ? 1 : 0,
-    }))
-    return { id, type, name, vip_status: items[0]!.vip_status, items }
-  })
+const lessonsIn = (user: User, course: number) =>
+  videoChapters(user, course)?.lists.map(({ id, name }) => ({
+    id,
+    name,
+    items: videoLessons(user, course, id)!.lists,
+  }))
 
 /** The chapters of a question bank; one that is a single set has nothing below it. */
 const setsIn = (course: number) =>
@@ -105,17 +101,18 @@ export function memberGoods(user: User, id: unknown) {
       type,
       title: course.title,
       cover_img: course.cover_img,
-      vip_type: openedTo(user, course.id),
+      vip_type: openedTo(user, course.id) ? 2 : 0,
       buy_status: ownedCourses(user).has(course.id) ? 1 : 0,
     },
-    lists:
-      lessonsOf(user, course) ??
-      (type === 7 ? printedIn(course.id) : setsIn(course.id)).map(({ items, ...chapter }) => ({
-        ...chapter,
+    lists: (lessonsIn(user, course.id) ?? (type === 7 ? printedIn(course.id) : setsIn(course.id))).map(
+      ({ id, name, items }) => ({
+        id,
         type,
+        name,
         vip_status: 1,
-        items: items.map(item => ({ ...item, type, vip_status: 1 })),
-      })),
+        items: items.map(({ id, name }) => ({ id, type, name, vip_status: 1 })),
+      }),
+    ),
   }
 }
 

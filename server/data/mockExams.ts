@@ -149,7 +149,7 @@ function reportOf(user: User, exam: MockExam) {
       average_score: 67.5,
       mine_score,
       type: kindOf(paper),
-      course_status: paper.id === 9601 ? 0 : 1,
+      course_status: paper.id === 8105 ? 0 : 1,
       course_img: qrPicture('模考直播讲解'),
       course_name: '模考直播讲解：名师带你逐题过一遍',
     },
@@ -165,8 +165,8 @@ const noExam = refuse('考试记录不存在')
 
 /** What the analysis offers, by paper: with a way there, or as news alone. */
 const offers: Record<number, { month_text: string; month_url?: string }> = {
-  7101: { month_text: '本卷名师逐题讲解，限时解锁', month_url: '/#/pages/course_purchase/course?id=105' },
-  9602: { month_text: '本月模考直播讲解，限时解锁', month_url: '/#/pages/course_purchase/course?id=105' },
+  7101: { month_text: '名师直播讲解错题，限时解锁', month_url: '/#/pages/course_purchase/course?id=203' },
+  9602: { month_text: '本月模考直播讲解，限时解锁', month_url: '/#/pages/course_purchase/course?id=203' },
   7103: { month_text: '本卷讲解视频将于周五上线' },
 }
 

@@ -62,6 +62,7 @@ const finalPrice = (user: User, { total, promotion, vip, freight = 0, coupons }:
 export function previewOf(user: User, basket: Basket) {
   const { total, promotion, vip, freight = 0, coupons } = basket
   const price = finalPrice(user, basket)
+  const points = usablePoints(user, basket)
   return {
     info: {
       total_price: inYuan(total),
@@ -72,8 +73,8 @@ export function previewOf(user: User, basket: Basket) {
       vip_money: inYuan(vip),
       coupon_money: inYuan(coupons.money),
       mc_ids: coupons.used.map(({ id }) => id).join(','),
-      deduction_price: inYuan(user.points),
-      deduction_score: user.points,
+      deduction_price: inYuan(points),
+      deduction_score: points,
       integral: user.points,
       member_money: user.balance.toFixed(2),
       save_money: inYuan(total + freight - price),

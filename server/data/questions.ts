@@ -108,8 +108,8 @@ const firstMeasures = searchable
   .filter(({ id }) => !onSubjects.some(other => other.id === id))
 
 const advert = {
-  index_name: '本章名师精讲课，限时免费领取',
-  index_url: '/#/pages/course_purchase/course?id=105',
+  index_name: '名师备考公开课，限时免费领取',
+  index_url: '/#/pages/course_purchase/course?id=1674',
 }
 
 const chapter = (
@@ -172,6 +172,9 @@ export const chapters: Chapter[] = [
   chapter(107, 7101, '人机模拟卷一', bankQuestions(22, 1, 8, 13, 15, 7, 14, 30, 29, 52), { set_id: 77101 }),
   chapter(107, 7102, '人机模拟卷二', bankQuestions(16, 24, 32, 40, 21, 37, 52), { set_id: 77102 }),
   chapter(107, 7103, '考前全真卷 240题', many(240), { set_id: 77103 }),
+  chapter(179, 1791, '押题卷一 专业实务', [...about('基础'), ...about('综合')]),
+  chapter(179, 1792, '押题卷二 实践能力', [...about('循环'), ...about('呼吸'), ...about('消化')]),
+  chapter(179, 1793, '押题卷三 专科护理', [...about('外科'), ...about('妇产'), ...about('儿科')]),
 ]
 
 export const chapterOf = (id: unknown) => chapters.find(chapter => chapter.id === Number(id))

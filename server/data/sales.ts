@@ -5,7 +5,7 @@ import { pickAddOns } from './addOns'
 import { bestCoupons } from './coupons'
 import { type Course, courseOf, courses, giveCourse, mayUse, ownedCourses, soldCounts } from './courses'
 import type { Sold } from './earnings'
-import { inCents } from './money'
+import { inCents, inYuan } from './money'
 import type { Basket } from './orders'
 
 /** Courses on offer, and how many more days; each offer ends at a midnight. */
@@ -28,6 +28,8 @@ interface Spec {
   title: string
   price: string
   original_price: string
+  /** What comes beside the course itself. */
+  courses?: number[]
   addOns: number[]
 }
 
@@ -38,7 +40,8 @@ interface Combo {
   sale_price: string
   origin_price: string
   limit?: number
-  courses: number[]
+  /** As of a spec. */
+  courses?: number[]
 }
 
 /** What the sale page of a course shows beyond the course itself. */
@@ -49,6 +52,7 @@ interface Sale {
   promotion?: string
   specs?: Spec[]
   combos?: Combo[]
+  /** Nothing that is sent: the checkout asks for no address. */
   addOns?: number[]
   /** Courses that come with it. */
   presents?: number[]
@@ -66,10 +70,10 @@ const sales: Record<number, Sale> = {
     presents: [318],
     vip_price: '99.00',
     promotion: '10.00',
-    addOns: [1, 2],
+    addOns: [1, 4],
     activity: {
       icon2: picture('banner', '考前30天冲刺营\n每天一讲，名师带你过重点'),
-      icon_url: '/pages/index/index',
+      icon_url: '/pages/course_purchase/course?id=203',
     },
   },
   105: {
@@ -77,9 +81,23 @@ const sales: Record<number, Sale> = {
     presents: [311, 312, 313, 314, 315, 316],
     vip_price: '228.65',
     specs: [
-      { id: 1051, title: '章节题库版', price: '269.00', original_price: '399.00', addOns: [1, 2] },
-      { id: 1052, title: '题库+考前押题卷', price: '329.00', original_price: '459.00', addOns: [] },
-      { id: 1053, title: '题库+纸质教材', price: '359.00', original_price: '499.00', addOns: [2] },
+      { id: 1051, title: '章节题库版', price: '269.00', original_price: '399.00', addOns: [1, 4] },
+      {
+        id: 1052,
+        title: '题库+考前押题卷',
+        price: '299.00',
+        original_price: '498.00',
+        courses: [179],
+        addOns: [],
+      },
+      {
+        id: 1053,
+        title: '题库+押题卷+电子书',
+        price: '329.00',
+        original_price: '557.90',
+        courses: [179, 301],
+        addOns: [4],
+      },
     ],
   },
   201: {
@@ -88,11 +106,18 @@ const sales: Record<number, Sale> = {
     combos: [
       {
         id: 1,
-        name: '名师带读一年',
-        desc: '每月一次直播串讲，作业逐份批改',
-        sale_price: '199.00',
-        origin_price: '399.00',
-        courses: [201],
+        name: '精讲班',
+        desc: '全部视频 + 电子讲义',
+        sale_price: '399.00',
+        origin_price: '599.00',
+      },
+      {
+        id: 4,
+        name: '精讲班 + 外科考点串讲',
+        desc: '内科系统学，外科两周过一遍',
+        sale_price: '599.00',
+        origin_price: '958.00',
+        courses: [202],
       },
     ],
   },
@@ -109,7 +134,6 @@ const sales: Record<number, Sale> = {
         desc: '直播 + 回放 + 电子讲义',
         sale_price: '499.00',
         origin_price: '699.00',
-        courses: [203],
       },
       {
         id: 3,
@@ -118,7 +142,7 @@ const sales: Record<number, Sale> = {
         sale_price: '539.00',
         origin_price: '827.00',
         limit: 1,
-        courses: [203, 103],
+        courses: [103],
       },
     ],
   },
@@ -150,13 +174,26 @@ export const taglineOf = (id: number) => soldAs(id)!.sale.feature
 /** The titles of what comes with a course. */
 export const presentsOf = (id: number) => (sales[id]?.presents ?? []).map(present => courseOf(present)!.title)
 
-/** What members pay for a course. */
-export const memberPrice = (id: number) => sales[id]?.vip_price ?? courseOf(id)!.price
+/** What members pay for a course; empty: the same as others. */
+export const memberPrice = (id: number) => sales[id]?.vip_price ?? ''
+
+/** In cents, on the course as on its specs and combos. */
+const memberSaving = ({ id, price }: Course) => inCents(price) - inCents(memberPrice(id) || price)
+
+/** What a user pays for a course, or for one of its versions that costs others `price`. */
+export const priceFor = (user: User, course: Course, price = course.price) =>
+  inYuan(inCents(price) - (user.level ? memberSaving(course) : 0))
 
 /** The course that a page sells by its own id or that of a spec. */
 export const courseSoldAs = (id: unknown) => soldAs(id)?.course
 
-export const combosOf = (id: unknown) => soldAs(id)?.sale.combos ?? []
+export function combosOf(id: unknown, user: User) {
+  const { course, sale } = soldAs(id)!
+  return (sale.combos ?? []).map(({ courses, sale_price, ...combo }) => ({
+    ...combo,
+    sale_price: priceFor(user, course, sale_price),
+  }))
+}
 
 export function addOnsOf(id: unknown, user: User) {
   const sold = soldAs(id)
@@ -180,9 +217,9 @@ export function saleInfo(user: User, id: unknown) {
   return {
     info: {
       ...item,
-      price: user.level && sale.vip_price ? sale.vip_price : course.price,
+      price: priceFor(user, course),
       common_price: course.price,
-      vip_price: sale.vip_price ?? '',
+      vip_price: memberPrice(course.id),
       vip_status: user.level ? 1 : 0,
       buy_status: mayUse(user, course.id) ? 1 : 0,
       combo_status: sale.combos ? 1 : 0,
@@ -201,9 +238,10 @@ export function saleInfo(user: User, id: unknown) {
       icon_url: sale.activity?.icon_url ?? '',
       content: `<h3>课程介绍</h3><p>${course.title}。${sale.feature}。</p>${comesWith(course.id)}<h3>适合谁</h3><p>准备护理类资格考试的同学，在职备考也跟得上。</p><p><img src="${course.cover_img}"></p>`,
     },
-    composes: (sale.specs ?? []).map(({ addOns, ...spec }) => ({
+    composes: (sale.specs ?? []).map(({ addOns, courses, ...spec }) => ({
       ...spec,
-      cover_img: picture('course', spec.title.replace('+', '\n')),
+      price: priceFor(user, course, spec.price),
+      cover_img: picture('course', spec.title.replaceAll('+', '\n')),
       collocation_status: pickAddOns(user, addOns).length ? 1 : 0,
     })),
   }
@@ -236,14 +274,13 @@ export function courseBasket(user: User, fields: Record<string, any>) {
   ]
   const total = lists.reduce((sum, { price }) => sum + inCents(price), 0)
   const promotion = inCents(sale.promotion)
-  const vip = sale.vip_price ? inCents(course.price) - inCents(sale.vip_price) : 0
   return {
     lists,
     basket: basketOf(
       user,
       course,
-      { total, promotion, vip },
-      chosen.flatMap(({ course_id }) => course_id ?? []),
+      { total, promotion },
+      [...(spec?.courses ?? []), ...chosen.flatMap(({ course_id }) => course_id ?? [])],
       line,
     ),
   }
@@ -257,7 +294,7 @@ export function comboBasket(user: User, fields: Record<string, any>) {
   return {
     combo: { name, sale_price, origin_price },
     course: { cover_img: sold.course.cover_img, title: sold.course.title },
-    basket: basketOf(user, sold.course, { total: inCents(sale_price), promotion: 0, vip: 0 }, combo.courses, {
+    basket: basketOf(user, sold.course, { total: inCents(sale_price), promotion: 0 }, combo.courses ?? [], {
       cover_img: sold.course.cover_img,
       title: `${sold.course.title} ${name}`,
       price: sale_price,
@@ -268,13 +305,15 @@ export function comboBasket(user: User, fields: Record<string, any>) {
 function basketOf(
   user: User,
   course: Course,
-  prices: Pick<Basket, 'total' | 'promotion' | 'vip'>,
+  { total, promotion }: Pick<Basket, 'total' | 'promotion'>,
   alsoUnlocked: number[],
   sold: Sold,
 ): Basket {
-  const { total, promotion, vip } = prices
+  const vip = memberSaving(course)
   return {
-    ...prices,
+    total,
+    promotion,
+    vip,
     sold,
     coupons: bestCoupons(user, course, total - promotion - (user.level ? vip : 0)),
     deliver: () => {

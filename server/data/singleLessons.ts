@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
-import { courseOf, giveCourse, ownedCourses } from './courses'
+import { courseOf, giveCourse, ownedCourses, triedCourses } from './courses'
 import { freeLessons, isFree } from './freeZone'
 import { inCents } from './money'
 import { plainBasket } from './orders'
@@ -26,7 +26,10 @@ export const hasLesson = (user: User, course: number, lesson: number) =>
 /** Nothing when the lesson isn't for sale, or not any more. */
 export const lessonBasket = (user: User, course: number, lesson: number) =>
   lessonsLeft(user, course).includes(lesson)
-    ? plainBasket(lessonPrice, () => boughtLessons(user).add(lesson))
+    ? plainBasket(lessonPrice, () => {
+        boughtLessons(user).add(lesson)
+        triedCourses(user).add(course)
+      })
     : undefined
 
 /** All lessons that are left: with them the course is complete. They never cost more than all of it. */

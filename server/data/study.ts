@@ -1,6 +1,7 @@
 import { picture } from '../pictures'
 import { remembered } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
+import { bookFigures } from './books'
 import { bankFigures } from './chapterTree'
 import {
   type Course,
@@ -11,6 +12,7 @@ import {
   mayUse,
   ownClass,
   ownedCourses,
+  triedCourses,
 } from './courses'
 import { dayText } from './dates'
 import { materialOf, ownMaterials } from './materials'
@@ -24,21 +26,12 @@ export const categories = [
   { name: '班级', type: 6 },
 ]
 
-/** Courses begun as a trial and not bought yet, by user. */
-const trials: Record<number, number[]> = {
-  10001: [103, 104, 105, 202, 203, 302],
-  10003: [101, 201, 301, 204],
-  10004: [102, 202],
-  10011: [101, 302],
-}
-const tried = (user: User) => trials[user.id] ?? []
-
 /** Ids of the courses that a user has reviewed. */
 export const reviewed = (user: User) =>
   remembered(user, 'reviewed', () => new Set(regulars.includes(user) ? [102, 201] : []))
 
 export function progressOf(user: User, { id, type }: Course) {
-  if (type === 7) return id === 301 ? { ebook_num: 12, ebook_page: 268 } : { ebook_num: 6, ebook_page: 48 }
+  if (type === 7) return bookFigures(id)
   return type === 3 || type === 4 ? videoFigures(user, id) : bankFigures(user, id)
 }
 
@@ -90,16 +83,20 @@ const theClass = {
 /** Ids of the entries that a user has pinned, the latest last. */
 const pinned = (user: User) => remembered(user, 'pinned', () => new Set<number>())
 
+/** The latest bought first, and what is only tried last. */
 function myCourses(user: User) {
   const top = [...pinned(user)]
+  const bought = ({ course_id }: { course_id: number }) => ownedCourses(user).get(course_id) ?? ''
   return (
     courses
-      .filter(({ id }) => mayUse(user, id) || tried(user).includes(id))
+      .filter(({ id }) => mayUse(user, id) || triedCourses(user).has(id))
       // Those stand in the class.
       .filter(({ id }) => user !== sampleUser || !ownClass.includes(id))
       .map(course => entryOf(user, course))
       .map(entry => ({ ...entry, top_num: top.indexOf(entry.id) + 1 }))
-      .sort((a, b) => b.top_num - a.top_num || b.buy_status - a.buy_status)
+      .sort(
+        (a, b) => b.top_num - a.top_num || b.buy_status - a.buy_status || bought(b).localeCompare(bought(a)),
+      )
   )
 }
 

@@ -4,10 +4,8 @@ import {
   type Course,
   campaignCourses,
   courseOf,
-  forMembers,
   lectures,
   mayUse,
-  openedTo,
   wholeCourses,
   womenCourses,
 } from './courses'
@@ -175,19 +173,7 @@ const owns = (user: User, { course_id }: Lesson) => mayUse(user, course_id)
 
 /** Open without the course. */
 const isUnlocked = (user: User, lesson: Lesson) =>
-  !owns(user, lesson) && (hasLesson(user, lesson.course_id, lesson.id) || isForMember(user, lesson))
-
-/** Open by the user's membership. */
-export function isForMember(user: User, { course_id, id }: Pick<Lesson, 'course_id' | 'id'>) {
-  const opened = openedTo(user, course_id)
-  return (
-    opened === 2 || (opened === 1 && !!outlines[course_id]?.[0]?.lessons.some(lesson => lesson.id === id))
-  )
-}
-
-/** How many lessons of a course membership opens. */
-export const memberLessons = (course: number) =>
-  forMembers[course] === 1 ? outlines[course]![0]!.lessons.length : lessonsOf(course).length
+  !owns(user, lesson) && hasLesson(user, lesson.course_id, lesson.id)
 
 /** Whether a user may watch a lesson, be it only its beginning. */
 export const mayWatch = (user: User, lesson: Lesson) =>

@@ -13,7 +13,11 @@ answer('base/advert_view', () => success(), 'guest')
 
 const adverts = [
   { type: 5, image: picture('banner', '高频考点速记手册'), url: '' },
-  { type: 5, image: picture('banner', '考前30天冲刺营\n每天一讲'), url: '/pages/free/free' },
+  {
+    type: 5,
+    image: picture('banner', '考前30天冲刺营\n每天一讲'),
+    url: '/pages/course_purchase/course?id=203',
+  },
   {
     type: 6,
     image: picture('banner', '学完考点练一练\n考前冲刺密卷'),
@@ -28,7 +32,7 @@ const adverts = [
 
 /** Among the exam-point articles of the older home page: their `type` names the place. */
 const articleAdverts = [
-  { type: 1, image: picture('banner', '考点打卡营\n每天三分钟'), url: 'https://m.example.com/camp' },
+  { type: 1, image: picture('banner', '考点打卡营\n每天三分钟'), url: '/pages/activity/fall/index' },
   { type: 2, image: picture('banner', '纸质考点手册\n加印中'), url: '' },
 ]
 

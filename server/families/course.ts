@@ -1,7 +1,7 @@
 import { chaptersOf } from '../data/chapterTree'
 import { offeredCoupons } from '../data/coupons'
 import { fanPhone } from '../data/courseClaims'
-import { courseOf, courses, sharedChapters, sloganOf } from '../data/courses'
+import { courseOf, courses, sharedChapters, sloganOf, triedCourses } from '../data/courses'
 import { productItem } from '../data/home'
 import { inYuan } from '../data/money'
 import { orderOf, placeOrder, previewOf } from '../data/orders'
@@ -29,7 +29,7 @@ answer(
         ...progressOf(user, course),
       })),
       total_page,
-      banner: [{ image: picture('banner', '在线题库\n碎片时间也能学'), url: '/pages/index/signIn' }],
+      banner: [{ image: picture('banner', '在线题库\n碎片时间也能学'), url: '/pages/free/free' }],
     })
   },
   'guest',
@@ -120,7 +120,7 @@ const byWechat = { pay_type: 1 }
 
 answer('course/single_action', ({ fields, user }) => {
   const [course, lesson] = [Number(fields.id), Number(fields.chapter_id)]
-  if (hasLesson(user, course, lesson)) return success(null, '本节课程已解锁')
+  if (hasLesson(user, course, lesson)) return refuse('本节课程已解锁，去学习吧')
   const basket = lessonBasket(user, course, lesson)
   return basket ? placeOrder(user, basket, byWechat) : refuse('本节课程不单独出售')
 })
@@ -168,5 +168,6 @@ for (const path of ['course/video_study', 'second:course/video_study'])
     if (!mayWatch(user, lesson)) return notBought
     const seconds = Number(fields.seconds)
     if (!(seconds > 0 && seconds < lesson.length + 2)) return refuse('学习进度有误')
+    triedCourses(user).add(lesson.course_id)
     return success({ rate: stoppedAt(user, lesson, seconds) })
   })

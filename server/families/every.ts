@@ -92,8 +92,8 @@ const setOf = (user: User, day: string, turn: number, request: Request) =>
       day,
       may: String(turn),
       course_id,
-      index_name: turn ? '' : '考前名师直播课，限时免费领取',
-      index_url: turn ? '' : new URL('/#/pages/course_purchase/course?id=105', request.url).href,
+      index_name: turn ? '' : '名师备考公开课，限时免费领取',
+      index_url: turn ? '' : new URL('/#/pages/course_purchase/course?id=1674', request.url).href,
     },
     lists: questionsFor(user, dailySet(day, turn).map(dailyQuestion)),
   })

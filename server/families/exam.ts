@@ -103,7 +103,7 @@ const reportOf = (result: Result) => ({
 
 const adverts = [
   { image: picture('banner', '错题太多？\n跟着名师过一遍'), url: '/pages/free/free' },
-  { image: picture('banner', '考前30天冲刺营'), url: '/pages/free/free' },
+  { image: picture('banner', '考前30天冲刺营'), url: '/pages/course_purchase/course?id=203' },
 ]
 
 answer('exam/exam_fruit', ({ fields, user }) => {

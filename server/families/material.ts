@@ -9,7 +9,7 @@ import {
   readMaterials,
   textOf,
 } from '../data/materials'
-import { inCents, inYuan } from '../data/money'
+import { inCents } from '../data/money'
 import { placeOrder, plainBasket, previewOf } from '../data/orders'
 import { changePoints } from '../data/points'
 import { picture } from '../pictures'
@@ -85,11 +85,7 @@ answer('material/payment', ({ fields, user }) => {
   const sale = saleOf(user, fields.id)
   if (!sale) return notForSale
   const { info } = previewOf(user, sale.basket)
-  const points = Math.min(inCents(info.deduction_price), sale.basket.total)
-  return success({
-    info: { ...info, deduction_price: inYuan(points), deduction_score: points },
-    material: { title: sale.material.title },
-  })
+  return success({ info, material: { title: sale.material.title } })
 })
 
 answer('material/payment_action', ({ fields, user }) => {

@@ -1,10 +1,10 @@
 import { campaignLink } from '../data/campaign'
 import { checkinsOf } from '../data/checkins'
+import { askedBy } from '../data/doubts'
 import { recentScores } from '../data/mockExams'
 import { categories, classOf, entriesOf, quickCourses, studyBanner, togglePin } from '../data/study'
 import { welfareOf } from '../data/welfare'
 import { answer, answerDrawing, pageOf, refuse, success } from '../respond'
-import { sampleUser } from '../users'
 
 const badges = ['普通用户', '臻享会员', '臻享会员', '臻享会员', '体验会员']
 
@@ -17,7 +17,7 @@ answer('study/index', ({ user, request }) =>
       day_num: checkinsOf(user).days.size,
       scores: recentScores(user),
       msg: '每天进步一点点，考试多一分把握',
-      doubt_status: user === sampleUser ? 1 : 0,
+      doubt_status: askedBy(user).length ? 1 : 0,
       advert_img: user.level ? '' : '/files/study/banner.svg',
       advert_url: campaignLink(request),
       sce: 'study',

@@ -2,7 +2,7 @@ import { type Ref, reactive, watch } from 'vue'
 import { onLoad, onRetry, onShow, usePage } from '@/runtime/page'
 import { back, topPage } from '@/runtime/stack'
 import { visits } from '@/runtime/visits'
-import { now } from '@/utils/clock'
+import { briefly, now } from '@/utils/clock'
 import { $http, $quiet, type Http } from './api'
 import { userActions } from './core'
 
@@ -71,7 +71,7 @@ export function useReload<T>(
     if (reload.state === 'loading') reload.state = 'failed'
   }
 
-  const reload = reactive<Reload>({
+  const reload: Reload = reactive({
     state: 'loading',
     waiting: false,
     loadedAt: 0,
@@ -99,12 +99,12 @@ export function useReload<T>(
 
 /**
  * `load` tells whether an answer came; one that can't be read is none. The result asks one time after another until one
- * did.
+ * did. None waits long for the one before it.
  */
 export function untilKnown(load: (request: Http) => Promise<boolean>) {
   let asked = Promise.resolve(false)
   return (request: Http = $http) => {
-    asked = asked.then(async isKnown => {
+    asked = briefly(asked).then(async isKnown => {
       try {
         return isKnown || (await load(request))
       } catch (error) {

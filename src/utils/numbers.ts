@@ -40,10 +40,9 @@ export function withNumbers<T>(value: T, more: readonly string[] = []): T {
   if (Array.isArray(value)) return value.map(item => withNumbers(item, more)) as T
   if (typeof value === 'string') return (String(Number(value)) === value ? Number(value) : value) as T
   if (typeof value !== 'object' || !value) return value
-  return Object.fromEntries(
-    Object.entries(value).map(([key, field]) => [
-      key,
-      texts.has(key) || more.includes(key) ? field : withNumbers(field, more),
-    ]),
-  ) as T
+  // A plain loop is several times faster than entries, and question sets are long.
+  const copy = {} as T
+  for (const key in value)
+    copy[key] = texts.has(key) || more.includes(key) ? value[key] : withNumbers(value[key], more)
+  return copy
 }

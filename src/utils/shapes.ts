@@ -36,10 +36,9 @@ export const listOf =
 export function withoutNull<T>(value: T): T {
   if (Array.isArray(value)) return value.map(withoutNull) as T
   if (typeof value !== 'object' || !value) return value
-  return Object.fromEntries(
-    Object.entries(value).map(([key, field]) => [
-      key,
-      field === null ? (key === 'lists' ? [] : undefined) : withoutNull(field),
-    ]),
-  ) as T
+  const copy: Record<string, unknown> = {}
+  // As in `withNumbers`.
+  for (const key in value)
+    copy[key] = value[key] !== null ? withoutNull(value[key]) : key === 'lists' ? [] : undefined
+  return copy as T
 }

@@ -25,7 +25,7 @@ answer('act/moon/welfare', ({ user }) =>
 )
 
 answer('act/moon/scan', ({ user, fields }) => scanPage(user, 'moon', fields.id))
-answer('act/moon/info', ({ user, fields }) => offerPage(user, 'moon', fields))
+answer('act/moon/info', call => offerPage(call, 'moon'))
 answer('act/moon/type_action', ({ user, fields }) => chooseExamType(user, 'moon', fields.type))
 answer('act/moon/free_action', ({ user, fields }) => claimOffer(user, 'moon', fields.id))
 

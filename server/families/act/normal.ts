@@ -1,4 +1,4 @@
-import { chapterCount } from '../../data/books'
+import { bookFigures } from '../../data/books'
 import { campaignShare } from '../../data/campaignOffers'
 import { campaignBooks, campaignExams, courseOf, wholeCourses } from '../../data/courses'
 import { countdown } from '../../data/dates'
@@ -25,7 +25,7 @@ answer('act/normal/try', ({ user, fields }) => {
         course_id: id,
         name: title,
         type: 1,
-        try_num: chapterCount(id),
+        try_num: bookFigures(id).ebook_num,
         receive_num: sold,
         buy_status: hasCourse(user, id) ? 1 : 0,
       }

@@ -9,7 +9,7 @@ import {
   scanPage,
 } from '../../data/campaignOffers'
 import { drawOnWheel, receivePrize, shareWheel, wheelLog, wheelPage } from '../../data/wheel'
-import { answer, success } from '../../respond'
+import { answer, success, textPage } from '../../respond'
 
 answer('act/summer/index', ({ user }) =>
   success({
@@ -27,7 +27,12 @@ answer('act/summer/dough', ({ user }) =>
 )
 
 answer('act/summer/scan', ({ user, fields }) => scanPage(user, 'summer', fields.id))
-answer('act/summer/info', ({ user, fields }) => offerPage(user, 'summer', fields))
+answer('act/summer/info', call => offerPage(call, 'summer'))
+answer(
+  'act/summer/redeem',
+  () => textPage('资料领取', '<p>把领取码发给带班老师，资料当天发到你的微信。</p>'),
+  'guest',
+)
 answer('act/summer/type_action', ({ user, fields }) => chooseExamType(user, 'summer', fields.type))
 answer('act/summer/free_action', ({ user, fields }) => claimOffer(user, 'summer', fields.id))
 

@@ -5,6 +5,7 @@ import { claimGift, courseGifts, examOf, hasCourse } from '../../data/giveaways'
 import { inCents, inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
+import { priceFor } from '../../data/sales'
 import { picture, qrPicture } from '../../pictures'
 import { answer, refuse, success } from '../../respond'
 import type { User } from '../../users'
@@ -45,16 +46,19 @@ const courses = [105, 104, 103].map((id, i) => {
       ],
     })),
     image: picture('banner', `立减${couponWorth / 100}元`, 'red'),
-    price: withCoupon(price),
-    origin_price: price,
   }
 })
+
+const priceOf = (user: User, { id }: (typeof courses)[number]) => priceFor(user, courseOf(id)!)
 
 const couponOf = (user: User) => claimedCoupons(user).get(womenCoupon.id)
 
 answer('act/women/index', ({ user }) =>
   success({
-    lists: courses,
+    lists: courses.map(course => {
+      const price = priceOf(user, course)
+      return { ...course, price: withCoupon(price), origin_price: price }
+    }),
     type: examOf(user),
     share: {
       ...campaignShare(user, '女神节，好课宠自己'),
@@ -76,7 +80,7 @@ answer('act/women/course_pay', ({ user, fields }) => {
   if (!couponOf(user)) return refuse('请先领取优惠券')
   if (hasCourse(user, course.id)) return refuse('您已购买过了')
   if (couponOf(user) === 'used') return refuse('优惠券已使用')
-  const basket = plainBasket(inCents(course.origin_price), () => giveCourse(user, course.id))
+  const basket = plainBasket(inCents(priceOf(user, course)), () => giveCourse(user, course.id))
   const coupons = { used: [womenCoupon], money: couponWorth }
   return placeOrder(user, { ...basket, coupons }, { pay_type: 1 })
 })

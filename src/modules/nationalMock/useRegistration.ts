@@ -25,6 +25,8 @@ export function useRegistration() {
   const load = useAside(async request => {
     const res = await request<{ info?: Registration } | null>(apis.mokao_user_info)
     if (res?.code !== 1) return false
+    // A late answer changes nothing that is being filled in.
+    if (shown.value) return true
     // Without a record, the candidate is new.
     saved.value = { ...res.data?.info }
     record.value = { ...saved.value, mobile: String(saved.value.mobile || ownNumber()) }

@@ -1,6 +1,7 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { $http, $quiet } from '@/request/api'
 import { oneAtATime } from '@/runtime/oneAtATime'
+import { briefly } from '@/utils/clock'
 import { followAll, toggleFollow } from './follow'
 import { askSuggestions, asSuggestion, type Person } from './people'
 
@@ -26,7 +27,7 @@ export function useSuggestions(onFollow = () => {}) {
 
   /** For a tap that needs them; tells whether they are here. */
   async function need() {
-    await loading
+    if (loading) await briefly(loading)
     if (!people.value) await ask()
     return !!people.value
   }

@@ -9,6 +9,7 @@ const others = [
   'vip-subject/examDetail',
   'examination_mock/detail',
   'examination_mock/opening',
+  'record/detail',
 ]
 
 const pages = {
@@ -101,6 +102,18 @@ test('the main button goes on with the chapter worked on last, and in a parent w
     await tap(route === 'try' ? '开始做题' : '继续做题')
     await tap('练习模式')
     expect(top().query.chapter_id, `${route} ${JSON.stringify(info)}`).toBe(wanted)
+  }
+})
+
+test('wrong answers of a trial are those of the chapter worked on last, at first of the one on the card', async () => {
+  const cases: [object, string][] = [
+    [{ chapter_id: 31, last_id: 9 }, '31'],
+    [{ chapter_id: '', last_id: '' }, '5'],
+  ]
+  for (const [info, wanted] of cases) {
+    const { tap, top } = await open('try?id=7', [set, parent], info)
+    await tap('查看错题')
+    expect([top().route, top().query.chapter_id]).toEqual(['pages/record/detail', wanted])
   }
 })
 
