@@ -389,16 +389,18 @@ const onceOnly: Record<string, Once> = {
 }
 
 const refusal = { code: 0, msg: '请勿重复提交' }
+const busy = { code: 0, msg: '系统繁忙' }
 
 /** Opens the page up to its first tap, whose answer is lost. `reaches`: the server does it all the same. */
 async function open({ route, action, repeats, answer = {}, tells, prepare, tap }: Once, reaches: boolean) {
-  const server = { isDone: false, isDeaf: false, answers: false, isTwice: false }
+  const server = { isDone: false, isDeaf: false, isBusy: false, answers: false, isTwice: false }
   const answers = Object.fromEntries(
     [action, ...Object.keys(tells(false))].map(path => [
       path,
       ({ method }: SentRequest) => {
         if (server.isDeaf) return 'offline'
-        if (path !== action || method !== 'POST') return tells(server.isDone)[path] ?? null
+        if (path !== action || method !== 'POST')
+          return server.isBusy ? busy : (tells(server.isDone)[path] ?? null)
         if (server.isDone && !repeats) return refusal
         server.isTwice = server.isDone
         server.isDone = reaches || server.answers
@@ -458,8 +460,9 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   ])
   expect(server.isTwice).toBe(!!once.repeats && !once.isMoney)
 
-  // The server has never heard of it.
+  // The server has never heard of it, and refuses all that pages ask by themselves: nobody reads of that.
   const third = await open(once, false)
+  third.server.isBusy = true
   const before = [third.entries(), third.page.stack()]
   await third.tap()
   await closeDialog(third.page)

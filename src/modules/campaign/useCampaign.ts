@@ -13,6 +13,7 @@ import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, onShow, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
+import { briefly } from '@/utils/clock'
 
 /** What the server gives a campaign page to share. */
 export interface ShareInfo {
@@ -125,9 +126,10 @@ export function useCampaign<T>(options: Options<T>) {
   /** Loads again once the user could read what happened. */
   function loadAfter(ms = 1500) {
     refresh.value = 'due'
-    page.later(ms, () => {
+    page.later(ms, async () => {
       refresh.value = 'begun'
-      load.reload()
+      await briefly(load.reload())
+      if (load.waiting) refresh.value = undefined
     })
   }
 

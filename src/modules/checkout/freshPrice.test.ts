@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 const previewAt = (price: string) => ({
@@ -56,3 +57,24 @@ test.each([
     expect(orders()).toBe(1)
   },
 )
+
+test.each([
+  ['course_purchase/purchase?id=1', '立即付款'],
+  ['goods/purchase?id=501', '去付款'],
+])('%s: who leaves while an old price is asked for orders nothing', async (url, button) => {
+  vi.useFakeTimers()
+  let isSilent = false
+  const preview = () => (isSilent ? new Promise(() => {}) : previewAt('19.90'))
+  const page = await openPage('/pages/welfare/welfare', {
+    answers: { 'course/payment': preview, 'product/payment': preview },
+  })
+  push(`/pages/${url}`)
+  await page.settle()
+  vi.advanceTimersByTime(6 * 60_000)
+  isSilent = true
+  await page.tap(button)
+  back()
+  await vi.advanceTimersByTimeAsync(5000)
+  await page.settle()
+  expect(page.sent('payment_action')).toEqual([])
+})

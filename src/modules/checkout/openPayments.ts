@@ -44,9 +44,19 @@ export function keep(payment: OpenPayment) {
   kept.leave([...all(), payment])
 }
 
+/** Whether a payment is for any of these, or for a part of them. */
+const concerns = (payment: OpenPayment, offers: Offer[]) =>
+  payment.offers.some(one => offers.some(other => overlaps(one, other)))
+
+/** It was made. Earlier tries end with it: the server can't tell one from the other. */
+export const settle = ({ offers }: OpenPayment) =>
+  kept.leave(all().filter(payment => !concerns(payment, offers)))
+
 /** Nothing becomes of a payment that is settled, or another user's. */
-const change = (payment: OpenPayment, state: OpenPayment['state']) => {
-  if (asKept(payment)) keep({ ...payment, state })
+function change(payment: OpenPayment, state: OpenPayment['state']) {
+  if (!asKept(payment)) return
+  if (state !== 'denied') settle(payment)
+  keep({ ...payment, state })
 }
 
 /** Whether a payment is for this very thing, among others at times. */
@@ -63,11 +73,11 @@ export async function askServer({ offers: [offer], owned, order_id }: OpenPaymen
 /** Their checkouts go on by `takeMade`. */
 const goingOn = ['course', 'material']
 
-/** It was made after all. What is on screen may not show it yet. */
+/** It was made after all. What is on screen may not show it yet, nor the server know it. */
 export function hearOf(payment: OpenPayment) {
   if (!asKept(payment)) return
   if (goingOn.includes(String(payment.offers[0]![0]))) change(payment, 'made')
-  else forget(payment)
+  else report(payment)
   msg('支付成功！')
   studyChanged()
   renewScreen()
@@ -115,12 +125,11 @@ export function takeMade(offer: Offer): OpenPayment | undefined {
  */
 export async function settleEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
   const [offer] = offers
-  const earlier = all().filter(payment =>
-    payment.offers.some(one => offers.some(other => overlaps(one, other))),
-  )
-  for (const payment of earlier) {
+  const earlier = all().filter(payment => concerns(payment, offers))
+  const asked = earlier.map(payment => payment.state === 'made' || briefly(askServer(payment)))
+  for (const [i, payment] of earlier.entries()) {
     const isKnown = payment.state === 'made'
-    const isMade = isKnown || (await briefly(askServer(payment)))
+    const isMade = await asked[i]
     if (isMade === undefined) {
       if (await mayPayAgain(payment, offer!)) continue
       return 'wait'

@@ -112,6 +112,24 @@ test('who denies a payment by mistake can pay again, until the server knows of t
   expect(page.stack()).toEqual([success])
 })
 
+test('a silent server holds up a payment for 5 s, however many came before it', async () => {
+  let isSilent = false
+  const page = await open(checkout, {
+    'course/info': () => (isSilent ? new Promise(() => {}) : { info: { buy_status: 0 } }),
+  })
+  for (const times of [1, 2, 3]) {
+    await page.tap('立即付款')
+    if (page.dialog()) await page.tap('没有支付')
+    expect(page.ordered()).toBe(times)
+    await page.comeBack()
+  }
+  isSilent = true
+  await page.tap('立即付款')
+  await page.pass(5000)
+  await page.tap('没有支付')
+  expect(page.ordered()).toBe(4)
+})
+
 test('who taps on, as the payment service has gone without a word, is back', async () => {
   const page = await open(checkout)
   await page.tap('立即付款')
@@ -353,6 +371,42 @@ test('a membership can be bought again once the server knows; coins spent unhear
   await page.tap('确定')
   expect(page.toast()).toBe('支付成功')
   expect(page.ordered()).toBe(3)
+})
+
+test('the phone tells late of a paid membership, the server later still: it isn’t sold again meanwhile', async () => {
+  const member = { vip_status: 0, vip_time: '', member_money: 0 }
+  const url = '/pages/tabbar/member/openVip'
+  const page = await open(url, { 'card/vip': () => ({ info: { ...member }, lists: [plan] }) })
+  await page.tap('.van-button--block')
+  await page.comeBack()
+  handed[0]!.answer('paid')
+  await page.settle()
+  expect(page.toast()).toBe('支付成功！')
+  await page.tap('.van-button--block')
+  expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', 1])
+})
+
+test('an earlier try that was left open isn’t taken for what was paid after it', async () => {
+  const member = { vip_status: 0, vip_time: '', member_money: 0 }
+  const url = '/pages/tabbar/member/openVip'
+  const page = await open(url, { 'card/vip': () => ({ info: { ...member }, lists: [plan] }) })
+  const pay = () => page.tap('.van-button--block')
+  await pay()
+  await page.comeBack()
+  await page.pass(70_000)
+  for (const times of [2, 3]) {
+    await pay()
+    if (page.dialog()) await page.tap('没有支付')
+    expect(page.ordered()).toBe(times)
+    Object.assign(member, { vip_status: 1, vip_time: `2027-0${times}-01` })
+    await page.comeBack('paid')
+    await page.pass(2000)
+    relaunch(url)
+    await page.settle()
+  }
+  hideToast()
+  await page.pass(100_000)
+  expect(page.toast()).toBeUndefined()
 })
 
 test('the app ends while coins pay for a membership: they aren’t spent again', async () => {

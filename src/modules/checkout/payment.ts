@@ -17,6 +17,7 @@ import {
   keep,
   type OpenPayment,
   report,
+  settle,
   settleEarlier,
 } from './openPayments'
 import type { PayMethod } from './payMethods'
@@ -128,7 +129,10 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     if (!service && !res) return findOut(payment)
     if (!service) forget(payment)
     const result = recordOf(res, 'prepay')
-    if (result?.type === 2) return { order_id: result.order_id, inFull: true }
+    if (result?.type === 2) {
+      settle(payment)
+      return { order_id: result.order_id, inFull: true }
+    }
     // A user who has left the page isn't asked to pay any more.
     if (!method.service || !result?.prepay || page !== topPage()) return undefined
     return collect(order, { ...payment, order_id: result.order_id }, result.prepay)
@@ -140,8 +144,9 @@ const wantsToPayCoins = async () =>
 /** The answer to an order was lost that needs no payment service. */
 async function findOut(payment: OpenPayment): Promise<Paid | undefined> {
   const isMade = await briefly(askServer(payment))
-  if (isMade === undefined) follow(payment)
-  else forget(payment)
+  if (isMade) settle(payment)
+  else if (isMade === false) forget(payment)
+  else follow(payment)
   return isMade ? { order_id: '', inFull: true } : undefined
 }
 

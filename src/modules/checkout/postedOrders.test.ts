@@ -133,6 +133,19 @@ test('what never came is ordered again, and no other order is taken for it', asy
   expect(await shop.made()).toHaveLength(2)
 })
 
+test('the orders before it weren’t known: it may be made once more, but not each time', async () => {
+  const shop = await openShop()
+  shop.lose('order/index')
+  const page = await shop.open('/pages/goods/purchase?id=504')
+  for (const times of [1, 2]) {
+    shop.lose('product/payment_action')
+    await page.order()
+    await vi.waitFor(async () => expect(await shop.made()).toHaveLength(times))
+  }
+  await vi.waitFor(() => expect(page.route()).toBe('pages/goods/pay'))
+  expect(await shop.made()).toHaveLength(2)
+})
+
 test('an order that the balance pays whole is paid once, though its answer is lost', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')

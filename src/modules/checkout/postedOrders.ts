@@ -49,9 +49,11 @@ function openOrder() {
 export function orderOnce(goods: string) {
   /** Nothing while the server hasn't told: then a lost order can't be told from those before it. */
   let newest: number | undefined
-  readOrders().then(rows => {
-    newest = rows && Math.max(0, ...rows.map(({ id }) => id))
-  })
+  const learnNewest = () =>
+    readOrders().then(rows => {
+      newest ??= rows && Math.max(0, ...rows.map(({ id }) => id))
+    })
+  learnNewest()
 
   /** The answer to this very order hasn't come. */
   const isUnsure = () => openOrder()?.goods === goods
@@ -75,6 +77,7 @@ export function orderOnce(goods: string) {
     const res = await send()
     const order = res ? undefined : await findPosted()
     if (res) posted.forget()
+    else if (newest === undefined) learnNewest()
     return order ? { code: 1, msg: '', data: order } : res
   }
 

@@ -110,9 +110,10 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   async function pay() {
     if (!priced.value) return load.waiting || load.reload()
     if (!address.value) return msg('请先选择地址再试！')
-    if (!(await isPriceCurrent(load, () => pricesIn(preview.value)))) return
-    const { id } = address.value
-    const placed = await placeOrder(() => order.post(() => postOrder(id)))
+    const placed = await placeOrder(async () => {
+      const isCurrent = await isPriceCurrent(load, () => pricesIn(preview.value))
+      return isCurrent && page === topPage() ? order.post(() => postOrder(address.value!.id)) : undefined
+    })
     if (placed) afterPayment(0, () => follow(placed))
   }
 

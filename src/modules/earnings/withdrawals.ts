@@ -1,6 +1,6 @@
 import { readonly, ref } from 'vue'
-import { $quiet, apis, recordOf } from '@/request/api'
-import { postOrFind } from '@/request/certain'
+import { $http, $quiet, apis, recordOf } from '@/request/api'
+import { withdrawFailure } from '@/request/core'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { briefly, now } from '@/utils/clock'
@@ -14,52 +14,48 @@ export const applying = readonly(busy)
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 
-interface Application {
-  money: string
-  /** What there was before it. */
-  balance: number
-  sentAt: number
-}
-
-/** The last one, if its answer was lost. */
-let unheard: Application | undefined
+/** The last application, if its answer was lost, with the balance before it. The next balance tells. */
+let unheard: { money: string; balance: number; sentAt: number } | undefined
 
 /** ms after which a new application is one of its own. */
 const lasts = 30 * 60_000
 
-/** The balance tells: exactly this is missing. */
-async function findAccepted({ money, balance }: Application) {
-  const answer = recordOf(await $quiet<{ info?: { amount: string } }>(apis.commissionIndex))
-  const left = answer?.info?.amount
-  return left !== undefined && Number(fixedSubtract(balance, left)) === Number(money) ? answer : undefined
+function tellAccepted() {
+  withdrawFailure()
+  msg('申请提现成功,审核中请稍候!')
 }
 
-/** The same was sent a moment ago, and its user hasn't seen what became of it. */
-const wasAccepted = async ({ money, balance }: Application) =>
-  unheard?.money === money &&
-  unheard.balance === balance &&
-  now() - unheard.sentAt < lasts &&
-  !!(await briefly(findAccepted(unheard!)))
+/** A balance has come. Gives what was accepted unheard: exactly that is missing. */
+export function hearBalance(left: string | number): string | undefined {
+  const last = unheard
+  unheard = undefined
+  if (!last || now() - last.sentAt >= lasts) return undefined
+  if (Number(fixedSubtract(last.balance, left)) !== Number(last.money)) return undefined
+  tellAccepted()
+  return last.money
+}
+
+/** Whether the last application was accepted. Nothing while no balance comes. */
+async function askBalance(): Promise<boolean | undefined> {
+  const answer = await briefly($quiet<{ info?: { amount: string } }>(apis.commissionIndex))
+  const left = recordOf(answer)?.info?.amount
+  return left === undefined ? undefined : !!hearBalance(left)
+}
 
 /**
  * Applies for whole yuan of the `balance` to be paid out; tells whether that was accepted, and nothing if that isn't known.
  */
 export const withdraw = (money: string, balance: number): Promise<boolean | undefined> =>
   alone(async () => {
-    const application = { money, balance, sentAt: now() }
-    let accepted: boolean | undefined = await wasAccepted(application)
+    let accepted = unheard?.money === money && (await askBalance())
     if (!accepted) {
-      const options = { showLoading: true }
-      const res = await postOrFind<unknown>(
-        apis.commissionCashAction,
-        { money },
-        () => findAccepted(application),
-        options,
-      )
-      accepted = res && res.code === 1
+      const options = { type: 'post', showLoading: true }
+      const res = await $http(apis.commissionCashAction, { money }, options)
+      const isHeard = res?.code !== undefined
+      unheard = isHeard ? undefined : { money, balance, sentAt: now() }
+      accepted = isHeard ? res.code === 1 : await askBalance()
+      if (isHeard && accepted) tellAccepted()
     }
-    unheard = accepted === undefined ? application : undefined
-    if (accepted) msg('申请提现成功,审核中请稍候!')
     if (accepted !== false) sent.value++
     return accepted
   })

@@ -116,10 +116,10 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /** Other rows are wanted. Those on screen stay until these are here, and go if they don't come. */
-  async function change() {
-    const request = reset({ keep: !!items.value.length })
+  async function change(request = $http) {
+    const changed = reset({ keep: !!items.value.length, request })
     const mine = round
-    await request
+    await changed
     if (mine === round && state.value === 'failed') clear()
   }
 

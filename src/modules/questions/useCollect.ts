@@ -1,4 +1,4 @@
-import { $http, apis, recordOf } from '@/request/api'
+import { apis, type Http, recordOf } from '@/request/api'
 import { postOrFind } from '@/request/certain'
 import type { IdsOf, QuestionItem } from './questions'
 
@@ -7,8 +7,8 @@ export function useCollect(ids: IdsOf) {
   /** A second tap would undo the first. */
   const underWay = new Set<QuestionItem>()
 
-  async function newStatus({ collect_status }: QuestionItem, id: unknown) {
-    const type = recordOf(await $http<{ info?: QuestionItem }>(apis.examInfo, { id }))?.info?.collect_status
+  async function newStatus({ collect_status }: QuestionItem, id: unknown, request: Http) {
+    const type = recordOf(await request<{ info?: QuestionItem }>(apis.examInfo, { id }))?.info?.collect_status
     return type === undefined || type === collect_status ? undefined : { type }
   }
 
@@ -16,8 +16,8 @@ export function useCollect(ids: IdsOf) {
     if (underWay.has(question)) return ''
     underWay.add(question)
     const fields = ids(question)
-    const res = await postOrFind<{ type: 0 | 1 }>(apis.talkCollectAction, fields, () =>
-      newStatus(question, fields.exam_id),
+    const res = await postOrFind<{ type: 0 | 1 }>(apis.talkCollectAction, fields, request =>
+      newStatus(question, fields.exam_id, request),
     )
     underWay.delete(question)
     question.collect_status = recordOf(res)?.type ?? question.collect_status

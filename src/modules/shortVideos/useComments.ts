@@ -117,8 +117,8 @@ export function useComments(current: () => ShortVideo | undefined) {
     const isNew = newerThan(thread?.list.started.value ? thread.all() : undefined)
     const isWritten = (text: Text) =>
       isNew(text) && text.nickname === storedUser()?.nickname && text.content.trim() === content.trim()
-    const res = await postOrFind<{ result?: Text }>(path, { ...ids, content }, async () => {
-      const answer = recordOf(await $http<Texts<Text>>(listPath, { ...ids, page: 1 }))
+    const res = await postOrFind<{ result?: Text }>(path, { ...ids, content }, async request => {
+      const answer = recordOf(await request<Texts<Text>>(listPath, { ...ids, page: 1 }))
       const result = answer?.lists?.find(isWritten)
       return result && { result }
     })

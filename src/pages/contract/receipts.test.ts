@@ -150,25 +150,23 @@ test('one confirmation makes one receipt, which opens', async () => {
 
 test('a receipt whose answer was lost is not made again', async () => {
   let num = 3
-  let isOffline = false
+  let reaches = false
   const page = await openPage('/pages/contract/issue?id=5', {
     edition: 'web',
     answers: {
       'contract/receipt_add': ({ method }: { method: string }) => {
-        if (method === 'POST') num++
-        else if (!isOffline) return { info: { id: 5, num: String(num), sign_img: '/old.png' } }
+        if (method !== 'POST') return { info: { id: 5, num: String(num), sign_img: '/old.png' } }
+        if (reaches) num++
         return 'offline'
       },
     },
   })
   await confirmIssue(page)
-  isOffline = true
+  expect(shownToast.value).toBeUndefined()
+  reaches = true
   await confirmIssue(page)
-  expect(num).toBe(4)
-  isOffline = false
   await confirmIssue(page)
-  expect(num).toBe(4)
-  expect(shownToast.value?.text).toBe('收据已提交，请核对内容')
+  expect([num, shownToast.value?.text]).toEqual([4, '开具成功，等待审核'])
 })
 
 test('whoever is asked whether to leave an unsaved signature is asked no more once it is saved', async () => {

@@ -326,8 +326,7 @@ test.each([
     },
   })
   await taps('知道了', '选项A', '交卷', '我要交卷', '确认')
-  dialog()?.answer('ok')
-  expect([stack().at(-1)?.includes('exam_id=78'), toast()]).toEqual([true, undefined])
+  expect([stack().at(-1)?.includes('exam_id=78'), toast(), dialog()]).toEqual([true, undefined, undefined])
 })
 
 test('each way into the room ends at its own result, and only who waited there gets to see it', async () => {

@@ -78,6 +78,28 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   expect(page.sent('cash_action')).toHaveLength(3)
 })
 
+test('an application was accepted unheard: the next balance tells, and the same isn’t sent again', async () => {
+  let amount = '120.50'
+  let isSilent = false
+  const page = await openPage('/pages/share/withdrawal', {
+    edition: 'web',
+    answers: {
+      'commission/index': () => (isSilent ? 'offline' : { info: { amount } }),
+      'commission/cash_action': () => 'offline',
+    },
+  })
+  await page.type(field, '20')
+  isSilent = true
+  await page.tap('button[type=submit]')
+  expect([value(page), page.toast()]).toEqual(['20', undefined])
+  isSilent = false
+  amount = '100.50'
+  await vi.advanceTimersByTimeAsync(2000)
+  await page.settle()
+  expect([value(page), page.toast(), page.dialog()]).toEqual(['', '申请提现成功,审核中请稍候!', undefined])
+  expect(page.text()).toContain('可提现金额￥100.50')
+})
+
 test('an amount stays as it is typed until the field is left or sent', async () => {
   const page = await openPage('/pages/share/withdrawal', {
     edition: 'web',
