@@ -3,21 +3,11 @@ import * as core from '@/request/core'
 import { hideToast } from '@/runtime/feedback'
 import { back, pages as opened, topPage } from '@/runtime/stack'
 import { createSampleServer } from '../server/sampleServer'
-import { type OpenedPage, open, settleAll, stopTime, webPages } from './openEveryPage'
+import { nameOf, type OpenedPage, open, settleAll, stopTime, webPages } from './openEveryPage'
 
 // What a page asked for by itself, beside its content, got lost. No tap stays mute for want of it.
 
 const tappable = 'section.frame:not([style*="display: none"]) :is(button:not([disabled]), [role=button])'
-
-/** What it is called, by which the same one is found again on another screen. */
-const nameOf = (control: Element) =>
-  [
-    control.parentElement!.className,
-    control.className,
-    control.getAttribute('aria-label'),
-    // One row of a list stands for all.
-    control.closest('li, .videos') || control.querySelector('img') ? '' : control.textContent!.trim(),
-  ].join('|')
 
 const layers = () =>
   [...document.querySelectorAll<HTMLElement>('.van-popup')]

@@ -78,6 +78,21 @@ export function expectSame(now: string[], before: string[]) {
   expect(now).toHaveLength(before.length)
 }
 
+const ownClass = ({ className }: Element) => className.replace(/\bvan-\S+/g, '').trim()
+
+/** By which a control is found again on another screen. One row of a list stands for all. */
+export function nameOf(control: Element) {
+  const picture = control.querySelector('img')
+  const text = control.textContent!.replace(/[\d.]+/g, '').trim() || picture?.alt || ''
+  const isRow = text.length > 4 && (picture || control.closest('li'))
+  return [
+    ownClass(control.parentElement!),
+    ownClass(control),
+    control.querySelector('.van-icon')?.className,
+    control.getAttribute('aria-label') ?? (isRow ? '' : text),
+  ].join('|')
+}
+
 /** Errors that nobody catches, and those of the console; each test of the file begins without any. */
 export function watchErrors() {
   const errors: string[] = []

@@ -148,25 +148,26 @@ test('one confirmation makes one receipt, which opens', async () => {
   expect(page.opened()).toBe('/pages/contract/receipt_detail?id=8')
 })
 
-test('a receipt whose answer was lost is not made again', async () => {
-  let num = 3
-  let reaches = false
+test.each([
+  ['made', 4, 1, '开具成功，等待审核'],
+  ['not made', 3, 2, undefined],
+  ['unknown', 'offline', 2, undefined],
+])('a receipt whose answer was lost: %s', async (_, next, tries, told) => {
+  let isSent = false
   const page = await openPage('/pages/contract/issue?id=5', {
     edition: 'web',
     answers: {
       'contract/receipt_add': ({ method }: { method: string }) => {
-        if (method !== 'POST') return { info: { id: 5, num: String(num), sign_img: '/old.png' } }
-        if (reaches) num++
-        return 'offline'
+        if (method === 'POST') isSent = true
+        else if (!isSent) return { info: { id: 5, num: '3', sign_img: '/old.png' } }
+        return method === 'POST' || next === 'offline' ? 'offline' : { info: { id: 5, num: String(next) } }
       },
     },
   })
   await confirmIssue(page)
-  expect(shownToast.value).toBeUndefined()
-  reaches = true
+  expect(shownToast.value?.text).toBe(told)
   await confirmIssue(page)
-  await confirmIssue(page)
-  expect([num, shownToast.value?.text]).toEqual([4, '开具成功，等待审核'])
+  expect(page.sent('receipt_add').filter(({ method }) => method === 'POST')).toHaveLength(tries)
 })
 
 test('whoever is asked whether to leave an unsaved signature is asked no more once it is saved', async () => {

@@ -51,8 +51,6 @@ test('what the wheel was turned to stays, though the page loads meanwhile', asyn
   }
   const chosen = () => page.find('.van-picker-column__item--selected')?.textContent
   await page.tap('[aria-label=选择科目]')
-  // What the page asked by itself holds nothing back: the tap has asked again.
-  await arrive(0)
   await arrive(1)
   expect(chosen(), 'opened early, it still takes what comes').toBe('科目2')
 

@@ -1,0 +1,158 @@
+import { expect, test, vi } from 'vitest'
+import * as core from '@/request/core'
+import { hideToast } from '@/runtime/feedback'
+import { back, pages as opened, topPage } from '@/runtime/stack'
+import { createSampleServer } from '../server/sampleServer'
+import { nameOf, open, pages, settleAll } from './openEveryPage'
+import { closePage } from './openPage'
+
+// What a tap posts goes out within 5 s, though all else is refused or stays unanswered. If its own answer gets lost, the
+// next tap posts it again.
+
+type Line = 'good' | 'refusing' | 'silent'
+
+/** Comes quietly, and yet taps are about it: texts and people to answer, what was answered before, chests to open. */
+const content = /\/(talk|cache|message\/people|every\/(box_)?level)/
+
+/** What is chosen stays so. */
+const tappable =
+  ':is(button, [role=button], [role=checkbox]):not([aria-checked=true]), [role=switch], form:not(:has(button))'
+
+const isShown = (element: Element) =>
+  !element.closest('[style*="display: none"], [class*=leave-active], .back')
+
+const entries: [RegExp, string][] = [
+  [/one-time|验证码|编码/, '123456'],
+  [/tel|手机/, '13800138009'],
+  [/身份证/, '32010219900101002X'],
+  [/number|numeric|decimal|数量/, '10'],
+  [/./, '小林'],
+]
+
+function fill(layer: Element) {
+  const typed = 'input:not([type=file], [type=search], [readonly]), textarea'
+  for (const field of layer.querySelectorAll<HTMLInputElement>(typed)) {
+    const hints = [field.type, field.autocomplete, field.inputMode, field.placeholder].join()
+    field.value = entries.find(([kind]) => kind.test(hints))![1]
+    field.dispatchEvent(new Event('input'))
+  }
+}
+
+/** Taps all there is on a page and in its sheets. Gives what each control posts first; `known`: on a good line. */
+async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<string, string> = {}) {
+  const posts: Record<string, string> = {}
+  const done = new Set<string>()
+  /** Posted once, without an answer. */
+  const lost = new Set<string>()
+  /** Answered once the 5 s are over. */
+  const held: (() => void)[] = []
+  /** Whose 5 s are running. */
+  let tapped = ''
+  const { send } = core
+  const spy = vi.spyOn(core, 'send').mockImplementation(async (...request) => {
+    const [address, , , { type, quiet }] = request
+    const isPost = type === 'post' && !quiet
+    const expected = known[tapped]
+    if (line === 'refusing' && isPost && expected === address && !lost.has(tapped)) {
+      lost.add(tapped)
+      done.delete(tapped)
+      return undefined
+    }
+    // A purchase that the store has taken money for isn't made again, but handed in.
+    if (isPost && tapped && (expected || line === 'good'))
+      posts[tapped] ??= address.replace('recovery', 'pay')
+    const isContent = !expected && (!quiet || content.test(address))
+    if (line === 'good' || isPost || isContent) return send(...request)
+    if (line === 'refusing') return { code: 0, msg: '', data: null }
+    await new Promise<void>(resolve => !quiet && held.push(resolve))
+    return send(...request)
+  })
+
+  async function openAnew() {
+    await closePage()
+    localStorage.clear()
+    sessionStorage.clear()
+    const { fetch } = await createSampleServer()
+    const page = await open(entry, request => fetch(request), { alone: true })
+    await vi.advanceTimersByTimeAsync(5000)
+    // What has stood there for a while is asked for again before it is used.
+    if (line !== 'good') vi.setSystemTime(Date.now() + 10 * 60_000)
+    return { ...page, own: topPage()! }
+  }
+  let page = await openAnew()
+
+  async function tap(control: HTMLElement) {
+    tapped = nameOf(control)
+    hideToast()
+    if (control instanceof HTMLFormElement) control.requestSubmit()
+    else control.click()
+    await settleAll(page, 1)
+    while (page.dialog()) {
+      page.dialog()!.answer('ok')
+      await settleAll(page, 1)
+    }
+    // What a service of the phone offers first is that all goes well.
+    document.querySelector<HTMLElement>('.van-action-sheet__item')?.click()
+    await vi.advanceTimersByTimeAsync(5000)
+    await page.settle()
+    tapped = ''
+    for (const goOn of held.splice(0)) goOn()
+    await settleAll(page, 1)
+    if (!opened().includes(page.own)) page = await openAnew()
+    while (topPage() !== page.own) {
+      back()
+      await page.settle()
+    }
+  }
+
+  const sheets = () => [...document.querySelectorAll('.van-popup')].filter(isShown)
+  /** What has led from the page itself to the sheet on top. */
+  const way: string[] = []
+  for (;;) {
+    const before = sheets()
+    const layer = before.at(-1) ?? page.root.querySelector('section.frame:not([style*="display: none"])')!
+    fill(layer)
+    await page.settle()
+    const controls = [...layer.querySelectorAll<HTMLButtonElement>(tappable)].filter(
+      control => isShown(control) && !done.has(nameOf(control)),
+    )
+    const control =
+      controls.find(({ disabled }) => !disabled) ?? controls.find(control => known[nameOf(control)])
+    if (!control) {
+      if (!page.own.closeLayer()) break
+      await settleAll(page, 1)
+      continue
+    }
+    const name = nameOf(control)
+    done.add(name)
+    await tap(control)
+    const isCutShort = controls.length > 1 && sheets().length < before.length
+    if (!before.length) way.length = 0
+    // Once more to a try that got lost, or to what else is in a sheet.
+    if (!done.has(name) || isCutShort) for (const step of way.splice(0)) done.delete(step)
+    else if (sheets().at(-1) !== layer) way.push(name)
+  }
+  spy.mockRestore()
+  return posts
+}
+
+/** All that is posted. */
+const paths = new Set<string>()
+
+// The web edition posts the same.
+test.each(pages.filter(({ edition }) => edition === 'app'))('$url posts at once', async entry => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
+  vi.spyOn(Math, 'random').mockReturnValue(0.5)
+  const posts = await tapAll(entry, 'good')
+  if (!Object.keys(posts).length) return
+  for (const path of Object.values(posts)) paths.add(path)
+  for (const line of ['refusing', 'silent'] as const) {
+    const sent = new Set(Object.values(await tapAll(entry, line, posts)))
+    const missing = Object.values(posts).filter(path => !sent.has(path))
+    expect(missing, `on a ${line} line`).toEqual([])
+  }
+})
+
+test('these were most of all taps that post something', () => {
+  expect(paths.size).toBeGreaterThan(120)
+})
