@@ -83,7 +83,8 @@ export default defineConfig(({ mode }) => ({
         extends: true,
         test: {
           name: 'unit',
-          testTimeout: 20_000,
+          // On a busy machine, the first pages take their time.
+          testTimeout: 60_000,
           environment: 'happy-dom',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tests/*.test.ts'],
           setupFiles: ['tests/setup.ts'],

@@ -59,7 +59,8 @@ test('an answer counts until something newer is asked or done, and what is there
 })
 
 test('after a while away a page renews quietly, once, unless the user does something meanwhile', async () => {
-  vi.useFakeTimers()
+  // Some minutes later it's still the same day.
+  vi.useFakeTimers({ now: new Date().setHours(12) })
   const asked: [name: string, answer: (answer?: string) => void][] = []
   const taken: string[] = []
   const Shown = defineComponent(() => {

@@ -27,6 +27,9 @@ const memberships = (price: string) => ({
   lists: [30, 365].map(day_num => ({ id: day_num, name: `${day_num}天`, price, day_num, act_status: 0 })),
 })
 
+/** Some minutes later it's still the same day. */
+const noon = new Date().setHours(12)
+
 test.each([
   ['course_purchase/purchase?id=1', 'course/payment', previewAt, '立即付款', '14.90', '25.00'],
   ['point/purchase?id=1', 'material/payment', previewAt, '去支付', '14.90', '25.00'],
@@ -35,7 +38,7 @@ test.each([
 ])(
   '%s: a price that has changed meanwhile is shown before anything is ordered',
   async (url, path, at, button, before, after) => {
-    vi.useFakeTimers()
+    vi.useFakeTimers({ now: noon })
     let price = '19.90'
     const page = await openPage(`/pages/${url}`, {
       answers: { [path]: () => at(price), 'order/index': { lists: [] } },
@@ -62,7 +65,7 @@ test.each([
   ['course_purchase/purchase?id=1', '立即付款'],
   ['goods/purchase?id=501', '去付款'],
 ])('%s: who leaves while an old price is asked for orders nothing', async (url, button) => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ now: noon })
   let isSilent = false
   const preview = () => (isSilent ? new Promise(() => {}) : previewAt('19.90'))
   const page = await openPage('/pages/welfare/welfare', {

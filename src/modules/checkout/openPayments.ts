@@ -49,13 +49,13 @@ const concerns = (payment: OpenPayment, offers: Offer[]) =>
   payment.offers.some(one => offers.some(other => overlaps(one, other)))
 
 /** It was made. Earlier tries end with it: the server can't tell one from the other. */
-export const settle = ({ offers }: OpenPayment) =>
+export const endTries = ({ offers }: OpenPayment) =>
   kept.leave(all().filter(payment => !concerns(payment, offers)))
 
 /** Nothing becomes of a payment that is settled, or another user's. */
 function change(payment: OpenPayment, state: OpenPayment['state']) {
   if (!asKept(payment)) return
-  if (state !== 'denied') settle(payment)
+  if (state !== 'denied') endTries(payment)
   keep({ ...payment, state })
 }
 
@@ -123,7 +123,7 @@ export function takeMade(offer: Offer): OpenPayment | undefined {
  * Before something is paid for: what became of an earlier payment for it, or for a part of it. Gives that payment if it
  * was made, and "wait" while nobody may pay again.
  */
-export async function settleEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
+export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
   const [offer] = offers
   const earlier = all().filter(payment => concerns(payment, offers))
   const asked = earlier.map(payment => payment.state === 'made' || briefly(askServer(payment)))
@@ -159,6 +159,8 @@ async function mayPayAgain(payment: OpenPayment, offer: Offer): Promise<boolean>
       confirmText: '已支付',
       cancelText: '没有支付',
     })
+    // Something was heard of it while the question stood there: the next tap finds out what.
+    if (asKept(payment)?.state !== 'unclear') return false
     if (reply === 'cancel') change(payment, 'denied')
     if (reply !== 'ok') return reply === 'cancel'
   }

@@ -462,3 +462,31 @@ test('who has closed the question for their number isn’t asked again when the 
   await page.pass(1000)
   expect([isAsked(), page.sent('pay_success').length]).toEqual([false, 2])
 })
+
+test.each([
+  ['course', 'phone'],
+  ['course', 'server'],
+  ['membership', 'phone'],
+  ['membership', 'server'],
+])(
+  'a %s isn’t sold again when the %s tells of its payment while the question stands',
+  async (kind, teller) => {
+    const member = { vip_status: 0, vip_time: '', member_money: 0 }
+    const [url, button] =
+      kind === 'course' ? [checkout, '立即付款'] : ['/pages/tabbar/member/openVip', '.van-button--block']
+    const page = await open(url, { 'card/vip': () => ({ info: { ...member }, lists: [plan] }) })
+    await page.tap(button)
+    await page.comeBack()
+    await page.tap(button)
+    expect(page.dialog()?.text).toBe('上次的支付完成了吗？')
+    if (teller === 'phone') handed[0]!.answer('paid')
+    else {
+      server = 'knows'
+      Object.assign(member, { vip_status: 1, vip_time: '2027-01-24' })
+    }
+    await page.pass(20_000)
+    await page.tap('没有支付')
+    await page.pass(1000)
+    expect([page.ordered(), handed.length]).toEqual([1, 1])
+  },
+)

@@ -10,15 +10,15 @@ import { topPage } from '@/runtime/stack'
 import { after, briefly, now } from '@/utils/clock'
 import type { Offer } from './offers'
 import {
+  askAboutEarlier,
   askServer,
+  endTries,
   follow,
   forget,
   hearOf,
   keep,
   type OpenPayment,
   report,
-  settle,
-  settleEarlier,
 } from './openPayments'
 import type { PayMethod } from './payMethods'
 
@@ -110,7 +110,7 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     const page = topPage()
     const { offer, extras = [], owned, method, due = '1', isCurrent, post, askForCoins = true } = order
     const offers = [offer, ...extras]
-    const earlier = await settleEarlier(offers)
+    const earlier = await askAboutEarlier(offers)
     if (earlier) return earlier === 'wait' ? undefined : earlier
     if (isCurrent && !(await isCurrent())) return undefined
     if (page !== topPage()) return undefined
@@ -130,7 +130,7 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     if (!service) forget(payment)
     const result = recordOf(res, 'prepay')
     if (result?.type === 2) {
-      settle(payment)
+      endTries(payment)
       return { order_id: result.order_id, inFull: true }
     }
     // A user who has left the page isn't asked to pay any more.
@@ -144,7 +144,7 @@ const wantsToPayCoins = async () =>
 /** The answer to an order was lost that needs no payment service. */
 async function findOut(payment: OpenPayment): Promise<Paid | undefined> {
   const isMade = await briefly(askServer(payment))
-  if (isMade) settle(payment)
+  if (isMade) endTries(payment)
   else if (isMade === false) forget(payment)
   else follow(payment)
   return isMade ? { order_id: '', inFull: true } : undefined

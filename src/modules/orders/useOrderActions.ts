@@ -1,5 +1,5 @@
 import { readonly } from 'vue'
-import { settleEarlier } from '@/modules/checkout/openPayments'
+import { askAboutEarlier } from '@/modules/checkout/openPayments'
 import { $http, apis } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { confirm, msg, type Question } from '@/runtime/feedback'
@@ -56,7 +56,7 @@ export function useOrderActions<Order extends OrderKind & { id: number | string 
     // The server would give up an order of whose payment it hasn't heard yet.
     const isGivenUp = name === 'cancel' || name === 'delete'
     await alone(async () => {
-      const earlier = isGivenUp && (await settleEarlier([[paymentPath(order), order.id]]))
+      const earlier = isGivenUp && (await askAboutEarlier([[paymentPath(order), order.id]]))
       if (earlier) return earlier === 'wait' ? undefined : renew()
       if (await perform(order, requests[name]!)) await onDone(name, order)
     })
