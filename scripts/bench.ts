@@ -83,10 +83,11 @@ async function questionTime(chapter: number) {
       return end - answers.filter(({ name }) => name.includes('/cache/examination')).at(-1)!.responseEnd
     }, id)
   const times: number[] = []
-  for (let i = 0; i < 6; i++) {
+  const tries = 12
+  for (let i = 1; i <= tries; i++) {
     times.push(await openExam(chapter))
     await page.waitForTimeout(300)
-    if (i === 5) break
+    if (i === tries) break
     await page.evaluate(() => {
       location.hash = '/pages/me/help_center'
     })
@@ -96,20 +97,28 @@ async function questionTime(chapter: number) {
 }
 
 /** The longest frame, in milliseconds, while the next question slides in. */
-const slideTime = (page: Page) =>
-  page.evaluate(async () => {
-    const frame = () => new Promise<number>(resolve => requestAnimationFrame(resolve))
-    let last = await frame()
-    const end = last + 400
-    let longest = 0
-    document.querySelector<HTMLElement>('.slide .options button')!.click()
-    while (last < end) {
-      const now = await frame()
-      longest = Math.max(longest, now - last)
-      last = now
-    }
-    return longest
-  })
+async function slideTime(page: Page) {
+  const times: number[] = []
+  for (let i = 0; i < 5; i++) {
+    await page.waitForTimeout(300)
+    times.push(
+      await page.evaluate(async () => {
+        const frame = () => new Promise<number>(resolve => requestAnimationFrame(resolve))
+        let last = await frame()
+        const end = last + 400
+        let longest = 0
+        document.querySelector<HTMLElement>('.slide .options button')!.click()
+        while (last < end) {
+          const now = await frame()
+          longest = Math.max(longest, now - last)
+          last = now
+        }
+        return longest
+      }),
+    )
+  }
+  return median(times)
+}
 
 /** Milliseconds from asking for a page of the web edition inside the app until it can be read. */
 async function webPageTime(url: string, sign: string) {

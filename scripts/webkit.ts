@@ -46,6 +46,33 @@ async function startDriver(display: string) {
   return { driver, call }
 }
 
+/**
+ * Runs in a page: the last thing in sight that a selector finds, or that shows a text. Nothing as long as it moves, or
+ * something else lies on it: a tap would miss it.
+ */
+async function findAtRest(wanted: string) {
+  const isSelector = /^[.#[]/.test(wanted)
+  const found = [...document.querySelectorAll<HTMLElement>(isSelector ? wanted : 'body *')].filter(
+    element =>
+      (isSelector || [...element.childNodes].some(node => node.nodeValue?.trim() === wanted)) &&
+      element.checkVisibility({ visibilityProperty: true }),
+  )
+  const element = found.at(-1)?.closest<HTMLElement>('button, a, label') ?? found.at(-1)
+  if (!element) return undefined
+  const middle = () => {
+    const { x, y, width, height } = element.getClientRects()[0] ?? new DOMRect()
+    return [x + width / 2, y + height / 2] as const
+  }
+  const frame = () => new Promise(resolve => requestAnimationFrame(resolve))
+  await frame()
+  const [x, y] = middle()
+  await frame()
+  if (`${middle()}` !== `${[x, y]}`) return undefined
+  if (element.contains(document.elementFromPoint(x, y))) return element
+  element.scrollIntoView({ block: 'center' })
+  return undefined
+}
+
 /** A window of a phone's size, on a screen of its own. */
 export async function launchWebKit() {
   const screen = spawn(screenPath, ['-displayfd', '3', '-screen', '0', '1280x1024x24', '-nolisten', 'tcp'], {
@@ -88,21 +115,13 @@ export async function launchWebKit() {
     async tap(target: string, timeout = 10_000) {
       await pause(300)
       for (const end = Date.now() + timeout; ; await pause(50)) {
-        const element = await run(wanted => {
-          const isSelector = /^[.#[]/.test(wanted)
-          const found = [...document.querySelectorAll<HTMLElement>(isSelector ? wanted : 'body *')].filter(
-            element =>
-              (isSelector || [...element.childNodes].some(node => node.nodeValue?.trim() === wanted)) &&
-              element.checkVisibility({ visibilityProperty: true }),
-          )
-          return found.at(-1)?.closest('button, a, label') ?? found.at(-1)
-        }, target)
         try {
+          const element = await run(findAtRest, target)
           if (element) return await ask('POST', `/element/${Object.values(element)[0]}/click`, {})
+          throw new Error(`Nothing to tap: ${target}`)
         } catch (error) {
           if (Date.now() > end) throw error
         }
-        if (Date.now() > end) throw new Error(`Nothing to tap: ${target}`)
       }
     },
 

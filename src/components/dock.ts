@@ -64,8 +64,8 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
   const parts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, part => {
     if (!(part instanceof HTMLElement)) return NodeFilter.FILTER_ACCEPT
     const box = part.getBoundingClientRect()
-    // Some have no box of their own, but for what they hold.
-    const isElsewhere = box.width > 0 && !isHit(box)
+    // Some have no box of their own, but for what they hold. What is hidden may be long, like a closed answer card.
+    const isElsewhere = box.width ? !isHit(box) : getComputedStyle(part).display === 'none'
     return isElsewhere || part.matches('.floating, [data-foot]')
       ? NodeFilter.FILTER_REJECT
       : NodeFilter.FILTER_ACCEPT

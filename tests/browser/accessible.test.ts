@@ -70,9 +70,8 @@ const placeholders = () =>
 /** The smallest first: what floats on a large screen does there, too. */
 const sizes = [{ width: 320, height: 568 }, phone]
 
-/** Of letters, in percent: what WeChat and phones offer, on a small screen. Last, they are as they were. */
-const zooms = [160, 130, 100]
-const smallPhone = { width: 360, height: 640 }
+/** Of letters, in percent: as they are, and then what WeChat and phones offer, on a small screen. */
+const zooms = [100, 130, 160]
 
 /** As WeChat does it. */
 const zoomLetters = (percent: number) =>
@@ -100,6 +99,10 @@ test('every page can be read and heard, in large letters, too, and so can what a
       const [url = '', ...taps] = next
       const route = url.replace(/\?.*/, '')
       const query = route === url ? routeQueries[route] : ''
+      /** Some pages lead on by themselves: what comes then is still loading, and has its own turn. */
+      const tell = (fault: string) => {
+        if (new URL(page.url()).hash.split('?')[0] === `#/${route}`) faults.push(`${next}${fault}`)
+      }
       // What the app shows in a frame is looked at by itself.
       const edition = route in shells ? '' : 'app/'
       // All tabs share one storage, with the sample user in it.
@@ -107,12 +110,12 @@ test('every page can be read and heard, in large letters, too, and so can what a
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
       await page.setViewportSize(phone)
       await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
-      await page.waitForLoadState('networkidle').catch(() => faults.push(`${next}: never at rest`))
+      await page.waitForLoadState('networkidle').catch(() => tell(': never at rest'))
       for (const [i, target] of taps.entries()) {
         await page.locator(target).filter({ visible: true }).first().tap()
         await page.getByRole('dialog').nth(i).waitFor()
       }
-      await page.waitForFunction(isSettled).catch(() => faults.push(`${next}: never settles`))
+      await page.waitForFunction(isSettled).catch(() => tell(': never settles'))
       for (const colour of await page.evaluate(placeholders)) colours.add(colour)
       // Without a result, which would be the whole library.
       await page.evaluate(`${axe};0`)
@@ -124,15 +127,20 @@ test('every page can be read and heard, in large letters, too, and so can what a
         for (const { html, any } of nodes) {
           const { fgColor, bgColor } = any[0]?.data ?? {}
           if (isPrescribed(fgColor, bgColor)) continue
-          faults.push(`${next}: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
+          tell(`: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
         }
       }
-      await page.setViewportSize(smallPhone)
+      // Rows below the window have their real height, too.
+      await page.addStyleTag({ content: '* { content-visibility: visible !important }' })
       for (const zoom of zooms) {
         await page.evaluate(zoomLetters, zoom)
+        // Another height each time: by the next frame, whatever measures itself has done so once more.
+        await page.setViewportSize({ width: 360, height: 500 + zoom })
+        await page.evaluate(() => new Promise(requestAnimationFrame))
         await page.waitForFunction(isSettled)
-        for (const fault of await page.evaluate(cut)) faults.push(`${next}, letters at ${zoom} %: ${fault}`)
+        for (const fault of await page.evaluate(cut)) tell(`, letters at ${zoom} %: ${fault}`)
       }
+      await page.evaluate(zoomLetters, 100)
       if (taps.length) continue
       let floats = true
       for (const size of sizes) {
@@ -144,8 +152,7 @@ test('every page can be read and heard, in large letters, too, and so can what a
           await page.waitForFunction(isSettled)
           const hidden = await page.evaluate(covered)
           if (hidden) floats = true
-          for (const fault of hidden ?? [])
-            faults.push(`${route}, ${size.width} px wide, at the ${end}: ${fault}`)
+          for (const fault of hidden ?? []) tell(`, ${size.width} px wide, at the ${end}: ${fault}`)
         }
       }
     }

@@ -30,7 +30,7 @@ test('a photo becomes the avatar, upright', async () => {
   await page.getByText('确定').tap()
   await expect.poll(shown).toBe('#/pages/me/edit_user_info')
   await page.locator('.frame:visible button:has-text("提交")').tap()
-  await expect.poll(shown, { timeout: 5000 }).toBe('#/pages/me/me')
+  await expect.poll(shown).toBe('#/pages/me/me')
 
   const avatar = page.locator('.frame:visible .avatar img')
   await expect.poll(() => avatar.getAttribute('src')).toContain('/files/uploaded/')

@@ -1,6 +1,7 @@
 /**
- * Runs in a page at its top, and looks at all of it: which texts are cut off, stick out of their button or badge, lie
- * on one another, or are squeezed to a column of letters; and which buttons stand off the screen.
+ * Runs in a page at its top, first at 100 %, and looks at all of it: which texts are cut off, stick out of their button
+ * or badge, lie on one another, or are squeezed to a column of letters; which end in an ellipsis only because letters are
+ * enlarged; and which buttons stand off the screen.
  */
 export function cut(): string[] {
   const page = [...document.querySelectorAll<HTMLElement>('.frame')].find(({ offsetWidth }) => offsetWidth)!
@@ -131,6 +132,18 @@ export function cut(): string[] {
         layerOf(one.owner) === layerOf(other.owner)
       )
         faults.add(`${quote(one.text)} lies on ${quote(other.text)}`)
+
+  // What is short of room at 100 % may be so in larger letters.
+  const isEnlarged = document.body.style.getPropertyValue('-webkit-text-size-adjust') !== '100%'
+  for (const box of page.querySelectorAll<HTMLElement>('*')) {
+    const { textOverflow, webkitLineClamp } = getComputedStyle(box)
+    const isShortened =
+      (textOverflow === 'ellipsis' && box.scrollWidth > box.clientWidth) ||
+      (webkitLineClamp !== 'none' && box.scrollHeight > box.clientHeight + slack)
+    if (!isShortened || !isSeen(box)) continue
+    if (!isEnlarged) box.dataset.shortened = ''
+    else if (!('shortened' in box.dataset)) faults.add(`${quote(box.textContent)} ends in an ellipsis`)
+  }
 
   for (const button of page.querySelectorAll('button')) {
     const { x, y, width, height } = button.getBoundingClientRect()

@@ -11,7 +11,7 @@ test('in the app a lesson goes on where it was left', async () => {
     await page.getByText('第三章').tap()
     await lesson.getByLabel('播放').tap()
     await expect
-      .poll(() => video.evaluate(video => (video as HTMLVideoElement).currentTime), { timeout: 10_000 })
+      .poll(() => video.evaluate(video => (video as HTMLVideoElement).currentTime))
       .toBeGreaterThan(0)
   }
   await page.route('**/course/video_study', async route => {
@@ -48,7 +48,7 @@ test('in the WeChat browser a trial ends at its limit, and what was bought plays
   await page.getByText('支付成功', { exact: true }).tap()
   await page.getByLabel('播放').tap()
   // It first goes on where the trial ended.
-  await expect.poll(() => video.evaluate(secondOf), { timeout: 10_000 }).toBeGreaterThanOrEqual(60)
+  await expect.poll(() => video.evaluate(secondOf)).toBeGreaterThanOrEqual(60)
   await drag()
-  await expect.poll(() => video.evaluate(secondOf), { timeout: 10_000 }).toBeGreaterThan(100)
+  await expect.poll(() => video.evaluate(secondOf)).toBeGreaterThan(100)
 })

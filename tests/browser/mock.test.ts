@@ -42,4 +42,4 @@ test('a mock paper is sat from the login to its result, and goes on where it was
   await expect.poll(shown).toContain('/opening?')
   await tap('进入人机模拟')
   expect(await page.locator('#number').inputValue()).toBe('')
-}, 60_000)
+})

@@ -18,7 +18,7 @@ test('a newcomer comes from a group’s link to the poster of the score', async 
   await page.getByPlaceholder('请输入你的手机号').fill('13712345678')
   await page.getByPlaceholder('请输入你的验证码').fill('123456')
   await tap('立即绑定')
-  await expect.poll(shown, { timeout: 8000 }).toContain('/project/project')
+  await expect.poll(shown).toContain('/project/project')
   await tap('初级护师')
   await tap('确定')
   await expect.poll(shown).toBe('#/pages/subscribe/model?cid=1&gid=21')

@@ -39,7 +39,7 @@ test('an order is paid from the list, sent after a reminder, received and delete
   await card(no, '已完成').getByText('删除订单').tap()
   await dialog('确定')
   await expect.poll(() => card(no, '').count()).toBe(0)
-}, 40_000)
+})
 
 test('a return is asked for with a picture, accepted, sent back and followed', async () => {
   const no = '202780099'
@@ -64,4 +64,4 @@ test('a return is asked for with a picture, accepted, sent back and followed', a
   await onTop('查看物流').tap()
   await expect.poll(shown).toContain('order_logistics?type=2')
   await onTop('运单编号：SF1234567890').waitFor()
-}, 40_000)
+})

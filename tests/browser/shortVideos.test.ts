@@ -30,7 +30,7 @@ test('one swipes from video to video, page after page; only what is on screen so
   await page.goBack()
   await expect.poll(sounding).toEqual(['seen'])
   expect(await description()).toBe(seen.at(-1))
-}, 60_000)
+})
 
 test('forty quick swipes, none waiting for the last to come to rest, end on a playing video', async () => {
   await openPage('/pages/short_video/short_video?id=701&type=1')
@@ -52,7 +52,7 @@ test('forty quick swipes, none waiting for the last to come to rest, end on a pl
     await last
     await expect.poll(sounding).toEqual(['seen'])
   }
-}, 60_000)
+})
 
 test('a bar that is dragged swipes nothing, and a long thread unfolds page by page', async () => {
   await openPage('/pages/short_video/short_video?id=701&type=1')

@@ -36,7 +36,7 @@ test('a foreign web page has the app’s bar, and the app acts for it', async ()
 
   await inFrame('单节试学').tap()
   await page.getByText('支付成功', { exact: true }).tap()
-  await expect.poll(shown, { timeout: 4000 }).toBe('#/pages/study/study')
+  await expect.poll(shown).toBe('#/pages/study/study')
 })
 
 /** Tries all that a web page can ask of the app, and notes what it hears. */
@@ -94,7 +94,7 @@ test('a foreign page in the app learns nothing, does nothing, and swaps no user'
       frame.src = address
       document.body.append(frame)
     }, framed)
-    await expect.poll(() => [...sessions], { timeout: 5000 }).toEqual([undefined])
+    await expect.poll(() => [...sessions]).toEqual([undefined])
     await inside.evaluate(() => document.querySelector('iframe')!.remove())
     sessions.clear()
   }
