@@ -102,9 +102,12 @@ export function rememberSet(user: User, { id, course_id }: Chapter) {
   triedCourses(user).add(course_id)
 }
 
-/** A set was handed in: the next one is due. */
-export const moveToNextSet = (user: User, chapter: Chapter) =>
-  rememberSet(user, nextChapter(chapter) ?? chapter)
+/** A set was handed in: the next one is due, unless it has to be bought first. */
+export function moveToNextSet(user: User, chapter: Chapter) {
+  const next = nextChapter(chapter)
+  const isOpen = next && (mayUse(user, chapter.course_id) || offers[next.id]?.[0])
+  rememberSet(user, isOpen ? next : chapter)
+}
 
 const kinds = { practise: 'practice', exam: 'examination' } satisfies Record<string, CacheKind>
 

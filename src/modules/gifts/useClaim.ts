@@ -5,7 +5,7 @@ import {
   currentAddress,
   takeOwnAddress,
 } from '@/modules/address/addresses'
-import { studyChanged } from '@/modules/study/useStudyItems'
+import { studyChanged } from '@/modules/study/studyChanged'
 import { recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'

@@ -6,8 +6,6 @@ import { useRenewal } from '@/request/reload'
 import { studyChanges } from './studyChanged'
 import type { StudyItem } from './studyItem'
 
-export { studyChanged } from './studyChanged'
-
 interface Category {
   name: string
   type: number

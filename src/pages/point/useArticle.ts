@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
-import { studyChanged } from '@/modules/study/useStudyItems'
+import { studyChanged } from '@/modules/study/studyChanged'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { useReload } from '@/request/reload'

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { placeOrder } from '@/modules/checkout/payment'
+import { studyChanged } from '@/modules/study/studyChanged'
 import { percentOf } from '@/modules/study/studyItem'
-import { studyChanged } from '@/modules/study/useStudyItems'
 import { back, push } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
