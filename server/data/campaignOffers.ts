@@ -112,8 +112,12 @@ const lastSeen = (user: User) => remembered(user, 'campaign offer', () => ({ id:
 
 const find = (campaign: CampaignName, id: unknown) => campaigns[campaign].find(one => one.id === Number(id))
 
+/** One that nobody has joined in time is none any more. */
 const groupOf = (user: User, { id }: Offer) =>
-  groups.find(({ offer, leader, member }) => offer === id && (leader === user || member === user))
+  groups.find(
+    ({ offer, leader, member, finish }) =>
+      offer === id && (member === user || (leader === user && (member || finish > Date.now() / 1000))),
+  )
 
 function hand(user: User, { id, course }: Offer) {
   hadBy(user).add(id)

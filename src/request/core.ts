@@ -14,7 +14,7 @@ export interface Options {
   quiet?: boolean
   /** Whoever asks tells the user of a refusal. */
   tellsRefusal?: boolean
-  /** The user was told a moment ago that there is no network: a further failure needs no dialog. */
+  /** A lost answer needs no dialog: the user was told a moment ago that there is no network, or misses nothing. */
   knownOffline?: boolean
   /** Goes through though the page is closed at once. */
   keepalive?: boolean

@@ -13,10 +13,10 @@ export interface Reload {
   waiting: boolean
   /** When the last one came. */
   loadedAt: number
-  /** The user waits for it. */
-  reload: () => Promise<void>
+  /** The user waits for it. Gives whether it came. */
+  reload: () => Promise<boolean>
   /** Nobody does: what is on screen stays until the answer comes, or if it doesn't. */
-  renew: () => Promise<void>
+  renew: () => Promise<unknown>
   /** The user changed something: an answer that was asked for before knows nothing of it. */
   touch: () => void
 }
@@ -43,11 +43,12 @@ export function useReload<T>(
   /** The user waits for the answer that is on its way. */
   let isAwaited = false
 
-  async function run(request: Http, byItself = false) {
+  async function run(request: Http, byItself = false): Promise<boolean> {
     const mine = ++latest
     isAwaited = !byItself || (reload.waiting && isAwaited)
     const isRenewal = !isAwaited && reload.state === 'loaded'
     const actions = userActions()
+    let isTaken = false
     reload.waiting = true
     if (reload.state === 'failed') {
       reload.state = 'loading'
@@ -55,20 +56,22 @@ export function useReload<T>(
     }
     try {
       const answer = await load(request)
-      if (mine !== latest) return
+      if (mine !== latest) return false
       // It may not know of what the user has done meanwhile.
       const isOld = request === $quiet && isRenewal && actions !== userActions()
       if (answer !== undefined && !isOld) {
         reload.loadedAt = now()
         await take(answer, isRenewal, request)
         reload.state = 'loaded'
+        isTaken = true
       }
     } catch (error) {
       console.error(error)
     }
-    if (mine !== latest) return
+    if (mine !== latest) return false
     reload.waiting = false
     if (reload.state === 'loading') reload.state = 'failed'
+    return isTaken
   }
 
   const reload: Reload = reactive({
@@ -95,6 +98,24 @@ export function useReload<T>(
   if (once) useRenewal(visits, renew)
   else onVisit(renew)
   return reload
+}
+
+/**
+ * What a tap is about, as it is now: something that hadn't begun when it was loaded, or had ended, is asked about again
+ * before the tap is refused. Nothing: no answer came, or the user has left.
+ */
+export async function asOfNow<T>(
+  load: Reload,
+  read: () => T | undefined,
+  isClosed: (known: T) => boolean,
+): Promise<T | undefined> {
+  const known = read()
+  if (known === undefined || !isClosed(known)) return known
+  const page = topPage()
+  const endLoading = page?.showLoading('', { mask: true })
+  const hasCome = await load.reload()
+  endLoading?.()
+  return hasCome && page === topPage() ? read() : undefined
 }
 
 /**

@@ -80,8 +80,8 @@ export const addressesChanged = () => {
 export const addressChanges = () => changes
 
 /** The address as it reads now; the default one, if it is gone or there was none. Without an answer, as it was. */
-export async function currentAddress(address?: AddressRecord) {
-  const addresses = await addressBook()
+export async function currentAddress(address?: AddressRecord, request = $http) {
+  const addresses = await addressBook(request)
   if (!addresses) return address
   return addresses.find(({ id }) => id === address?.id) ?? addresses.find(({ type }) => type === 1)
 }

@@ -8,7 +8,7 @@ import { onShow } from '@/runtime/page'
  * The user's signature: drawn in a `SignatureCard` and kept by the server, which uses the newest one for whatever is
  * signed next. `reload` loads the agreement or receipt again; the page gives the signature in it to `take`.
  */
-export function useSignature(reload: () => Promise<void>) {
+export function useSignature(reload: () => Promise<unknown>) {
   const { busy: saving, alone } = oneAtATime()
   /** The answer to an upload was lost: the server may have the old or the new signature. */
   let unsure = false

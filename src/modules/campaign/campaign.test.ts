@@ -11,17 +11,18 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
+const offerAnswer = {
+  product: { id: 6, name: '商品', price: '9.90', buy_status: '0' },
+  info: { type: '2' },
+  share: { title: '一起领', subtitle: '', share_img: '', mid: 7 },
+}
+
 function openOffer(type: number, data: object = {}, options: Parameters<typeof openPage>[1] = {}) {
   return openPage(`/pages/activity/summer/group?id=5&type=${type}&sid=3`, {
     edition: 'web',
     ...options,
     answers: {
-      'act/summer/info': {
-        product: { id: 6, name: '商品', price: '9.90', buy_status: '0' },
-        info: { type: '2' },
-        share: { title: '一起领', subtitle: '', share_img: '', mid: 7 },
-        ...data,
-      },
+      'act/summer/info': { ...offerAnswer, ...data },
       [claim]: {},
       'act/summer/dough_action': {},
       ...options.answers,
@@ -114,6 +115,22 @@ test('who comes back to a waiting group sees the friend who joined meanwhile', a
   back()
   await second.settle()
   expect(second.text()).toContain('拼团成功')
+})
+
+test('a group whose time is up gives way to what the server offers then', async () => {
+  const data: { dough?: typeof group } = {
+    dough: { ...group, finish_time: Math.floor(Date.now() / 1000) + 60 },
+  }
+  const page = await openOffer(1, {}, { answers: { 'act/summer/info': () => ({ ...offerAnswer, ...data }) } })
+  expect(page.text()).toContain('邀请好友参团')
+  await vi.advanceTimersByTimeAsync(59_000)
+  expect(page.sent('summer/info')).toHaveLength(1)
+  delete data.dough
+  await vi.advanceTimersByTimeAsync(3000)
+  await page.settle()
+  expect(page.text()).toContain('一键开团')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(page.sent('summer/info')).toHaveLength(2)
 })
 
 test('a seckill is ordered once, and each outcome of its payment is told', async () => {

@@ -133,6 +133,14 @@ export function useCampaign<T>(options: Options<T>) {
     })
   }
 
+  /**
+   * A countdown of so many ms has run out, and the server says what is there now: a second later, as its clock isn't known
+   * better. Of what was over before, it has said so.
+   */
+  function timeUp(ms = 0) {
+    if (ms > 0) page.later(1000, load.renew)
+  }
+
   async function send<T>(
     path: string,
     fields: Record<string, unknown> = {},
@@ -172,6 +180,7 @@ export function useCampaign<T>(options: Options<T>) {
     shareInfo: computed(() => shared.value?.info),
     openShare,
     loadAfter,
+    timeUp,
     act,
     post,
   })

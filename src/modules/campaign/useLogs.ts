@@ -13,21 +13,20 @@ type AskLog<Row> = (page: number, request: Http) => Promise<ServerAnswer<LogPage
 
 /** What was got lately, the newest on top. */
 export function useLog<Row>(ask: AskLog<Row>) {
-  const list = usePagedList<Row, { follows: boolean }>(
+  const list = usePagedList<Row>(
     async (page, request) => {
       const answer = recordOf(await ask(page, request))
       if (!answer) return undefined
       const { lists, more, total_page } = answer
-      const follows = total_page === undefined ? !!more : page < total_page
-      return { items: lists ?? [], last: !follows, info: { follows } }
+      return { items: lists ?? [], last: total_page === undefined ? !more : page >= total_page }
     },
-    { grows: true, aside: true },
+    { aside: true },
   )
   return {
     ...list,
     /** For a reader at the end: a page that was empty may have rows by now. */
     async lookFurther() {
-      if (list.info.value?.follows && list.state.value === 'end') await list.lookFurther($quiet)
+      if (list.follows.value && list.state.value === 'end') await list.lookFurther($quiet)
     },
   }
 }

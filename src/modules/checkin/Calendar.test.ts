@@ -67,8 +67,10 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
   expect(missed()).toEqual([])
 
   vi.advanceTimersByTime(999)
+  await settle()
   expect(sent('every/calendar')).toHaveLength(1)
   vi.advanceTimersByTime(1)
+  await settle()
   expect(sent('every/calendar')).toHaveLength(2)
 })
 

@@ -51,6 +51,11 @@ export const addOnOffers = (ids = ''): Offer[] =>
 const infoOf = async (path: string, fields: Fields) =>
   recordOf(await $quiet<{ info?: Record<string, unknown> }>(path, fields))?.info
 
+const tellingAll: unknown[] = ['material', apis.productOrderPay, apis.integralOrderPay]
+
+/** Whether its own record says all about its payment. */
+export const tellsAll = ([kind]: Offer) => tellingAll.includes(kind)
+
 /** Whether the user has paid for it since they `owned` that, by what the server says. Nothing: that can't be told. */
 export async function isBought([kind, id, part]: Offer, owned?: string): Promise<boolean | undefined> {
   switch (kind) {
@@ -77,4 +82,10 @@ export async function isBought([kind, id, part]: Offer, owned?: string): Promise
     }
   }
   return undefined
+}
+
+/** Whether something that the user has paid for can't be bought once more: membership can, and courses that end. */
+export async function isOwned(offer: Offer): Promise<boolean> {
+  const [kind, , part] = offer
+  return kind === 'course' && part == null ? !!(await isBought(offer)) : kind !== 'membership'
 }

@@ -3,9 +3,9 @@ import { $quiet, apis, recordOf } from '@/request/api'
 import { leftover } from '@/request/leftovers'
 import { confirm, msg } from '@/runtime/feedback'
 import { renewScreen } from '@/runtime/visits'
-import { after, briefly, now } from '@/utils/clock'
+import { after, briefly, serverNow } from '@/utils/clock'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
-import { isBought, isSameOffer, type Offer, overlaps } from './offers'
+import { isBought, isOwned, isSameOffer, type Offer, overlaps, tellsAll } from './offers'
 
 /** A payment that the phone or the server hasn't heard of yet. */
 export interface OpenPayment {
@@ -34,7 +34,7 @@ const kept = leftover(
   'open_payments',
   listOf(recordWith<OpenPayment>({ offers: Array.isArray, begun: isNumeric, state: isText })),
 )
-const all = () => (kept.read() ?? []).filter(({ begun }) => now() - begun < lasts)
+const all = () => (kept.read() ?? []).filter(({ begun }) => serverNow() - begun < lasts)
 const asKept = ({ begun }: OpenPayment) => all().find(payment => payment.begun === begun)
 
 export const forget = ({ begun }: OpenPayment) => kept.leave(all().filter(payment => payment.begun !== begun))
@@ -66,6 +66,8 @@ const covers = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isS
 export async function askServer({ offers: [offer], owned, order_id }: OpenPayment) {
   const told = await isBought(offer!, owned)
   if (told || !order_id) return told
+  // A course's order may have the same number.
+  if (tellsAll(offer!)) return undefined
   const order = await $quiet<{ info?: object }>(apis.getPaySuc, { order_id })
   return recordOf(order)?.info ? true : undefined
 }
@@ -103,8 +105,11 @@ export async function follow(payment: OpenPayment) {
   if (isMade && isLate) renewScreen()
 }
 
-/** For the start of the app, which may have ended while its user paid. */
-export const resumePayments = () => all().forEach(follow)
+/**
+ * For the start of the app, which may have ended while its user paid. How old a payment is shows once the server has
+ * answered, and told its time.
+ */
+export const resumePayments = () => kept.read()?.forEach(follow)
 
 /** The payment service says that it was made. Nobody pays for it again before the server knows of it, too. */
 export function report(payment: OpenPayment) {
@@ -135,13 +140,16 @@ export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'w
       return 'wait'
     }
     const isNew = isMade && payment.state !== 'reported'
-    if (isNew && covers(payment, offer!)) {
-      report(payment)
+    const isWhole = covers(payment, offer!)
+    // What the service has reported may be there only now. It is sold again if one can have more of it.
+    if (isMade && isWhole && (isNew || (await briefly(isOwned(offer!))))) {
+      if (isNew) report(payment)
+      else forget(payment)
       return payment
     }
     if (isKnown) continue
     forget(payment)
-    if (!isNew) continue
+    if (!isMade || isWhole) continue
     // Only a part is paid. The rest has another price.
     renewScreen()
     msg('价格已更新，请确认后再支付')

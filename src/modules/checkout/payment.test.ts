@@ -4,6 +4,7 @@ import type { PaymentOutcome } from '@/platform/host'
 import { hideToast } from '@/runtime/feedback'
 import { back, push, relaunch } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
+import { learnServerTime } from '@/utils/clock'
 import { openPage } from '../../../tests/openPage'
 
 /** What the payment service was handed, and how each of its payments is answered. */
@@ -283,24 +284,47 @@ test.each([
   expect(elsewhere.top().route).toBe('pages/welfare/welfare')
 })
 
-test('what is paid for is sold to nobody twice while the server doesn’t know of it', async () => {
-  const previews: object[] = [{ info }, { info }, { code: 0, msg: '你已拥有该课程' }]
-  const page = await open(checkout, { 'course/payment': () => previews.shift() ?? { info } })
-  await page.tap('立即付款')
-  await page.comeBack('paid')
-  await page.pass(5000)
-  expect(page.text()).toContain('支付成功！感谢你的购买')
-  expect(page.text()).not.toContain('支付单号')
+test.each([
+  ['and then again, if one can have more of it', 0, 2],
+  ['nor then, if one has it for good', 1, 1],
+])(
+  'what is paid for isn’t sold while the server doesn’t know of it, %s',
+  async (_, forever_status, orders) => {
+    const previews: object[] = [{ info }, { info }, { code: 0, msg: '你已拥有该课程' }]
+    const page = await open(checkout, {
+      'course/payment': () => previews.shift() ?? { info },
+      'course/info': () => ({ info: { buy_status: server === 'knows' ? 1 : 0, forever_status } }),
+    })
+    await page.tap('立即付款')
+    await page.comeBack('paid')
+    await page.pass(5000)
+    expect(page.text()).toContain('支付成功！感谢你的购买')
+    expect(page.text()).not.toContain('支付单号')
 
+    relaunch(checkout)
+    await page.settle()
+    await page.tap('立即付款')
+    expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', 1])
+
+    server = 'knows'
+    await page.tap('立即付款')
+    expect(page.ordered()).toBe(orders)
+  },
+)
+
+test('a payment is as old as the server says: the phone’s clock is set while its user pays', async () => {
+  const page = await open(checkout)
+  const begun = Date.now()
+  await page.tap('立即付款')
+  vi.setSystemTime(begun + 3_600_000)
+  learnServerTime(new Date(begun).toUTCString(), Date.now())
+  await page.comeBack('paid')
   relaunch(checkout)
   await page.settle()
   await page.tap('立即付款')
   expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', 1])
-
-  // Now the server decides.
-  server = 'knows'
-  await page.tap('立即付款')
-  expect(page.ordered()).toBe(2)
+  vi.setSystemTime(begun)
+  learnServerTime(new Date(begun).toUTCString(), begun)
 })
 
 test.each([

@@ -7,7 +7,7 @@ import { recordOf, type ServerAnswer } from '@/request/api'
 import { withdrawFailure } from '@/request/core'
 import { confirm, hideToast, msg } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
-import { after, briefly, now } from '@/utils/clock'
+import { after, briefly, serverNow } from '@/utils/clock'
 import type { Offer } from './offers'
 import {
   askAboutEarlier,
@@ -122,7 +122,7 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     }
     if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
-    const payment: OpenPayment = { offers, owned, order_id: '', begun: now(), state: 'unclear' }
+    const payment: OpenPayment = { offers, owned, order_id: '', begun: serverNow(), state: 'unclear' }
     // What the server settles alone may be paid though its answer is lost, or the app ends before it.
     if (!service) keep(payment)
     const res = await post()

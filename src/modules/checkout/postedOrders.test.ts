@@ -117,6 +117,44 @@ test.each<[string, string, (shop: Shop, id: number) => unknown]>([
   expect(again.route()).toBe(`pages/${shown}`)
 })
 
+test.each<[string, (page: Awaited<ReturnType<Shop['open']>>) => unknown]>([
+  [
+    'another address',
+    async page => {
+      await page.tap('.address')
+      const other = '浙江省 杭州市 西湖区 文三路 88 号市第三医院住院部 5 楼护士站'
+      await vi.waitFor(() => expect(page.find(other)).toBeTruthy())
+      await page.tap(other)
+    },
+  ],
+  [
+    'points',
+    async page => {
+      await page.tap('.points')
+      await page.tap('去付款')
+    },
+  ],
+])(
+  'an order that was taken unheard, and %s since: its user sees it, and posts no other',
+  async (_, choose) => {
+    const shop = await openShop()
+    const page = await shop.open('/pages/goods/purchase?id=504')
+    await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
+    shop.lose('product/payment_action', 'order/index')
+    await page.order()
+    await vi.waitFor(() => expect(page.sent('order/index')).toHaveLength(2))
+    await page.settle()
+    await choose(page)
+    await vi.waitFor(() => expect(page.find('取消订单')).toBeTruthy())
+    const [made, ...others] = await shop.made()
+    expect([page.stack(), page.toast()]).toEqual([
+      [`/pages/order/order_detail?id=${made.id}`],
+      '上一笔订单已提交，请核对地址和金额',
+    ])
+    expect(others).toEqual([])
+  },
+)
+
 test('what never came is ordered again, and no other order is taken for it', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')

@@ -1,6 +1,7 @@
 import { $quiet, apis, recordOf, type ServerAnswer } from '@/request/api'
+import type { Fields } from '@/request/core'
 import { leftover } from '@/request/leftovers'
-import { briefly, now } from '@/utils/clock'
+import { briefly, serverNow } from '@/utils/clock'
 import { isNumeric, isText, recordWith } from '@/utils/shapes'
 import type { CheckoutResult } from './payment'
 
@@ -8,9 +9,16 @@ import type { CheckoutResult } from './payment'
 interface PostedOrder {
   /** What was ordered. */
   goods: string
+  /** What was posted: the address and all choices. Former versions kept nothing of it. */
+  fields?: string
   /** The newest order there was before. */
   after: number
   sentAt: number
+}
+
+export interface PlacedOrder extends CheckoutResult {
+  /** It went out with another address or other choices than those on screen. */
+  isOther?: boolean
 }
 
 interface OrderRow {
@@ -42,7 +50,7 @@ function resultOf({ id, status, pay_amount }: OrderRow): CheckoutResult | undefi
 /** The last one, if it may still be found. */
 function openOrder() {
   const last = posted.read()
-  return last && now() - last.sentAt < lasts ? last : undefined
+  return last && serverNow() - last.sentAt < lasts ? last : undefined
 }
 
 /** Orders goods. After a lost answer the list of orders tells what the server has taken. `goods` says what is ordered. */
@@ -58,24 +66,28 @@ export function orderOnce(goods: string) {
   /** The answer to this very order hasn't come. */
   const isUnsure = () => openOrder()?.goods === goods
 
-  /** That order, if the server has it. */
-  async function findPosted(): Promise<CheckoutResult | undefined> {
+  /** That order, if the server has it. `fields` are what would be posted now. */
+  async function findPosted(fields: Fields): Promise<PlacedOrder | undefined> {
     const last = openOrder()
     const rows = last && (await briefly(readOrders()))
     if (!rows) return undefined
     posted.forget()
     const since = rows.filter(({ id }) => id > last.after).sort((one, other) => one.id - other.id)
-    return since[0] && resultOf(since[0])
+    const order = since[0] && resultOf(since[0])
+    return order && { ...order, isOther: last.fields !== JSON.stringify(fields) }
   }
 
   async function post(
-    send: () => Promise<ServerAnswer<CheckoutResult>>,
-  ): Promise<ServerAnswer<CheckoutResult>> {
-    const earlier = isUnsure() ? await findPosted() : undefined
+    fields: Fields,
+    send: (fields: Fields) => Promise<ServerAnswer<PlacedOrder>>,
+  ): Promise<ServerAnswer<PlacedOrder>> {
+    const earlier = isUnsure() ? await findPosted(fields) : undefined
     if (earlier) return { code: 1, msg: '', data: earlier }
-    if (newest !== undefined) posted.leave({ goods, after: newest, sentAt: now() })
-    const res = await send()
-    const order = res ? undefined : await findPosted()
+    // Until the server has told of an earlier one, what is found may be that.
+    if (newest !== undefined && !isUnsure())
+      posted.leave({ goods, fields: JSON.stringify(fields), after: newest, sentAt: serverNow() })
+    const res = await send(fields)
+    const order = res ? undefined : await findPosted(fields)
     if (res) posted.forget()
     else if (newest === undefined) learnNewest()
     return order ? { code: 1, msg: '', data: order } : res

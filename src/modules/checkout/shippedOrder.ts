@@ -7,7 +7,8 @@ import {
   takePickedAddress,
 } from '@/modules/address/addresses'
 import type { CouponItem } from '@/modules/coupons/coupons'
-import { type Http, recordWithInfo, refused, type ServerAnswer } from '@/request/api'
+import { $quiet, type Http, recordWithInfo, refused, type ServerAnswer } from '@/request/api'
+import type { Fields } from '@/request/core'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { onShow, usePage } from '@/runtime/page'
@@ -16,7 +17,7 @@ import { withNumbers } from '@/utils/numbers'
 import { isPriceCurrent } from './freshPrice'
 import { showPaid } from './goodsPayment'
 import { afterPayment, type CheckoutResult, paying, placeOrder } from './payment'
-import { orderOnce } from './postedOrders'
+import { orderOnce, type PlacedOrder } from './postedOrders'
 import type { PreviewInfo } from './preview'
 
 export interface ShippedPreview {
@@ -31,7 +32,9 @@ interface Steps<Preview> {
   goods: unknown[]
   /** Asks what the order costs; without an address the server takes the default one. */
   askPreview: (request: Http, address_id?: number) => Promise<ServerAnswer<Preview>>
-  postOrder: (address_id: number) => Promise<ServerAnswer<CheckoutResult>>
+  /** All that tells this order from another one of the same goods. Asked for before the first preview, too. */
+  orderFields: (address_id?: number) => Fields
+  postOrder: (fields: Fields) => Promise<ServerAnswer<CheckoutResult>>
   payRoute: string
 }
 
@@ -44,6 +47,7 @@ const pricesIn = (preview?: ShippedPreview) => JSON.stringify(preview?.info)
 export function useShippedOrder<Preview extends ShippedPreview>({
   goods,
   askPreview,
+  orderFields,
   postOrder,
   payRoute,
 }: Steps<Preview>) {
@@ -56,9 +60,13 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   const isRenewed = ref(false)
 
   /** Goes on to the payment. Who has left the page comes to it by the list of orders. */
-  function follow(placed: CheckoutResult) {
-    if (page !== topPage()) return msg('订单已提交')
-    if (placed.type === 1) replace(`${payRoute}?order_id=${placed.order_id}`)
+  function follow(placed: PlacedOrder) {
+    const isHere = page === topPage()
+    if (placed.isOther) {
+      msg('上一笔订单已提交，请核对地址和金额', 2500)
+      if (isHere) replace(`/pages/order/order_detail?id=${placed.order_id}`)
+    } else if (!isHere) msg('订单已提交')
+    else if (placed.type === 1) replace(`${payRoute}?order_id=${placed.order_id}`)
     else showPaid(page, placed)
   }
 
@@ -73,9 +81,15 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     return askPreview(request, current?.id)
   }
 
+  /** The order whose answer was lost, if it stands. Without a preview yet, another would go to the default address. */
+  async function findEarlier() {
+    const to = address.value ?? (await currentAddress(undefined, $quiet))
+    return order.findPosted(orderFields(to?.id))
+  }
+
   const load = useReload(
     async request => {
-      const earlier = order.isUnsure() && !paying.value ? await order.findPosted() : undefined
+      const earlier = order.isUnsure() && !paying.value ? await findEarlier() : undefined
       if (earlier) {
         msg('订单已提交')
         follow(earlier)
@@ -112,7 +126,9 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     if (!address.value) return msg('请先选择地址再试！')
     const placed = await placeOrder(async () => {
       const isCurrent = await isPriceCurrent(load, () => pricesIn(preview.value))
-      return isCurrent && page === topPage() ? order.post(() => postOrder(address.value!.id)) : undefined
+      return isCurrent && page === topPage()
+        ? order.post(orderFields(address.value!.id), postOrder)
+        : undefined
     })
     if (placed) afterPayment(0, () => follow(placed))
   }

@@ -7,7 +7,7 @@ import { storedToken } from '@/request/session'
 import { confirm, msg, toast } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
-import { briefly, now } from '@/utils/clock'
+import { after, briefly, now } from '@/utils/clock'
 
 /** One purchase at a time in the whole app, from the tap until the server knows of it. */
 const { busy, alone } = oneAtATime()
@@ -69,7 +69,9 @@ async function handIn(store: CoinStore, bought: StoreTransaction) {
   open.add(bought)
   const { payment, transactionReceipt, transactionState } = bought
   const receipt = { payment, transactionReceipt, transactionState }
+  const endWait = after(5000, () => msg('已支付，正在确认，请稍候'))
   const res = await $http(apis.recharge_pay_action, receipt, { type: 'post' })
+  endWait()
   if (res?.code !== 1) return
   open.delete(bought)
   credits.value++

@@ -1,7 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import { type PageOfList, pageByLength, usePagedList } from '@/modules/lists/usePagedList'
 import { apis, recordOf, recordWithInfo } from '@/request/api'
-import { pageSize } from '@/request/core'
 import { type Reload, useReload, useRenewal } from '@/request/reload'
 import type { Commission, CommissionOrder, Earner, PromotedFriend, PromotedProduct } from './earnings'
 import { withdrawals } from './withdrawals'
@@ -87,10 +86,10 @@ export function useEarnings(firstType: 0 | 1) {
           money: Number(money) ? money! : before,
         }
       }
-      const items = lists.map(row => ({ [kinds[tab]!]: row }))
-      return { items, last: total_page ? total_page <= number : lists.length < pageSize }
+      const rows = pageByLength(lists.map(row => ({ [kinds[tab]!]: row })))
+      return total_page ? { ...rows, last: total_page <= number } : rows
     },
-    { grows: () => kinds[current.value] !== 'earner', aside: true },
+    { aside: true },
   )
 
   function openTab(tab: number) {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { toRaw } from 'vue'
 import { $http, $quiet } from '@/request/api'
 import { type PageOfList, usePagedList } from './usePagedList'
 
@@ -61,40 +62,6 @@ test('a loader that throws counts as failed, and an empty page ends the list, mo
   expect([asked.at(-1), list.items.value]).toEqual([2, ['a', 'b']])
 })
 
-test('a log that grows while it is read shows each row once', async () => {
-  const log = Array.from({ length: 9 }, (_, i) => ({ nickname: `用户${i % 4}`, gift: i }))
-  const list = usePagedList(
-    async page => ({
-      items: structuredClone(log.slice(3 * page - 3, 3 * page)),
-      last: 3 * page >= log.length,
-    }),
-    { grows: true },
-  )
-  await list.next()
-  for (let gift = -1; gift >= -4; gift--) log.unshift({ nickname: '新来的', gift })
-  while (list.state.value !== 'end') await list.next()
-  expect(list.items.value.map(({ gift }) => gift)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8])
-})
-
-test.each([0, 1, 2, 4])(
-  'rows that read the same all stand there, when %s more come in on top',
-  async more => {
-    const log = [5, 5, 5, 5, 5, 5, 2, 2, 1, 1, 1, 1].map(money => ({ nickname: '微信用户', money }))
-    const before = [...log]
-    const list = usePagedList(
-      async page => ({
-        items: structuredClone(log.slice(3 * page - 3, 3 * page)),
-        last: 3 * page >= log.length,
-      }),
-      { grows: true },
-    )
-    await list.next()
-    for (let money = 1; money <= more; money++) log.unshift({ nickname: '新来的', money })
-    while (list.state.value !== 'end') await list.next()
-    expect(list.items.value).toEqual(before)
-  },
-)
-
 test('what comes by itself beside a page is asked for quietly, what the user asks for is not', async () => {
   const asked: boolean[] = []
   let isLost = true
@@ -119,6 +86,24 @@ test('what comes by itself beside a page is asked for quietly, what the user ask
   isLost = true
   await list.change()
   expect([list.items.value, list.state.value], 'other rows').toEqual([[], 'failed'])
+})
+
+test('the head that came with the first page stands above all, also when they are read again', async () => {
+  let answers = 0
+  const list = usePagedList<object, string>(async page => ({
+    // Of two kinds, each with ids of its own; the last two have none, and read the same.
+    items: [{ id: 1, kind: 'a' }, { id: 1, kind: 'b' }, { money: 5 }, { money: 5 }],
+    last: page === 2,
+    info: `${page} of answer ${++answers}`,
+  }))
+  await list.next()
+  await list.next()
+  expect(list.info.value).toBe('1 of answer 1')
+  const rows = structuredClone(toRaw(list.items.value).map(toRaw))
+  await list.renew()
+  expect(list.info.value).toBe('1 of answer 3')
+  expect(list.items.value).toEqual(rows)
+  expect(new Set(list.items.value).size, 'objects, which are the keys of the rows').toBe(8)
 })
 
 test('what arrives beside the rows is dropped with them when late', async () => {

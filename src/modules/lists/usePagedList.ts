@@ -1,15 +1,14 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { $http, $quiet, type Http, recordOf, type ServerAnswer } from '@/request/api'
-import { userActions } from '@/request/core'
+import { pageSize, userActions } from '@/request/core'
 import { visits } from '@/runtime/visits'
-import { withoutPushed } from './pushedRows'
 
 /** One page of a list: its rows and whether more follow. Nothing: the request failed. */
 export type PageOfList<Item, Info = unknown> =
   | {
       items: Item[]
       last: boolean
-      /** What arrives beside the rows, like totals: it goes the way of its page. */
+      /** What arrives beside the rows, like totals. That of the first page counts for the whole list. */
       info?: Info
     }
   | undefined
@@ -22,6 +21,13 @@ export function pageOf<Item>(
   const answer = recordOf(res, texts)
   return answer && { items: answer.lists ?? [], last: !answer.more }
 }
+
+/** The page of a server that doesn't tell whether another one follows: one that isn't full is the last. */
+export const pageByLength = <Item, Info>(items: Item[] = [], info?: Info) => ({
+  items,
+  last: items.length < pageSize,
+  info,
+})
 
 /** Tells rows that have come in since from those that are known now. Without any list, none is known to be new. */
 export function newerThan(rows: { id: number }[] | undefined) {
@@ -42,28 +48,24 @@ function updated<Item>(known: Item | undefined, row: Item): Item {
 
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
- * before a reset is dropped when it comes late. `load` asks by the request that it's given. `grows`: a log without ids,
- * whose newest rows come in on top. `aside`: it stands beside what its page is about, and comes quietly. `renews`: its rows
- * are read again when they may be old.
+ * before a reset is dropped when it comes late. `load` asks by the request that it's given. `aside`: it stands beside what
+ * its page is about, and comes quietly. `renews`: its rows are read again when they may be old.
  */
 export function usePagedList<Item, Info = unknown>(
   load: (page: number, request: Http) => Promise<PageOfList<Item, Info>>,
-  {
-    grows = false,
-    aside = false,
-    renews = true,
-  }: { grows?: boolean | (() => boolean); aside?: boolean; renews?: boolean } = {},
+  { aside = false, renews = true }: { aside?: boolean; renews?: boolean } = {},
 ) {
   const items = ref([]) as Ref<Item[]>
   const info = shallowRef<Info>()
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
+  const follows = shallowRef(false)
   /** Rises as its pages are read anew. */
   let round = 0
   /** The visit that the rows are from. */
   let visit = visits.value
   /** How many rows the first page had. */
-  let pageSize = 0
+  let firstSize = 0
   /** Up to this page no row is missing. */
   let page = 0
   /** The last page that had rows. */
@@ -129,23 +131,18 @@ export function usePagedList<Item, Info = unknown>(
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
     // It holds the first row that isn't here yet, where that stands by now.
-    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - gone / pageSize) + 1)
+    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - gone / firstSize) + 1)
     const goneBefore = gone
     const wasShrinking = shrinking.size > 0
     const answer = await read(wanted, request)
     if (asked !== round) return
-    const known = new Set(wanted <= furthest ? items.value.map(keyOf) : [])
-    let added = answer?.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
-    if (added && !isFirst && (typeof grows === 'function' ? grows() : grows)) {
-      const readRows = async (number: number) => (await read(number, $quiet))?.items
-      added = await withoutPushed(added, items.value, { page: wanted, pageSize, read: readRows })
-    }
-    if (asked !== round) return
-    if (!answer || !added) {
+    if (!answer) {
       state.value = without
       return
     }
-    if (isFirst) pageSize = answer.items.length
+    const known = new Set(wanted <= furthest ? items.value.map(keyOf) : [])
+    const added = answer.items.filter(row => !known.has(keyOf(row)) && !dropped.has(keyOf(row)))
+    if (isFirst) takeHead(answer)
     const isEmpty = !answer.items.length
     if (!isEmpty) furthest = Math.max(furthest, wanted)
     gone -= goneBefore
@@ -153,11 +150,16 @@ export function usePagedList<Item, Info = unknown>(
     const isSure = !wasShrinking && !shrinking.size && !gone
     page = Math.max(0, wanted - (isEmpty ? 1 : 0) - (isSure ? 0 : 1))
 
-    info.value = answer.info
+    follows.value = !answer.last
     items.value = isFirst ? added : [...items.value, ...added]
     started.value = true
     state.value = isSure && (answer.last || isEmpty) ? 'end' : 'idle'
     if (!added.length) await next(request)
+  }
+
+  function takeHead(first: NonNullable<PageOfList<Item, Info>>) {
+    firstSize = first.items.length
+    info.value = first.info
   }
 
   /** Reads the pages again that are here, quietly. The old rows stay until all have come, or if one doesn't. */
@@ -172,22 +174,28 @@ export function usePagedList<Item, Info = unknown>(
     const actions = userActions()
     visit = visits.value
     state.value = 'loading'
-    const rows = new Map<unknown, Item>()
+    const pages: NonNullable<PageOfList<Item, Info>>[] = []
     let answer: PageOfList<Item, Info>
-    let number = 0
     do {
-      answer = await read(++number, $quiet)
+      answer = await read(pages.length + 1, $quiet)
       if (mine !== round) return
-      for (const row of answer?.items ?? []) if (!dropped.has(keyOf(row))) rows.set(keyOf(row), row)
-    } while (answer?.items.length && !answer.last && number < furthest)
+      if (answer) pages.push(answer)
+    } while (answer?.items.length && !answer.last && pages.length < furthest)
     state.value = before
     // They may not know of what the user has done meanwhile.
     if (!answer || actions !== userActions()) return
     gone -= goneBefore
-    const old = new Map(items.value.map(row => [keyOf(row), row]))
-    items.value = [...rows].map(([key, row]) => updated(old.get(key), row))
-    info.value = answer.info
-    page = furthest = answer.items.length ? number : number - 1
+    takeHead(pages[0]!)
+    const rows = pages.flatMap(({ items }) => items).filter(row => !dropped.has(keyOf(row)))
+    // Ids may repeat: the first row takes the place of the first, and none stands there twice.
+    const old = new Map(items.value.map(row => [keyOf(row), row] as const).reverse())
+    items.value = rows.map(row => {
+      const known = old.get(keyOf(row))
+      old.delete(keyOf(row))
+      return updated(known, row)
+    })
+    follows.value = !answer.last
+    page = furthest = answer.items.length ? pages.length : pages.length - 1
     state.value = (answer.last || !answer.items.length) && !gone && !shrinking.size ? 'end' : 'idle'
   }
 
@@ -204,7 +212,7 @@ export function usePagedList<Item, Info = unknown>(
       shrinking.delete(request)
       gone += rows
       // Of a list begun anew meanwhile, any page may have changed while it was read.
-      if (asked !== round) gone += furthest * pageSize
+      if (asked !== round) gone += furthest * firstSize
       if (asked !== round && state.value === 'end') state.value = 'idle'
     }
     request.then(answered, answered)
@@ -222,7 +230,7 @@ export function usePagedList<Item, Info = unknown>(
    */
   async function lookUp(row: Item): Promise<Item | null | undefined> {
     const isRow = (other: Item) => keyOf(other) === keyOf(row)
-    const own = Math.floor(items.value.findIndex(isRow) / pageSize) + 1
+    const own = Math.floor(items.value.findIndex(isRow) / firstSize) + 1
     for (let number = own; number > 0 && number > own - 2; number--) {
       const answer = await read(number, $quiet)
       if (!answer) return undefined
@@ -245,6 +253,8 @@ export function usePagedList<Item, Info = unknown>(
     state,
     /** The first page is here. */
     started,
+    /** The server spoke of another page, though the last one may have been empty. */
+    follows,
     isEmpty: computed(() => started.value && items.value.length === 0),
     next,
     lookFurther,

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { usePaperCover } from '@/modules/mock/usePaperCover'
 import { rememberRoute } from '@/modules/session/user'
 import type { Http, ServerAnswer } from '@/request/api'
+import { asOfNow } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, usePage } from '@/runtime/page'
@@ -27,7 +28,13 @@ export function useNationalCover({ ask, examRoute, resultRoute }: Options) {
   const cover = usePaperCover(ask)
   const registration = useRegistration()
 
-  async function startExam(paper: NationalPaper) {
+  async function startExam() {
+    const paper = await asOfNow(
+      cover.load,
+      () => cover.paper.value,
+      ({ status }) => status === 0,
+    )
+    if (!paper) return
     if (paper.status === 0) return msg('考试未开始')
     const isKnown = await alone(registration.load)
     if (!isKnown || page !== topPage()) return

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { rememberRoute } from '@/modules/session/user'
 import { recordWithInfo } from '@/request/api'
-import { useReload } from '@/request/reload'
+import { asOfNow, useReload } from '@/request/reload'
 import { onLoad, usePage } from '@/runtime/page'
 import type { PlanLesson } from './plans'
 import { type PlanOptions, usePlanLessons } from './usePlanLessons'
@@ -50,7 +50,13 @@ export function useTeacherPlan({ path, handIn, locksLaterDays, onLocked }: Optio
 
   const isLocked = (day: number) => day > 0 && locksLaterDays(info.value)
 
-  function open(lesson: PlanLesson, day: number) {
+  async function open(lesson: PlanLesson, day: number) {
+    const plan = await asOfNow(
+      load,
+      () => info.value,
+      () => isLocked(day),
+    )
+    if (!plan) return
     if (isLocked(day)) onLocked()
     else openLesson(lesson)
   }

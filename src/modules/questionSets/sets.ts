@@ -1,5 +1,5 @@
+import { pageByLength } from '@/modules/lists/usePagedList'
 import { recordOf, type ServerAnswer } from '@/request/api'
-import { pageSize } from '@/request/core'
 
 /** A question as lists show it: the `id` is the entry's own. */
 export interface ListedQuestion {
@@ -19,6 +19,5 @@ export interface ComposedSet {
 /** A page of a list, with the answer that it came in. */
 export function pageIn<Row, More = unknown>(res: ServerAnswer<{ lists?: Row[] } & More>) {
   const info = recordOf(res, ['names', 'alias'])
-  const items = info?.lists ?? []
-  return info && { items, last: items.length < pageSize, info }
+  return info && pageByLength(info.lists, info)
 }

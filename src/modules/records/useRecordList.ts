@@ -20,12 +20,14 @@ export function useRecordList(
   /** How long it is, for a server that doesn't say. */
   total: number,
 ) {
-  const list = usePagedList<QuestionItem, number>(async (page, request) => {
+  let unread = 0
+
+  const list = usePagedList<QuestionItem>(async (page, request) => {
     const answer = questionsIn(await request<PageOfRecords>(exams, { ...scope, page }))
     if (!answer) return undefined
     const { lists, more, total_num } = answer
-    const unread = (total_num || total) - pageSize * (page - 1) - lists.length
-    return { items: lists, last: !more, info: Math.max(0, unread) }
+    unread = Math.max(0, (total_num || total) - pageSize * (page - 1) - lists.length)
+    return { items: lists, last: !more }
   })
 
   /** The next questions, none at the end; nothing after a failure, and the next call asks again. */
@@ -34,7 +36,7 @@ export function useRecordList(
     await list.next()
     if (list.state.value === 'failed') return undefined
     records.isMore = list.state.value !== 'end'
-    records.unread = list.info.value!
+    records.unread = unread
     return list.items.value.slice(known)
   }
 

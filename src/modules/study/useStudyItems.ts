@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
-import { usePagedList } from '@/modules/lists/usePagedList'
+import { pageByLength, usePagedList } from '@/modules/lists/usePagedList'
 import { $quiet, apis, recordOf } from '@/request/api'
-import { pageSize } from '@/request/core'
 import { useRenewal } from '@/request/reload'
 import { studyChanges } from './studyChanged'
 import type { StudyItem } from './studyItem'
@@ -37,8 +36,7 @@ export function useStudyItems(firstType?: string) {
     )
     if (!answer) return undefined
     if (!categories.value.length) categories.value = answer.types ?? []
-    const items = answer.lists ?? []
-    return { items, last: items.length < pageSize }
+    return pageByLength(answer.lists)
   })
 
   useRenewal(studyChanges, list.renew)

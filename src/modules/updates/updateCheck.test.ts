@@ -50,6 +50,27 @@ test.each([
   page.dialog()?.answer('cancel')
 })
 
+test('nobody hears of a check that failed but who asked for it, also while another one was under way', async () => {
+  const answers: ((answer: unknown) => void)[] = []
+  const page = await openPage('/pages/index/index', {
+    edition: 'web',
+    answers: { [check]: () => new Promise(resolve => answers.push(resolve)) },
+  })
+  const fail = async () => {
+    answers.pop()!('offline')
+    await page.settle()
+    return page.dialog()?.title
+  }
+  checkForUpdate()
+  await page.settle()
+  expect(await fail()).toBeUndefined()
+  checkForUpdate()
+  await page.settle()
+  checkForUpdate(true)
+  expect(await fail()).toBeUndefined()
+  expect(await fail()).toBe('出错啦！')
+})
+
 test('two checks at once ask and fetch once, and the one asked for says its result', async () => {
   const download = vi.fn(async () => ({ status: 200, file: '/tmp/x' }))
   const answers = { [check]: { ...whole, force_type: 1 } as object }

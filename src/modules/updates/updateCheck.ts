@@ -29,13 +29,19 @@ export function checkForUpdate(manual = false): Promise<void> {
   return checking
 }
 
-async function check() {
+async function check(): Promise<void> {
+  const version_no = await runningVersion()
+  const quiet = !awaited
   const answer = await $http(
     apis.version_index,
-    { type: platform() === 'ios' ? 2 : 1, version_no: await runningVersion() },
-    { type: 'post' },
+    { type: platform() === 'ios' ? 2 : 1, version_no },
+    { type: 'post', quiet },
   )
-  if (answer?.code !== 1) return
+  if (answer?.code !== 1) {
+    // Someone asked for it meanwhile, and has to hear.
+    if (quiet && awaited) await check()
+    return
+  }
   const { update: isNew, type, content, force_type, url = '' } = answer as UpdateAnswer
   if (!Number(isNew)) {
     if (awaited) toast('当前已是最新版本', { duration: 2000 })

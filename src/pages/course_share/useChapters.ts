@@ -44,14 +44,11 @@ export function useChapters() {
     answer => {
       type.value = answer.plan.type
       info.value = answer.info
-      const unfolded = new Map(
-        chapters.value.filter(({ open }) => open).map(({ id, children }) => [id, children]),
-      )
-      chapters.value = answer.lists.map(chapter => ({
-        ...chapter,
-        open: unfolded.has(chapter.id),
-        children: unfolded.get(chapter.id),
-      }))
+      const known = new Map(chapters.value.map(chapter => [chapter.id, chapter]))
+      chapters.value = answer.lists.map(chapter => {
+        const { open, children } = known.get(chapter.id) ?? {}
+        return Object.assign(known.get(chapter.id) ?? {}, chapter, { open, children: open && children })
+      })
       page.setTitle(answer.info.title)
     },
     { once: true },

@@ -213,12 +213,15 @@ test('days done are marked as soon as they are done, and a day that ends without
   const done = ['2024-03-01']
   const { root, tap, settle, sent, find } = await openHome('?navName=每日一练', {
     answers: {
-      'home/every': { code: 0 },
+      'home/every': () => ({ info: { done_day: done.length } }),
       'every/calendar': ({ fields }: SentRequest) => ({
         info: {},
         lists: fields.month === '03' ? [...done] : [],
       }),
-      'every/patch_action': { code: 1 },
+      'every/patch_action': () => {
+        done.push('2024-03-02')
+        return null
+      },
     },
   })
   await vi.waitFor(() => expect(root.querySelector('.make-up')).toBeTruthy())
@@ -234,8 +237,11 @@ test('days done are marked as soon as they are done, and a day that ends without
   await tap('折叠日历')
   await tap('展开日历')
   expect(days(), 'paid for, and folded before the list came again').toEqual(['1 2', ''])
+  expect(root.querySelector('dl')!.textContent).toContain('1已打卡天数')
+  vi.advanceTimersByTime(1000)
+  await settle()
+  expect(root.querySelector('dl')!.textContent).toContain('2已打卡天数')
 
-  done.push('2024-03-02')
   push('/pages/webview/index')
   await settle()
   done.push('2024-03-03')

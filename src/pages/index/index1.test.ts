@@ -43,6 +43,13 @@ test.each([
   expect(sent('page/part_view').map(({ fields }) => fields.type)).toEqual(reports)
 })
 
+test('lost adverts leave the articles alone, and are told of to nobody', async () => {
+  const { text, dialog, sent } = await openHome({ 'base/advert': 'offline' })
+  await vi.waitFor(() => expect(text()).toContain('文章10'))
+  expect(sent('base/advert').filter(({ fields }) => fields.type === '1')).toHaveLength(2)
+  expect(dialog()).toBeUndefined()
+})
+
 test('a banner without a link neither opens nor reports', async () => {
   const { root, sent, opened, settle } = await openHome({
     'index/index': {

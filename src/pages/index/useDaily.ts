@@ -52,7 +52,14 @@ export function useDaily() {
     mayBeOld = true
   })
 
-  const askDaily = async (request: Http) => recordOf(await request<DailyAnswer>(apis.homeEvery))
+  let asked = 0
+
+  /** Nothing either if it was asked for anew meanwhile. */
+  async function askDaily(request: Http) {
+    const mine = ++asked
+    const answer = recordOf(await request<DailyAnswer>(apis.homeEvery))
+    return mine === asked ? answer : undefined
+  }
 
   async function loadMarks(request = $http) {
     const mine = ++latest
@@ -112,7 +119,6 @@ export function useDaily() {
     ...section,
     changeMonth,
     calendarOpened,
-    loadMarks,
     renewMarks,
     madeUp,
   })

@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import type { Advert } from '@/modules/adverts/SlotAdvert.vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
-import { $http, apis, recordOf } from '@/request/api'
-import { useAside } from '@/request/reload'
+import { $http, $quiet, apis, recordOf } from '@/request/api'
+import { untilKnown } from '@/request/reload'
 import { within } from '@/utils/clock'
 
 type Row = Article | Advert
@@ -29,15 +29,16 @@ export function useMaterials() {
   const category = ref<number>()
   let adverts: Advert[] = []
 
-  const loadAdverts = useAside(async request => {
+  const loadAdverts = untilKnown(async request => {
     const res = await request<{ lists?: Advert[] }>(apis.getAdv, { type: 1 })
     adverts = recordOf(res)?.lists?.filter(isAdvert) ?? []
     return !!res
   })
+  loadAdverts($quiet)
 
   const list = usePagedList<Row>(
     async (page, request) => {
-      const advertsCame = page === 1 && within(patience, loadAdverts())
+      const advertsCame = page === 1 && within(patience, loadAdverts($quiet))
       const answer = recordOf(
         await request<{ lists?: Article[]; total_page?: number }>(apis.indexMaterial, {
           page,

@@ -52,6 +52,8 @@ export function useSection(
     } finally {
       state.value = came ? 'loaded' : 'failed'
     }
+    // What changed meanwhile may be missing in it.
+    if (came && visit !== visits.value) await renew()
   }
 
   /** When the page is shown: what came stays, whatever it holds. */

@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { held } from '../../../tests/held'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const channel = (name: string, num: string) => ({ name, num, icon: '/a.svg', time: '今天', remark: '' })
 
@@ -88,15 +88,19 @@ test('people whom one may know, lost at first, come with the tab that shows them
 })
 
 test('a reward whose answer was lost goes when the server says that it is taken', async () => {
+  // Everything is in sight: both pages come.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let status = '0'
   let taken: unknown = 'offline'
   const page = await openPage('/pages/message_center/rank', {
     answers: {
-      'message/ranking': () => ranking(status),
+      'message/ranking': ({ fields }: SentRequest) =>
+        fields.page === '1' ? { ...ranking(status), more: '1' } : ranking('0', ['阿杰']),
       'message/people': { lists: [] },
       'message/ranking_action': () => taken,
     },
   })
+  await vi.waitFor(() => expect(page.text()).toContain('阿杰'))
   await page.tap('.veil .van-button')
   expect(page.find('.veil')).toBeDefined()
   status = '1'
@@ -108,9 +112,22 @@ test('a reward whose answer was lost goes when the server says that it is taken'
   page.top().run('show')
   await page.settle()
   expect(page.find('.veil'), 'a new week').toBeDefined()
+  await vi.waitFor(() => expect(page.text()).toContain('阿杰'))
   status = '1'
   await page.tap('.veil .van-button')
   expect(page.find('.veil'), 'taken on another phone').toBeUndefined()
+})
+
+test('a ranking that stays open on Sunday night is that of the new week on Monday', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-03-07T23:30:00+08:00') })
+  const page = await openPage('/pages/message_center/rank', {
+    answers: { 'message/ranking': () => ranking('0'), 'message/people': { lists: [] } },
+  })
+  expect(page.text()).toMatch(/剩余00天00小时.*2027-02-22至2027-02-28/)
+  vi.setSystemTime('2027-03-08T00:00:30+08:00')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await page.settle()
+  expect(page.text()).toMatch(/剩余06天23小时.*2027-03-01至2027-03-07/)
 })
 
 test('the chart shows the range chosen last, whichever answer comes last', async () => {

@@ -118,7 +118,8 @@ test.each([
   const openWith = (state: string) =>
     openPage('/pages/order/order_detail?id=7', {
       storage: { open_payments: [{ ...payment, state }] },
-      answers: { 'order/info': answer({ status }), 'course/pay_success': { code: 0 } },
+      // A course's order may have the same number.
+      answers: { 'order/info': answer({ status }), 'course/pay_success': { info: {} } },
     })
   const reported = await openWith('reported')
   await reported.tap(button)

@@ -113,6 +113,17 @@ test('one purchase for many taps, and its receipt arrives though the page was le
   expect(page.sent('home/center')).toHaveLength(looks + 1)
 })
 
+test('the store has taken the money, and our server stays silent: the user is told', async () => {
+  vi.useFakeTimers()
+  openStore()
+  const page = await open({ 'recharge/pay_action': () => new Promise(() => {}) })
+  await page.tap('.packs button')
+  await page.tap('充值')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([page.toast(), page.loading()]).toEqual(['已支付，正在确认，请稍候', undefined])
+  vi.useRealTimers()
+})
+
 test('what was paid for is handed in before anything else is bought', async () => {
   vi.useFakeTimers()
   const store = openStore()

@@ -207,6 +207,29 @@ test('a question goes only when the server has taken it away', async () => {
   expect(stack()).toEqual([hub])
 })
 
+test('the hub offers to go on with a list as long as something is in it', async () => {
+  const tops = [{ type: 1, title: '全部题目', total_num: 2 }]
+  const { tap, remove, wait, stack, text, settle } = await openList({
+    ...recordServer(2),
+    'record/index': { years: [2026], lists: [], tops },
+  })
+  back()
+  await settle()
+  await tap('.tops button')
+  await tap('练习模式')
+  await remove()
+  back()
+  await settle()
+  expect(text()).toContain('上次打开：全部题目')
+  await tap('继续')
+  await tap('练习模式')
+  await remove()
+  await wait(500)
+  await settle()
+  expect(stack()).toEqual([hub])
+  expect(text()).not.toContain('上次打开')
+})
+
 test('an empty list leads back to the records, also by hand', async () => {
   for (const leave of [(wait: (ms: number) => unknown) => wait(2000), () => back()]) {
     const { stack, toast, wait, settle } = await openList(recordServer(0))

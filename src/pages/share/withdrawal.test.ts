@@ -117,11 +117,17 @@ test('an amount stays as it is typed until the field is left or sent', async () 
   expect(value(page)).toBe('13')
 
   await page.type(field, '')
-  expect(await press('12.500')).toBe('12.500')
+  expect(await press('12.00')).toBe('12.00')
   await page.tap('button[type=submit]')
   expect(sent()).toEqual(['12'])
 
   // Another amount than the user's own is sent by a tap of its own.
+  await press('12.5')
+  await page.tap('button[type=submit]')
+  expect([value(page), page.toast(), sent()]).toEqual(['12', '提现金额已改为12元', ['12']])
+  await page.type(field, '0.4')
+  await page.tap('button[type=submit]')
+  expect([value(page), page.toast(), sent()]).toEqual(['', '请输入提现金额！', ['12']])
   await press('500')
   await page.tap('button[type=submit]')
   expect([value(page), page.toast()]).toEqual(['200', '最高提现金额为200元'])

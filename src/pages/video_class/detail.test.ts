@@ -314,6 +314,55 @@ test.each([
   ])
 })
 
+test.each([
+  ['by itself', [], 10_000],
+  ['by a tap before the app has asked again', ['购买'], 2000],
+])(
+  'a lesson paid for half a minute before the server hears isn’t sold again, and opens %s',
+  async (_, taps, ms) => {
+    vi.useFakeTimers()
+    let isKnown = false
+    const page = await openLessons(
+      {},
+      {
+        answers: {
+          'course/chapter_video_child': () => ({
+            info: notBought,
+            lists: [offered[0], lesson(2, { lock_status: isKnown ? '1' : '0' })],
+            single: { remaining_price: '9.90' },
+          }),
+          'course/single_action': { order_id: 1, type: 1, prepay },
+          'course/pay_success': () => (isKnown ? { info: {} } : { code: 0 }),
+        },
+      },
+    )
+    const pass = async (ms: number) => {
+      await vi.advanceTimersByTimeAsync(ms)
+      await page.settle()
+    }
+    vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) =>
+      complete({ errMsg: 'chooseWXPay:ok' }),
+    )
+    const confirming = '已支付，正在确认，请稍候'
+    const state = () => [page.toast(), page.sent('single_action').length, page.current()]
+    await page.tap('购买')
+    expect(page.toast()).toBe('支付成功！')
+    await pass(2000)
+    expect(state()).toEqual([confirming, 1, '第1讲'])
+    for (const target of ['购买', '第2讲']) {
+      await pass(1600)
+      await page.tap(target)
+      expect(state()).toEqual([confirming, 1, '第1讲'])
+    }
+    await pass(24_800)
+    isKnown = true
+    for (const target of taps) await page.tap(target)
+    expect(page.current()).toBe('第1讲')
+    await pass(ms)
+    expect(state()).toEqual([undefined, 1, '第2讲'])
+  },
+)
+
 test('a lesson paid for opens later when another page lay over it or the network was gone', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) =>

@@ -268,6 +268,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     currentVideo,
     chosen,
     trouble,
+    /** Seconds that the player has come to. */
+    position: () => player?.position() ?? 0,
+    isOwned,
     isLocked,
     trialOf,
     choose,

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { usePagedList } from '@/modules/lists/usePagedList'
-import { $quiet, apis, recordOf } from '@/request/api'
+import { pageOf, usePagedList } from '@/modules/lists/usePagedList'
+import { $quiet, apis } from '@/request/api'
 import type { ScoreWallEntry } from './scoreWall'
 
 /** The wall's ranking, which grows by "更多". */
@@ -8,14 +8,8 @@ export function useRanking() {
   /** Of the tab on show; the server knows what comes first. */
   const type = ref<number | string>('')
 
-  const list = usePagedList<ScoreWallEntry, { follows: boolean }>(
-    async (page, request) => {
-      const fields = { type: type.value, page }
-      const answer = recordOf(
-        await request<{ lists?: ScoreWallEntry[]; more?: number }>(apis.achievement_rank, fields),
-      )
-      return answer && { items: answer.lists ?? [], last: !answer.more, info: { follows: !!answer.more } }
-    },
+  const list = usePagedList<ScoreWallEntry>(
+    async (page, request) => pageOf(await request(apis.achievement_rank, { type: type.value, page })),
     { aside: true },
   )
 
@@ -24,7 +18,7 @@ export function useRanking() {
     entries: computed(() => [...new Map(list.items.value.map(entry => [entry.id, entry])).values()]),
     state: list.state,
     isEmpty: list.isEmpty,
-    follows: computed(() => !!list.info.value?.follows),
+    follows: list.follows,
     more: () => list.lookFurther(),
     lookUp: list.lookUp,
     renew: () => list.reset({ keep: true, request: $quiet }),

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { emptyPages, openPage } from './openPage'
+
+const exam = (status: number) => ({ id: 7, chapter_id: 9, tid: 5, title: '第一场', name: '第一场', status })
+const cover = (status: number) => ({
+  info: exam(status),
+  lists: [{ id: 1, name: '单选题', alias_name: '单选题', exam_num: 5 }],
+})
+const lesson = { id: 3, avatar: '', nickname: '陈静老师', play_time: '19:30', er_code: '/room.svg' }
+
+/** What a page is about, closed and open. */
+const states: Record<string, [url: string, tapped: string, closed: unknown, open: unknown]> = {
+  'examination/exam': ['/pages/subscribe/toexam?id=7&gid=3', '进入考试', cover(0), cover(1)],
+  'examination/middle_exam': ['/pages/subscribe/toexam2?id=7&tid=5', '进入考试', cover(0), cover(1)],
+  'examination/index': ['/pages/subscribe/subscribe', '第一场', { lists: [exam(2)] }, { lists: [exam(3)] }],
+  'examination/middle': [
+    '/pages/subscribe/subscribe2?tid=5',
+    '第一场',
+    { info: { tid: 5 }, lists: [exam(1)] },
+    { info: { tid: 5 }, lists: [exam(2)] },
+  ],
+  'other/schedule': [
+    '/pages/timetable/timetable',
+    '.timetable .row',
+    { info: {}, lists: [{ id: 5, title: '今天', items: [{ ...lesson, status: 0 }] }] },
+    { info: {}, lists: [{ id: 5, title: '今天', items: [{ ...lesson, status: 1 }] }] },
+  ],
+}
+
+test.each(Object.entries(states))(
+  'by %s, who waits for the beginning is led in by the first tap after it',
+  async (path, [url, tapped, closed, open]) => {
+    let answer = closed
+    const file = `.${url.replace(/\?.*/, '')}.vue`
+    const page = await openPage(url, {
+      edition: 'web',
+      pages: { ...emptyPages, [file]: () => import(/* @vite-ignore */ `../src/${file}`) },
+      answers: {
+        'base/basic': { info: { id: 3 }, lists: [{ id: 1 }, { id: 3, title: '护师' }] },
+        'simulation/personal': { info: { username: '林一', mobile: '13712345678' } },
+        [path]: () => answer,
+      },
+    })
+    const isIn = () => page.stack().length > 1 || !!page.find('扫码直接进入直播间')
+    await page.tap(tapped)
+    expect(isIn()).toBe(false)
+
+    answer = 'offline'
+    await page.tap(tapped)
+    expect([isIn(), page.dialog()?.text], 'nobody knows').toEqual([
+      false,
+      expect.stringContaining('网络请求失败'),
+    ])
+    page.dialog()!.answer('ok')
+
+    answer = open
+    await page.tap(tapped)
+    expect(isIn()).toBe(true)
+  },
+)
