@@ -7,6 +7,10 @@ const cover = (status: number) => ({
   lists: [{ id: 1, name: '单选题', alias_name: '单选题', exam_num: 5 }],
 })
 const lesson = { id: 3, avatar: '', nickname: '陈静老师', play_time: '19:30', er_code: '/room.svg' }
+const sale = (less_time: number) => ({ info: { less_time }, lists: [{ object_type: 1, object_id: 1 }] })
+const days = (can_status: number) => ({
+  lists: [{ name: '第一天', children: [{ id: 1, can_status, section_name: '2027-04-05' }] }],
+})
 
 /** What a page is about, closed and open. */
 const states: Record<string, [url: string, tapped: string, closed: unknown, open: unknown]> = {
@@ -25,6 +29,8 @@ const states: Record<string, [url: string, tapped: string, closed: unknown, open
     { info: {}, lists: [{ id: 5, title: '今天', items: [{ ...lesson, status: 0 }] }] },
     { info: {}, lists: [{ id: 5, title: '今天', items: [{ ...lesson, status: 1 }] }] },
   ],
+  'act/wed/index': ['/pages/activity/seckill/index', '.item', sale(0), sale(600)],
+  'act/dragon/index': ['/pages/activity/spring/index', '视频精讲', days(0), days(1)],
 }
 
 test.each(Object.entries(states))(

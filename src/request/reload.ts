@@ -42,8 +42,15 @@ export function useReload<T>(
   let latest = 0
   /** The user waits for the answer that is on its way. */
   let isAwaited = false
+  /** Whether the newest answer came: who waits for an earlier one waits for this. */
+  let newest = Promise.resolve(false)
 
-  async function run(request: Http, byItself = false): Promise<boolean> {
+  function run(request: Http, byItself = false) {
+    newest = ask(request, byItself)
+    return newest
+  }
+
+  async function ask(request: Http, byItself: boolean): Promise<boolean> {
     const mine = ++latest
     isAwaited = !byItself || (reload.waiting && isAwaited)
     const isRenewal = !isAwaited && reload.state === 'loaded'
@@ -56,7 +63,7 @@ export function useReload<T>(
     }
     try {
       const answer = await load(request)
-      if (mine !== latest) return false
+      if (mine !== latest) return newest
       // It may not know of what the user has done meanwhile.
       const isOld = request === $quiet && isRenewal && actions !== userActions()
       if (answer !== undefined && !isOld) {
@@ -68,7 +75,7 @@ export function useReload<T>(
     } catch (error) {
       console.error(error)
     }
-    if (mine !== latest) return false
+    if (mine !== latest) return newest
     reload.waiting = false
     if (reload.state === 'loading') reload.state = 'failed'
     return isTaken
@@ -84,6 +91,7 @@ export function useReload<T>(
     touch() {
       if (reload.state !== 'loaded') return
       latest++
+      newest = Promise.resolve(false)
       reload.waiting = false
     },
   })

@@ -84,8 +84,6 @@ export async function isBought([kind, id, part]: Offer, owned?: string): Promise
   return undefined
 }
 
-/** Whether something that the user has paid for can't be bought once more: membership can, and courses that end. */
-export async function isOwned(offer: Offer): Promise<boolean> {
-  const [kind, , part] = offer
-  return kind === 'course' && part == null ? !!(await isBought(offer)) : kind !== 'membership'
-}
+/** Whether the user has it for good, as far as the server says. A single lesson, once paid for, always is. */
+export const isOwned = async (offer: Offer) =>
+  (offer[0] === 'course' && offer[2] != null) || !!(await isBought(offer))

@@ -347,6 +347,24 @@ test.each([
   expect(page.ordered()).toBe(sells ? 2 : 1)
 })
 
+test('what a campaign sells is ordered again as soon as the server knows of the last payment', async () => {
+  const page = await open('/pages/webview/index', {
+    'act/spring/buy_action': { order_id: 1, type: 1, prepay: 'order' },
+  })
+  const buy = async () => {
+    useBridge().act({ title: '活动内购买', data: '{"api":"act/spring/buy_action","root":true,"id":3}' })
+    await page.settle()
+  }
+  await buy()
+  await page.comeBack('paid')
+  await page.pass(1500)
+  await buy()
+  expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', 1])
+  server = 'knows'
+  await buy()
+  expect(page.ordered()).toBe(2)
+})
+
 test('after a lesson was paid for, nobody reads that the whole course is', async () => {
   const page = await open('/pages/webview/index')
   useBridge().act({ title: '单节支付', data: '{"id":7,"chapter_id":5}' })

@@ -24,11 +24,12 @@ const kept = leftover('recordList', listOf(isEntry))
 
 const all = () => kept.read() ?? []
 
+const others = (tab: number) => all().filter(({ current }) => current !== tab)
+
 export const lastLists = {
   ofTab: (tab: number) => all().find(({ current }) => current === tab),
-
-  remember: (entry: RecordEntry) =>
-    kept.leave([...all().filter(({ current }) => current !== entry.current), entry]),
+  remember: (entry: RecordEntry) => kept.leave([...others(entry.current), entry]),
+  forget: (tab: number) => kept.leave(others(tab)),
 }
 
 export const titleOf = (entry: RecordEntry) =>

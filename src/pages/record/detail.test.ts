@@ -209,7 +209,7 @@ test('a question goes only when the server has taken it away', async () => {
 
 test('the hub offers to go on with a list as long as something is in it', async () => {
   const tops = [{ type: 1, title: '全部题目', total_num: 2 }]
-  const { tap, remove, wait, stack, text, settle } = await openList({
+  const { tap, remove, wait, stack, text, settle, storage } = await openList({
     ...recordServer(2),
     'record/index': { years: [2026], lists: [], tops },
   })
@@ -228,6 +228,7 @@ test('the hub offers to go on with a list as long as something is in it', async 
   await settle()
   expect(stack()).toEqual([hub])
   expect(text()).not.toContain('上次打开')
+  expect(storage.get('recordList'), 'nor does it at the next visit, for a moment').toEqual([])
 })
 
 test('an empty list leads back to the records, also by hand', async () => {

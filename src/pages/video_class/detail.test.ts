@@ -238,11 +238,15 @@ test.each([
     {},
     {
       answers: {
-        'course/chapter_video_child': () => ({
-          info: notBought,
-          lists: [offered[0], lesson(2, { lock_status: bought ? '1' : '0' })],
-          single: { remaining_price: '9.90' },
-        }),
+        'course/chapter_video_child': () => {
+          // What plays goes on while the server is asked.
+          if (bought && !page.video().paused) page.video().currentTime++
+          return {
+            info: notBought,
+            lists: [offered[0], lesson(2, { lock_status: bought ? '1' : '0' })],
+            single: { remaining_price: '9.90' },
+          }
+        },
         'course/single_action': { order_id: 1, type: 1, prepay },
       },
     },
@@ -251,6 +255,7 @@ test.each([
     bought = errMsg === 'chooseWXPay:ok'
     complete({ errMsg })
   })
+  page.watch(5)
   await page.tap('第2讲')
   await page.tap('购买本节课程')
   expect(page.sent('single_action').map(({ fields }) => fields)).toEqual([{ id: 7, chapter_id: 2 }])
