@@ -18,6 +18,9 @@ const content = /\/(talk|cache|message\/people|every\/(box_)?level)/
 const tappable =
   ':is(button, [role=button], [role=checkbox]):not([aria-checked=true]), [role=switch], form:not(:has(button))'
 
+/** Tapped last: it leads away, and what was lost before has its next try on a page opened anew. */
+const inBar = (element: Element) => Number(!!element.closest('.nav-bar'))
+
 const isShown = (element: Element) =>
   !element.closest('[style*="display: none"], [class*=leave-active], .back')
 
@@ -113,9 +116,9 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
     const layer = before.at(-1) ?? page.root.querySelector('section.frame:not([style*="display: none"])')!
     fill(layer)
     await page.settle()
-    const controls = [...layer.querySelectorAll<HTMLButtonElement>(tappable)].filter(
-      control => isShown(control) && !done.has(nameOf(control)),
-    )
+    const controls = [...layer.querySelectorAll<HTMLButtonElement>(tappable)]
+      .filter(control => isShown(control) && !done.has(nameOf(control)))
+      .sort((one, other) => inBar(one) - inBar(other))
     const control =
       controls.find(({ disabled }) => !disabled) ?? controls.find(control => known[nameOf(control)])
     if (!control) {

@@ -85,8 +85,9 @@ export function nameOf(control: Element) {
   const picture = control.querySelector('img')
   const text = control.textContent!.replace(/[\d.]+/g, '').trim() || picture?.alt || ''
   const isRow = text.length > 4 && (picture || control.closest('li'))
+  const place = control.closest('li > button') ? control.closest('ul, ol') : control.parentElement
   return [
-    ownClass(control.parentElement!),
+    place && ownClass(place),
     ownClass(control),
     control.querySelector('.van-icon')?.className,
     control.getAttribute('aria-label') ?? (isRow ? '' : text),

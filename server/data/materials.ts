@@ -200,9 +200,9 @@ export function priceOf(user: User, { id, price = 0, reduced = price, minutes }:
 /** Its text, with questions that were asked about it; these stand first where the title promises them. */
 export function textOf({ title, text, asked: [subject, ...bank] }: Material) {
   const parts = [
-    ['<h3>先记住</h3>', ...text.map(paragraph => `<p>${paragraph}</p>`)],
+    ['<h2>先记住</h2>', ...text.map(paragraph => `<p>${paragraph}</p>`)],
     [
-      '<h3>真题里怎么考</h3>',
+      '<h2>真题里怎么考</h2>',
       ...[...bankQuestions(...bank), ...questionsOn(subject)].map(({ name, option, answer, analyze }, i) => {
         const options = option.map(({ name, text }) => `${name}. ${text}`).join('<br>')
         return `<p><b>${i + 1}. ${name}</b><br>${options}</p><p>答案：${answer}。${analyze}</p>`

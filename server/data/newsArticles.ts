@@ -12,7 +12,7 @@ export interface Article {
   comments?: Writing[]
 }
 
-const schedule = `<h3>时间安排</h3>
+const schedule = `<h2>时间安排</h2>
 <table><tr><th>事项</th><th>时间</th></tr>
 <tr><td>网上报名</td><td>2027年1月6日至18日</td></tr>
 <tr><td>现场确认</td><td>以当地考点通知为准</td></tr>

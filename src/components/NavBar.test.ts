@@ -6,14 +6,16 @@ test('one bar alone, whose title follows the page and whose back button leads on
   await import('@/pages/test/samples/NavBar.vue')
   const { root, tap, settle, stack } = await openPage('/pages/test/test?part=NavBar')
   const bars = () =>
-    [...root.querySelectorAll('.frame > header')].map(bar => bar.querySelector('h1')?.textContent)
+    [...root.querySelectorAll('.frame > header, .bar-place > header')].map(
+      bar => bar.querySelector('h1')?.textContent,
+    )
   expect(bars()).toEqual(['溪禾职考'])
   await tap('换标题')
   expect(bars()).toEqual(['第三章 循环系统疾病的护理'])
 
   push('/pages/test/test')
   await settle()
-  expect(bars()).toEqual(['第三章 循环系统疾病的护理', ''])
+  expect(bars()).toEqual(['第三章 循环系统疾病的护理', undefined])
   await tap('.frame:last-of-type [aria-label=返回]')
   expect(stack()).toHaveLength(1)
   await tap('[aria-label=返回]')

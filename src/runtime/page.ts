@@ -43,6 +43,8 @@ export class Page {
   readonly hasBar: Ref<boolean>
   /** The scrolled element, once it is drawn. */
   scroller?: HTMLElement
+  /** Before it, for a bar of the page's own. */
+  barPlace?: HTMLElement
   /** How far it is scrolled while another page covers it. */
   offset = 0
   /** The browser's address asked for it: back leads to where its visitor came from. */

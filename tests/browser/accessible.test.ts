@@ -7,7 +7,8 @@ import { shells } from '../../src/config/shells'
 import { routeQueries, routeUsers } from '../routeQueries'
 import { covered } from './covered'
 import { cut } from './cut'
-import { context, origin, signIn } from './phone'
+import { context, drag, origin, page, signIn } from './phone'
+import { markTaps, unheard } from './unheard'
 
 const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).map(file =>
   file.slice('../../src/'.length, -'.vue'.length),
@@ -89,6 +90,7 @@ async function scrollTo(end: 'top' | 'end') {
 test('every page can be read and heard, in large letters, too, and so can what a tap opens; nothing floats over controls', async () => {
   const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
   await signIn('web')
+  await context.addInitScript(markTaps)
   const left = [...routes.map(route => [route]), ...sheets]
   const faults: string[] = []
   const colours = new Set<string>()
@@ -117,13 +119,15 @@ test('every page can be read and heard, in large letters, too, and so can what a
       }
       await page.waitForFunction(isSettled).catch(() => tell(': never settles'))
       for (const colour of await page.evaluate(placeholders)) colours.add(colour)
+      for (const fault of await page.evaluate(unheard)) tell(`: ${fault}`)
+      if (!(await page.getByRole('heading', { level: 1 }).count())) tell(': no main heading')
       // Without a result, which would be the whole library.
       await page.evaluate(`${axe};0`)
       const { violations } = await page.evaluate<AxeResults>(
         'axe.run({ resultTypes: ["violations"], preload: false })',
       )
       for (const { id, impact, nodes } of violations) {
-        if (impact !== 'serious' && impact !== 'critical') continue
+        if (impact !== 'serious' && impact !== 'critical' && !id.includes('heading')) continue
         for (const { html, any } of nodes) {
           const { fgColor, bgColor } = any[0]?.data ?? {}
           if (isPrescribed(fgColor, bgColor)) continue
@@ -162,3 +166,25 @@ test('every page can be read and heard, in large letters, too, and so can what a
   // One grey, and the blue of the line below comments.
   expect([...colours].sort()).toEqual(['rgb(107, 107, 107)', 'rgb(42, 103, 202)'])
 }, 900_000)
+
+test('an answer is heard as chosen, and once it is revealed, as right or wrong', async () => {
+  await signIn('web')
+  const openChapter = (name: string) =>
+    page.goto(`${origin}/?${name}#/pages/vip-subject/${name}?course_id=101&chapter_id=1001`)
+  const answers = page.locator('.slide:last-child .options').getByRole('button')
+  const chosen = page.getByRole('button', { pressed: true }).and(answers)
+  await openChapter('examDetail')
+  await answers.first().tap()
+  await expect.poll(() => page.locator('.place').innerText()).toBe('2 / 10')
+  await expect.poll(() => page.locator('.slide').count()).toBe(1)
+  expect(await chosen.count()).toBe(0)
+  await drag([80, 300], [300, 300])
+  await expect.poll(() => chosen.count()).toBe(1)
+
+  await openChapter('detail')
+  await answers.first().tap()
+  await page
+    .getByRole('button', { name: /正确|错误/ })
+    .and(answers)
+    .waitFor()
+})

@@ -24,9 +24,9 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
   test('the home tab is there after a start', async () => {
     await start('/pages/index/index')
     // Asks for no styles, which would be reckoned anew for it.
-    const isLoaded = () => !!document.querySelector('h3') && !document.querySelector('.page-cover')
+    const isLoaded = () => !!document.querySelector('h2') && !document.querySelector('.page-cover')
     await expect.poll(() => iphone.run(isLoaded)).toBe(true)
-    expect(await iphone.run(() => getComputedStyle(document.querySelector('h3')!).visibility)).toBe('visible')
+    expect(await iphone.run(() => getComputedStyle(document.querySelector('h2')!).visibility)).toBe('visible')
     await iphone.tap('2027护士资格考试 章节题库精讲精练')
     await expect.poll(shown).toBe('#/pages/webview/index')
   })

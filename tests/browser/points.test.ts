@@ -30,7 +30,7 @@ test('a photographed question is read, corrected and found, with all its kind', 
     await page.waitForTimeout(200)
   }
   await onTop('没有更多了').waitFor()
-  const stems = await hits.locator('h3').allTextContents()
+  const stems = await hits.locator('h2').allTextContents()
   expect(stems.length).toBeGreaterThan(20)
   expect(new Set(stems).size).toBe(stems.length)
   expect(await hits.filter({ has: page.locator('mark', { hasText: '护理' }) }).count()).toBe(stems.length)
@@ -49,7 +49,7 @@ test('an exam point is found, bought in part with the balance, and stands on the
 
   await open('/pages/serch/serch')
   await page.locator('input[type=search]').fill('补钾')
-  await onTop('搜索').tap()
+  await page.getByRole('button', { name: '搜索' }).tap()
   await page.locator('.hit').first().waitFor()
   await page.locator('.hit').first().tap()
   await expect.poll(shown).toBe('#/pages/point/point?id=806')

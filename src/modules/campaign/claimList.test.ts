@@ -124,7 +124,7 @@ test('a gift is claimed for the exam whose list it stood in, and that list stays
     'act/thanks/receive_action': {},
   })
   const head = () =>
-    ['button:has(.van-icon-arrow-down)', 'article h3'].map(part => list.root.querySelector(part)?.textContent)
+    ['button:has(.van-icon-arrow-down)', 'article h2'].map(part => list.root.querySelector(part)?.textContent)
   isSlow = true
   await list.choose('考试3')
   expect(head()).toEqual(['考试3', '礼物2'])

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { pressBack } from '@/runtime/backKey'
+import { guidePictures } from '../../../server/data/guidePictures'
 import { openPage } from '../../../tests/openPage'
 
 async function openGuide(name: string) {
@@ -10,14 +11,23 @@ async function openGuide(name: string) {
   return { ...page, picture }
 }
 
+/** What stands on a picture. */
+function wordsOf(address: string) {
+  const { svg } = guidePictures.find(({ path }) => address.endsWith(path))!
+  return Array.from(svg.matchAll(/>([^<]+)<\/text>/g), ([, words]) => words)
+}
+
 test.each([
   ['IndexGuide', '/files/static/guide/index', 6, 1],
   ['VipGuide', '/files/static/card/guide', 6, 2],
   ['VideoGuide', '/files/static/guide/video', 5, 3],
-])('%s ends with its last picture and can be played again', async (name, path, count, type) => {
-  const { tap, picture, sent } = await openGuide(name)
+])('%s reads out its pictures, ends and can be played again', async (name, path, count, type) => {
+  const { tap, picture, sent, find } = await openGuide(name)
   for (let n = 1; n <= count; n++) {
     expect(picture()).toBe(`${path}${n}.png`)
+    const heard = find('.guide button img')!.getAttribute('alt')
+    expect(heard).toContain(`第${n}步，共${count}步`)
+    for (const words of wordsOf(`${path}${n}.png`)) expect(heard).toContain(words)
     expect(sent('home/guide_cache')).toHaveLength(0)
     await tap('.guide img')
   }

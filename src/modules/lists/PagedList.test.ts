@@ -37,7 +37,7 @@ test('a lost connection costs no row and doubles none', async () => {
 
   await page.tap('第3行')
   await page.tap('第4行')
-  expect([...page.root.querySelectorAll('.picked h3')].map(row => row.textContent)).toEqual(['第4行'])
+  expect([...page.root.querySelectorAll('.picked h2')].map(row => row.textContent)).toEqual(['第4行'])
 })
 
 test.each(['/pages/share/share', '/pages/share/share2'])(

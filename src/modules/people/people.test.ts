@@ -7,8 +7,7 @@ const person = (id: number, fields = {}) => ({ id, nickname: `考友${id}`, avat
 /** What the user sees beside each person of a list, or of the sheet. */
 const buttons = (root: HTMLElement, place = '.van-list') =>
   [...root.querySelectorAll(`${place} .person`)].map(
-    row =>
-      `${row.querySelector('h3 span')!.textContent} ${row.querySelector('.follow')!.textContent!.trim()}`,
+    row => `${row.querySelector('b span')!.textContent} ${row.querySelector('.follow')!.textContent!.trim()}`,
   )
 
 /** Answers that wait until they are let go, by path and page. */

@@ -14,6 +14,7 @@ export interface ReportDay {
 /** A day with its column in the chart. */
 export interface DayColumn extends ReportDay {
   id: number
+  name: string
   color: string
   label: string
 }
@@ -37,5 +38,11 @@ export function columnsOf(days: ReportDay[]): DayColumn[] {
     return day % 5 || id === today - 1 ? '' : String(day)
   }
 
-  return days.map((day, id) => ({ ...day, id, color: colorOf(day, id), label: labelOf(day, id) }))
+  return days.map((day, id) => ({
+    ...day,
+    id,
+    name: `${day.date} ${day.num}题`,
+    color: colorOf(day, id),
+    label: labelOf(day, id),
+  }))
 }

@@ -218,7 +218,7 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
       exams: [],
     }),
   })
-  const titles = () => [...page.root.querySelectorAll('h3')].map(title => title.textContent)
+  const titles = () => [...page.root.querySelectorAll('h2')].map(title => title.textContent)
   expect(titles()).toHaveLength(10)
   await page.type('input', '第12')
   await page.tap('搜索')

@@ -65,7 +65,7 @@ test.each<[string, object, object, string, string, string]>([
   ],
   ['course?id=7', {}, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
   ['try?id=7', {}, {}, '.row', sells, sells],
-  ['try?id=7', trial, {}, '[aria-label=未解锁]', sells, sells],
+  ['try?id=7', {}, {}, '[aria-label=未解锁]', sells, sells],
   [
     'try?id=7',
     trial,
@@ -115,6 +115,20 @@ test('wrong answers of a trial are those of the chapter worked on last, at first
     await tap('查看错题')
     expect([top().route, top().query.chapter_id]).toEqual(['pages/record/detail', wanted])
   }
+})
+
+test('in a trial, what opens without buying wears no lock', async () => {
+  const lists = [{ ...set, ...trial }, parent, { ...set, id: 6, name: '第二章' }]
+  const children = [
+    { ...set, id: 10, name: '第一节' },
+    { ...set, ...trial, id: 11, name: '第二节' },
+  ]
+  const answers = { 'course/chapter_child': { lists: children, info: {} } }
+  const { tap, root } = await open('try?id=7', lists, {}, answers)
+  await tap('第一篇')
+  const locked = [...root.querySelectorAll('.row')].filter(row => row.querySelector('.van-icon-lock'))
+  expect(locked.map(row => row.querySelector('.name')?.textContent)).toEqual(['第一节', '第二章'])
+  expect(root.querySelectorAll('.van-icon-lock')).toHaveLength(2)
 })
 
 test('a trial is refused only what is known to be locked', async () => {
