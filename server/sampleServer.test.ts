@@ -99,19 +99,24 @@ test('a day of practice tells the same story everywhere', async () => {
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const before = await get('home/every')
   // The second set of the day ends in a multiple choice, whose taps may come in any order.
-  for (const rate of [90, 100]) {
+  for (const isPoor of [true, false]) {
     const { info, lists } = await get('every/index?type=0')
     expect(await get('every/index?type=0')).toEqual({ info, lists })
     const exams = lists.map(({ id, answer }: { id: number; answer: string }, i: number) => ({
       id,
-      answer: i === 9 && rate < 100 ? '' : answer.split(',').reverse().join(),
+      // One is wrong, one is left out.
+      answer:
+        isPoor && i > 7 ? (i === 9 ? '' : answer === 'A' ? 'B' : 'A') : answer.split(',').reverse().join(),
     }))
     const { data } = await ask(server, '/mobile/every/submit_action', { ...info, right_num: 9, exams })
-    expect((await get(`every/fruit?id=${data.id}`)).info).toMatchObject({ day: info.day, correct_rate: rate })
+    expect((await get(`every/fruit?id=${data.id}`)).info).toMatchObject({
+      day: info.day,
+      correct_rate: isPoor ? 89 : 100,
+    })
     const wrong = (await get(`every/parse?id=${data.id}`)).lists.filter(
       (question: { answer: string; check_answer: string }) => question.answer !== question.check_answer,
     )
-    expect(wrong).toHaveLength((100 - rate) / 10)
+    expect(wrong).toHaveLength(isPoor ? 2 : 0)
   }
   expect(await get('every/basic')).toMatchObject({ status: 2 })
   const after = await get('home/every')
@@ -131,7 +136,7 @@ test('a practice that was begun before midnight counts for its own day', async (
   expect(await get('every/basic')).toMatchObject({ status: 1 })
 })
 
-test('what a newcomer has done is told alike, and a tenth of a practice is none', async () => {
+test('what a newcomer has done is told alike, and a day counts though questions were left out', async () => {
   const server = await createSampleServer()
   const newcomer = async (path: string, fields?: object) =>
     (await ask(server, `/mobile/${path}`, fields, newUser.token)).data
@@ -150,14 +155,14 @@ test('what a newcomer has done is told alike, and a tenth of a practice is none'
   }))
   await newcomer('every/submit_action', { ...info, exams })
   expect(await told()).toEqual([1, 1, 1])
-  expect(await newcomer('every/basic')).toMatchObject({ status: 1 })
-  expect(newUser.points).toBe(0)
+  expect(await newcomer('every/basic')).toMatchObject({ status: 2 })
+  expect(newUser.points).toBe(20)
 
   await newcomer('exam/exam_action', { chapter_id: 5001, exams: [{ id: 22, answer: 'D' }] })
   expect(await told()).toEqual([2, 2, 2])
 })
 
-test('a practice left half done reads alike on its result, in its bank and in the records', async () => {
+test('what is left half done reads alike on its result, in its bank and in the records', async () => {
   const server = await createSampleServer()
   const get = async (path: string, fields?: object) => (await ask(server, `/mobile/${path}`, fields)).data
   const place = { course_id: 102, chapter_id: 2001 }
@@ -170,6 +175,11 @@ test('a practice left half done reads alike on its result, in its bank and in th
   const { info, lists } = await get(`exam/practise_fruit?practise_id=${practise_id}`)
   expect(info).toMatchObject({ correct_rate: 50 })
   expect(lists).toMatchObject([{ total_num: 2, correct_num: 1, error_num: 1 }])
+  const { exam_id } = await get('exam/exam_action', { ...place, exams })
+  const exam = await get(`exam/exam_fruit?exam_id=${exam_id}`)
+  expect(exam.info).toMatchObject({ correct_rate: 50 })
+  expect(exam.lists[0]).toMatchObject({ correct_num: 1, error_num: 1 })
+  expect((await get(`exam/wrong_exams?exam_id=${exam_id}`)).lists).toMatchObject([{ id: second.id }])
   const bank = await get('course/chapter_child?course_id=102&chapter_id=2901')
   expect(bank.lists[0]).toMatchObject({ id: 2001, exercise_num: 2, exercise_rate: 50 })
 

@@ -5,6 +5,7 @@ import { pathToFileURL } from 'node:url'
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
+import { endMembership } from './data/memberships'
 import { drawPicture, drawQr } from './pictures'
 import { type Audience, answerers, type Call, type Envelope, refuse, startAnew } from './respond'
 import { guestUser, users } from './users'
@@ -108,6 +109,7 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
 
     const token = context.req.header('authorization') ?? context.req.header('wxtoken')
     const user = users.find(user => token && user.token === token)
+    if (user) endMembership(user)
     const call: Call = { fields, user: user ?? guestUser, guest: !user, request: context.req.raw }
     const result = turnedAway(known!.audience, call) ?? (await known!.answerer(call))
     return result instanceof Response ? result : context.json(sent(result, textOptions))

@@ -2,7 +2,7 @@ import { picture, qrPicture } from '../pictures'
 import { atStart, type Call, refuse, remembered, success } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { giveCourse } from './courses'
-import { isExam } from './giveaways'
+import { examOf, isExam } from './giveaways'
 import { extendMembership } from './memberships'
 import { inCents } from './money'
 import { placeOrder, plainBasket } from './orders'
@@ -19,8 +19,9 @@ interface Offer {
   price: string
   money: string
   view_num: number
-  /** What one gets: a course, or days of membership without one. */
+  /** What one gets: a course or days of membership. */
   course?: number
+  days?: number
   /** Of a seckill; nothing: there is just one thing to buy. */
   choices?: { id: number; title: string }[]
 }
@@ -45,8 +46,8 @@ const offer = (
 })
 
 const offersFrom = (first: number) => [
-  offer(first + 1, 1, ['体验会员 7天', '两人成团，一起免费学'], ['0.00', '28.00'], 3120),
-  offer(first + 2, 1, ['会员 月卡', '和同事一起备考'], ['0.00', '58.00'], 12_845),
+  offer(first + 1, 1, ['体验会员 7天', '两人成团，一起免费学'], ['0.00', '28.00'], 3120, { days: 7 }),
+  offer(first + 2, 1, ['会员 月卡', '和同事一起备考'], ['0.00', '58.00'], 12_845, { days: 30 }),
   offer(first + 3, 2, ['考点掌中宝 电子版', '分享一次，领取码马上到手'], ['0.00', '19.90'], 806),
   offer(first + 4, 2, ['护理操作口诀', '五十项操作，一页一个'], ['0.00', '9.90'], 2314),
   offer(first + 5, 3, ['基础护理学 精讲课', '名额有限，先到先得'], ['0.00', '139.00'], 99, { course: 211 }),
@@ -89,7 +90,8 @@ atStart(() => {
   const [reader] = regulars.filter(user => user !== sampleUser)
   groups.length = 0
   for (const offers of Object.values(campaigns)) {
-    groups.push({ offer: offers[1]!.id, leader: sampleUser, member: reader, finish: inTwelveHours() })
+    // The week that it gave is over.
+    groups.push({ offer: offers[0]!.id, leader: sampleUser, member: reader, finish: inTwelveHours() })
     places.set(offers[4]!.id, 1)
     places.set(offers[5]!.id, 200)
   }
@@ -97,7 +99,7 @@ atStart(() => {
 
 /** The exam that a user has named to a campaign; 0: none yet. */
 export const examType = (user: User, campaign: string) =>
-  remembered(user, `${campaign} exam`, () => ({ type: user === sampleUser ? 0 : 2 }))
+  remembered(user, `${campaign} exam`, () => ({ type: user === sampleUser ? 0 : examOf(user) }))
 
 /** The offers that one has claimed or bought. */
 const hadBy = (user: User) =>
@@ -119,9 +121,10 @@ const groupOf = (user: User, { id }: Offer) =>
       offer === id && (member === user || (leader === user && (member || finish > Date.now() / 1000))),
   )
 
-function hand(user: User, { id, course }: Offer) {
+function hand(user: User, { id, course, days }: Offer) {
   hadBy(user).add(id)
   if (course) giveCourse(user, course)
+  if (days) extendMembership(user, user.level || 1, days)
 }
 
 /** Whoever follows the link of a user whose group waits becomes its member. */
@@ -132,10 +135,7 @@ function join(user: User, offer: Offer, sid: unknown) {
   )
   if (!group || group.leader === user || groupOf(user, offer)) return
   group.member = user
-  for (const one of [group.leader, user]) {
-    hand(one, offer)
-    extendMembership(one, one.level || 1, 7)
-  }
+  for (const one of [group.leader, user]) hand(one, offer)
 }
 
 export const campaignShare = (user: User, title: string) => ({

@@ -21,7 +21,7 @@ const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
 const earned = ['排行榜', '问答助手', '做题报告', '我的纠错', '获赞', '我的粉丝', '我的好友']
 
 /** What the server has to tell a user, by subject. */
-export const channelsOf = (user: User) =>
+const channelsOf = (user: User) =>
   remembered(user, 'channels', () =>
     seeds.map(([name, num, remark, daysAgo], i) => {
       const isEmpty = earned.includes(name) && !regulars.includes(user)
@@ -30,17 +30,26 @@ export const channelsOf = (user: User) =>
         num: isEmpty ? 0 : num,
         remark: isEmpty ? '' : remark,
         icon: `/files/channels/${i}.svg`,
-        time: isEmpty ? '' : daysAgo ? dayText(new Date(), -daysAgo).slice(5) : '今天',
+        day: isEmpty ? '' : dayText(new Date(), -daysAgo),
       }
     }),
   )
+
+/** The same as lists show them. */
+export const channelRows = (user: User) =>
+  channelsOf(user).map(({ day, num, ...channel }) => ({
+    ...channel,
+    // Counts come as text here.
+    num: String(num),
+    time: day === dayText(new Date()) ? '今天' : day.slice(5),
+  }))
 
 export const unreadOf = (user: User) => channelsOf(user).reduce((sum, { num }) => sum + num, 0)
 
 /** Something new in one of them. */
 export function notify(user: User, name: string, remark: string) {
   const channel = channelsOf(user).find(known => known.name === name)!
-  Object.assign(channel, { num: channel.num + 1, remark, time: '今天' })
+  Object.assign(channel, { num: channel.num + 1, remark, day: dayText(new Date()) })
 }
 
 /** One channel by its name, or all of them. */

@@ -5,9 +5,16 @@ import { dayText } from './dates'
 /** Who has done today's practice before anybody looks. */
 const earlyBirds = [10004, 10011, 10012]
 
+/**
+ * The day up to which those practise whom nobody signs in as: they go on as they did before the server began. Empty: what
+ * the user does counts from there.
+ */
+export const goesOnUntil = (user: User) =>
+  companions.includes(user) || (regulars.includes(user) && !user.mobile) ? dayText(new Date()) : ''
+
 /** When a user joined, and the days with a finished daily practice: now, and when the server began. */
 export const checkinsOf = (user: User) =>
-  remembered(user, 'checkins', () => {
+  remembered(user, `checkins ${goesOnUntil(user)}`, () => {
     const { joined, days } = firstCheckins(user)
     return { joined, days, before: new Set(days) }
   })

@@ -140,14 +140,18 @@ const worth = ({ type, money, full_money, discount_num }: Coupon, price: number)
   return price < 100 * Number(full_money) ? 0 : Math.min(price, 100 * Number(money))
 }
 
-/** The user's coupons that save most on a price in cents: one alone, or all that may be combined. */
+/**
+ * The user's coupons that save most on a price in cents: one alone, or all that may be combined. `more`: as if the user
+ * had these, too.
+ */
 export function bestCoupons(
   user: User,
   item: Priced,
   price: number,
   kind?: number,
+  more: Coupon[] = [],
 ): { used: Coupon[]; money: number } {
-  const own = couponsFor(usableCoupons(user), item, kind).filter(coupon => worth(coupon, price))
+  const own = couponsFor([...usableCoupons(user), ...more], item, kind).filter(coupon => worth(coupon, price))
   const choices = [own.filter(coupon => coupon.overlying_status), ...own.map(coupon => [coupon])]
   return choices
     .map(used => ({

@@ -301,14 +301,41 @@ export const courseOf = (id: unknown) => courses.find(course => course.id === Nu
 /** What the sample user has by a class: all lectures but the last. */
 export const ownClass = lectures.slice(0, -1).map(({ id }) => id)
 
-/** The courses that a user owns, by their ids, with the day each of them came. */
-export const ownedCourses = (user: User) =>
+/** The courses that a user has bought, by their ids, with the day from which each of them counts. */
+export const boughtCourses = (user: User) =>
   remembered(user, 'courses', () => {
     const bought = user.id === 10001 ? [101, 102, 106, 107, 201, 204, 301, ...ownClass] : []
-    return new Map(bought.map(id => [id, dayText(new Date(), -120)]))
+    // The second ends in a few weeks.
+    return new Map(bought.map(id => [id, dayText(new Date(), id === 102 ? -345 : -120)]))
   })
 
-export const giveCourse = (user: User, id: number) => ownedCourses(user).set(id, dayText(new Date()))
+/** The last day of the year whose exam a question bank is for; empty: any year's. */
+export function examEndOf({ title }: Course) {
+  const [year] = title.match(/^20\d\d/) ?? []
+  return year ? `${year}-12-31` : ''
+}
+
+/** The last day of a question bank that was bought on a day: it lasts a year at least. */
+export function lastDayOf(bank: Course, bought: string): string {
+  return [dayText(new Date(`${bought}T00:00:00`), 365), examEndOf(bank)].sort()[1]!
+}
+
+/** Of these, those whose time isn't over. */
+export const ownedCourses = (user: User) =>
+  new Map(
+    [...boughtCourses(user)].filter(([id, bought]) => {
+      const course = courseOf(id)!
+      return isForGood(course) || lastDayOf(course, bought) >= dayText(new Date())
+    }),
+  )
+
+/** A question bank that comes again while it is open lasts longer. */
+export function giveCourse(user: User, id: number) {
+  const course = courseOf(id)!
+  const since = ownedCourses(user).get(id)
+  const isLonger = since && !isForGood(course)
+  boughtCourses(user).set(id, isLonger ? lastDayOf(course, since) : dayText(new Date()))
+}
 
 /** What some have begun as a trial, by user. */
 const trials: Record<number, number[]> = {
@@ -323,8 +350,10 @@ export const triedCourses = (user: User) => remembered(user, 'trials', () => new
 
 const forMembers = [201, 202, 203, 102, 103, 104, 301]
 
+export const isForMembers = (course: number) => forMembers.includes(course)
+
 /** Whether a user's membership opens a course. */
-export const openedTo = (user: User, course: number) => user.level > 0 && forMembers.includes(course)
+export const openedTo = (user: User, course: number) => user.level > 0 && isForMembers(course)
 
 /** Whether a course is open to a user: by its purchase or by a membership. */
 export const mayUse = (user: User, course: number) => ownedCourses(user).has(course) || openedTo(user, course)

@@ -24,6 +24,17 @@ export function pastTime(daysAgo: number): string {
   return time.toLocaleString('sv')
 }
 
+export const thisYear = () => new Date().getFullYear()
+
+/** The Monday of this week. */
+export const monday = () => dayText(new Date(), -((new Date().getDay() + 6) % 7))
+
+/** The day on which the running monthly exams came: the latest 16th. */
+export function monthlyExamDay(): Date {
+  const today = new Date()
+  return new Date(today.getFullYear(), today.getMonth() - (today.getDate() < 16 ? 1 : 0), 16)
+}
+
 /** Whether a text is a day that there is, as "YYYY-MM-DD". */
 export const isDay = (text: unknown) =>
   /^\d{4}-\d\d-\d\d$/.test(String(text)) && dayText(new Date(`${text}T00:00:00`)) === text
@@ -35,4 +46,13 @@ export function countdown(hours: number): () => number {
     end = Date.now() + 3_600_000 * hours
   })
   return () => Math.max(0, end - Date.now())
+}
+
+/** The days of a campaign, which stand while the server runs; the first came some days before it began. */
+export function campaignDays(count: number, daysAgo: number): () => string[] {
+  let begin = new Date()
+  atStart(() => {
+    begin = new Date()
+  })
+  return () => Array.from({ length: count }, (_, i) => dayText(begin, i - daysAgo))
 }

@@ -38,7 +38,7 @@ test('right answers are added up, one by one', () => {
   const [user] = regulars
   const day = dayText(new Date())
   const before = practiceLevel(user!)
-  const questions = dailySet(day, 0)
+  const questions = dailySet(user!, day, 0)
   handInPractice(user!, {
     day,
     turn: 0,

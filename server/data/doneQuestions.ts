@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
-import { checkinsOf, streakOf } from './checkins'
+import { checkinsOf, goesOnUntil, streakOf } from './checkins'
 import { dayText } from './dates'
 import { newMocks } from './mockExams'
 import { newPractices, practicesOf } from './practices'
@@ -44,7 +44,7 @@ const dayOf = ({ submit_time }: Pick<Result, 'submit_time'>) => submit_time.slic
 
 /** What a user did before the server began, all of it for one exam. */
 const daysBefore = (user: User) =>
-  remembered(user, 'days before', () => {
+  remembered(user, `days before ${goesOnUntil(user)}`, () => {
     const results = chapterResults(user).filter(result => !isNew(result))
     const { before } = checkinsOf(user)
     const [kept] = practicesOf(user)

@@ -9,7 +9,7 @@ import { mallOfferOf, takeMallStock } from './mallItems'
 import { extendMembership } from './memberships'
 import { plainBasket } from './orders'
 import { changePoints } from './points'
-import { keepOrder } from './shopOrders'
+import { keepOrder, type Parcel } from './shopOrders'
 
 /** Something that is given away. */
 export interface Gift {
@@ -83,7 +83,45 @@ export const giftSheet = (user: User, gift: Gift) => ({
   address: addressesOf(user).find(({ type }) => type === 1) ?? null,
 })
 
-/** Hands a gift over, what comes by post as a free order; gives the refusal, if there is one. */
+/** Sends a gift as a free order; gives the refusal, if there is one. */
+export function sendGift(
+  user: User,
+  gift: Gift,
+  address: Parcel['address'],
+  choice?: Choice,
+): Envelope | undefined {
+  const { object_type, object_id, title, image } = gift
+  const found = offerFor(gift, specsOf(gift).length ? choice?.id : undefined)
+  const release = found ? found.take() : () => {}
+  if (!release) return refuse('奖品已领完，请选择其他奖品')
+  const line = {
+    id: object_id,
+    product_id: object_type === 2 ? object_id : undefined,
+    cover_img: image,
+    title,
+    inventory_num: 1,
+    spec_id: choice?.id ?? '',
+    spec_name: choice?.name ?? '',
+    price: '0.00',
+    original_price: found?.offer.original_price ?? '0.00',
+    num: 1,
+    promotion_money: '0.00',
+  }
+  keepOrder(
+    user,
+    {
+      shop: object_type === 3 ? 'mall' : 'goods',
+      lines: [line],
+      address,
+      basket: plainBasket(0, () => {}),
+      release,
+    },
+    { remark: '活动赠品' },
+  )
+  return undefined
+}
+
+/** Hands a gift over; gives the refusal, if there is one. */
 export function give(
   user: User,
   gift: Gift,
@@ -92,37 +130,12 @@ export function give(
 ): Envelope | undefined {
   const choice = choices.find(({ id }) => id === Number(spec_id))
   if (!choice && (choices.length || Number(spec_id))) return refuse('请选择规格')
-  const { object_type, object_id, title, image } = gift
+  const { object_type, object_id, title } = gift
   if (isPosted(gift)) {
     const address = shippingAddress(user, { address_id: address_id || 0 })
     if (!address) return noAddress
-    const found = offerFor(gift, specsOf(gift).length ? choice?.id : undefined)
-    const release = found ? found.take() : () => {}
-    if (!release) return refuse('奖品已领完，请选择其他奖品')
-    const line = {
-      id: object_id,
-      product_id: object_type === 2 ? object_id : undefined,
-      cover_img: image,
-      title,
-      inventory_num: 1,
-      spec_id: choice?.id ?? '',
-      spec_name: choice?.name ?? '',
-      price: '0.00',
-      original_price: found?.offer.original_price ?? '0.00',
-      num: 1,
-      promotion_money: '0.00',
-    }
-    keepOrder(
-      user,
-      {
-        shop: object_type === 3 ? 'mall' : 'goods',
-        lines: [line],
-        address,
-        basket: plainBasket(0, () => {}),
-        release,
-      },
-      { remark: '活动赠品' },
-    )
+    const refusal = sendGift(user, gift, address, choice)
+    if (refusal) return refusal
   }
   if (object_type === 1) giveCourse(user, object_id)
   if (object_type === 4) extendMembership(user, user.level || 1, object_id)

@@ -43,7 +43,9 @@ export function goodsParcel(user: User, fields: Record<string, any>): Parcel | R
   const address = shippingAddress(user, fields)
   if (fields.address_id !== undefined && !address) return noAddress
 
-  const addOns = pickAddOns(user, offer.addOns, fields.purchase_ids ?? '')
+  // A spec whose own add-ons the user has already is shown with those of the product.
+  const shown = [...offer.addOns, ...offer.product.addOns]
+  const addOns = pickAddOns(user, shown, fields.purchase_ids ?? '')
   const lines = [
     lineOf(offer, num),
     ...addOns.map(({ id, goods_id, spec_id, title, cover_img, price, original_price }) => {

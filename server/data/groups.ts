@@ -40,7 +40,7 @@ export const openMembers = (group: Group) =>
 
 /** Whether a group's members were reminded today. It is kept with the first of them. */
 export const remindersOf = (group: Group) =>
-  remembered(membersOf(group)[0]!, 'group reminder', () => ({ sent: false }))
+  remembered(membersOf(group)[0]!, `group reminder ${dayText(new Date())}`, () => ({ sent: false }))
 
 /** When a user joined the group: a while ago, unless they came today. */
 const joined = (user: User) => remembered(user, 'joined group', () => ({ at: Date.now() - 36 * 86_400_000 }))

@@ -107,10 +107,15 @@ export function subjectFigures(user: User) {
 
 const sans = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600" fill="#8f1a45"'
 
+const sectionPicture = (
+  words: string,
+) => `<svg xmlns="http://www.w3.org/2000/svg" width="168" height="64" viewBox="0 0 168 64">
+<rect width="168" height="64" rx="32" fill="#ffdbe5"/><text x="84" y="42" font-size="29" text-anchor="middle" ${sans}>${words}</text></svg>`
+
 /** Pictures of the home tab, by their paths. */
 export const homePictures = {
-  'files/home/activity.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="168" height="64" viewBox="0 0 168 64">
-<rect width="168" height="64" rx="32" fill="#ffdbe5"/><text x="84" y="42" font-size="29" text-anchor="middle" ${sans}>天天抽奖</text></svg>`,
+  'files/home/lottery.svg': sectionPicture('天天抽奖'),
+  'files/home/camp.svg': sectionPicture('冲刺营'),
   'files/home/practice.svg': `<svg xmlns="http://www.w3.org/2000/svg" width="702" height="160" viewBox="0 0 702 160">
 <defs><linearGradient id="g" x2="1"><stop stop-color="#ffdbe5"/><stop offset="1" stop-color="#ffe0c2"/></linearGradient></defs>
 <rect width="702" height="160" rx="24" fill="url(#g)"/><circle cx="610" cy="150" r="90" fill="#fff" opacity=".18"/>

@@ -11,15 +11,25 @@ export const membership = (user: User) =>
     trial: (user.level ? 'used' : 'open') as 'open' | 'used',
   }))
 
-/** Adds days to a membership: to its end while it runs, else from today. */
+/** Adds days to a membership: to its end while it runs, else from today. What is bought takes a trial's place. */
 export function extendMembership(user: User, level: number, days: number) {
+  endMembership(user)
   const member = membership(user)
-  const today = dayText(new Date())
-  const [year, month, day] = (isPaying(user) && member.until > today ? member.until : today)
-    .split('-')
-    .map(Number) as [number, number, number]
-  member.until = dayText(new Date(year, month - 1, day), days)
+  const runs = isPaying(user) || (user.level > 0 && user.level === level)
+  const from = runs ? new Date(`${member.until}T00:00:00`) : new Date()
+  member.until = dayText(from, days)
   user.level = level
+}
+
+/** After its last day, a membership is over. */
+export function endMembership(user: User) {
+  if (user.level && membership(user).until < dayText(new Date())) user.level = 0
+}
+
+export function membershipText(user: User) {
+  const { until } = membership(user)
+  if (user.level) return `有效期至${until}`
+  return until ? `会员已于${until}到期` : '开通会员，畅享VIP视频和题库'
 }
 
 /** The trial is no running membership. */

@@ -2,12 +2,13 @@ import { qrPicture } from '../pictures'
 import { type Call, type Envelope, refuse, remembered, success } from '../respond'
 import { regulars, type User } from '../users'
 import { courseOf, mayUse } from './courses'
-import { dayText, pastTime, timeText } from './dates'
+import { dayText, monthlyExamDay, pastTime, timeText } from './dates'
 import { type MockPaper, machinePaper, monthlyExams, partsOf, simulationPaper } from './mockPapers'
 import { mockPractices } from './mockPractices'
 import { areAnswers, type Question, questionsFor } from './questions'
 import {
   accuracyOf,
+  answeredIn,
   checkedAnswers,
   type HandedIn,
   percent,
@@ -82,19 +83,21 @@ export const recentScores = (user: User): number[] =>
     .slice(-3)
     .map(marksOf)
 
+const isMonthly = (paper: MockPaper) => monthlyExams.some(exam => exam.paper === paper.id)
+
 /** Whether a user has sat one of the monthly exams since a day. */
 export const satMonthlyExam = (user: User, since: string) =>
-  mockExams(user).some(
-    ({ paper, submit_time }) => submit_time >= since && monthlyExams.some(exam => exam.paper === paper.id),
-  )
+  mockExams(user).some(({ paper, submit_time }) => submit_time >= since && isMonthly(paper))
 
-/** Nothing where there is no limit. That of a question bank's papers counts for a day. */
-export function attemptsLeft(user: User, paper: MockPaper): number | undefined {
-  if (paper.attempts === undefined) return undefined
-  const since = paper.course_id ? dayText(new Date()) : ''
-  const sat = mockResults(user, paper).filter(({ submit_time }) => submit_time >= since)
-  return Math.max(0, paper.attempts - sat.length)
+/** What counts against a paper's limit: the exams of a day for those of question banks, of a month for monthly ones. */
+export function countedResults(user: User, paper: MockPaper) {
+  const since = paper.course_id ? dayText(new Date()) : isMonthly(paper) ? dayText(monthlyExamDay()) : ''
+  return mockResults(user, paper).filter(({ submit_time }) => submit_time >= since)
 }
+
+/** Nothing where there is no limit. */
+export const attemptsLeft = (user: User, paper: MockPaper): number | undefined =>
+  paper.attempts === undefined ? undefined : Math.max(0, paper.attempts - countedResults(user, paper).length)
 
 export const answersIn = (sheet: Call['fields']) =>
   new Map<number, string>(sheet.exams.map(({ id, answer }: any) => [Number(id), answer]))
@@ -122,8 +125,7 @@ const kindOf = ({ course_id }: MockPaper) => (course_id === undefined ? 3 : cour
 function reportOf(user: User, exam: MockExam) {
   const { paper, exam_minute } = exam
   const all = paper.questions.length
-  const done_num = exam.answers.size
-  const correct_num = all - wrongQuestions(exam).length
+  const { done: done_num, correct: correct_num } = answeredIn([exam])
   const results = mockResults(user, paper)
   const mine_score = Math.max(...results.map(({ score }) => score))
   return {

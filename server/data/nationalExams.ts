@@ -10,48 +10,76 @@ export interface NationalExam {
   /** The subject it belongs to. */
   subject: number
   title: string
-  exam_time: string
-  /** 1 not started, 2 in progress, 3 over. */
-  status: number
-  exam_num: number | ''
+  exam_num: number
   /** None yet: the paper is still being made. */
   paper?: number
+  time: ExamTime
 }
 
-const exam = (
-  id: number,
-  subject: number,
-  title: string,
-  exam_time: string,
-  status: number,
-  exam_num: NationalExam['exam_num'],
-  paper?: number,
-): NationalExam => ({ id, subject, title, exam_time, status, exam_num, paper })
+interface ExamTime {
+  text: string
+  begins?: Date
+  ends?: Date
+}
 
-export const nationalExams = [
-  exam(701, 11, '护士资格全国模考 第三场', '本月1日 至 月底', 2, 8364, 9701),
-  exam(702, 11, '护士资格全国模考 第四场', '下月16日 09:00', 1, 1207, 9702),
-  exam(703, 11, '护士资格全国模考 第二场（200题）', '', 3, 15_920, 9703),
-  exam(705, 11, '护士资格全国模考 补考场', '', 2, 0),
-  exam(704, 12, '初级护师全国模考 第一场', '本月1日 至 月底', 2, 2045, 9704),
-]
+export const nationalExams: NationalExam[] = []
+
+/** One runs until the month's end, and one comes on the next 16th. */
+atStart(() => {
+  const now = new Date()
+  const [year, month] = [now.getFullYear(), now.getMonth()]
+  const lastDay = new Date(year, month + 1, 0)
+  const thisMonth: ExamTime = {
+    text: `${month + 1}月1日 至 ${month + 1}月${lastDay.getDate()}日`,
+    ends: new Date(year, month + 1, 1),
+  }
+  const begins = new Date(year, month + (now.getDate() < 16 ? 0 : 1), 16, 9)
+  const nextDay = new Date(begins.getFullYear(), begins.getMonth(), 17)
+  const toCome: ExamTime = { text: `${begins.getMonth() + 1}月16日 09:00`, begins, ends: nextDay }
+
+  const exam = (
+    id: number,
+    subject: number,
+    title: string,
+    time: ExamTime,
+    exam_num: number,
+    paper?: number,
+  ): NationalExam => ({ id, subject, title, time, exam_num, paper })
+  nationalExams.splice(
+    0,
+    nationalExams.length,
+    exam(701, 11, '护士资格全国模考 第三场', thisMonth, 8364, 9701),
+    exam(702, 11, '护士资格全国模考 第四场', toCome, 1207, 9702),
+    exam(703, 11, '护士资格全国模考 第二场（200题）', { text: '', ends: now }, 15_920, 9703),
+    exam(705, 11, '护士资格全国模考 补考场', { text: '' }, 0),
+    exam(704, 12, '初级护师全国模考 第一场', thisMonth, 2045, 9704),
+  )
+})
+
+/** 1 not started, 2 in progress, 3 over. */
+export function statusOf({ time: { begins, ends } }: NationalExam): number {
+  const now = new Date()
+  if (begins && now < begins) return 1
+  return ends && now >= ends ? 3 : 2
+}
 
 export const examOf = (id: unknown) => nationalExams.find(exam => exam.id === Number(id))
 export const examOfPaper = (paper: unknown) => nationalExams.find(exam => exam.paper === Number(paper))
 
 /** How lists show an exam. */
-export const rowOf = ({ id, title: name, exam_time, status, exam_num, paper }: NationalExam) => ({
-  id,
-  name,
-  exam_time,
-  status,
-  exam_num,
-  chapter_id: paper ?? 0,
+export const rowOf = (exam: NationalExam) => ({
+  id: exam.id,
+  name: exam.title,
+  exam_time: exam.time.text,
+  status: statusOf(exam),
+  exam_num: exam.exam_num,
+  chapter_id: exam.paper ?? 0,
 })
 
 /** The cover of an exam's paper. */
-export function nationalCover(user: User, { id, title, status, paper: paper_id }: NationalExam) {
-  const paper = simulationPaper(paper_id)
+export function nationalCover(user: User, exam: NationalExam) {
+  const { id, title } = exam
+  const paper = simulationPaper(exam.paper)
   if (!paper) return { info: { id, title }, lists: [] }
   const { info, lists } = coverOf(paper)
   const last = mockResults(user, paper).at(-1)
@@ -63,7 +91,7 @@ export function nationalCover(user: User, { id, title, status, paper: paper_id }
       chapter_id: paper.id,
       title,
       // As text, like real servers at times.
-      status: String(status === 1 ? 0 : 1),
+      status: String(statusOf(exam) === 1 ? 0 : 1),
       exam_id: last?.id ?? '',
       score: last?.score ?? '',
       surplus_num: last ? 0 : 1,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createSampleServer } from '../sampleServer'
 import { sampleUser } from '../users'
 import { practiceFigures } from './doneQuestions'
@@ -68,4 +68,32 @@ test('only prizes stand among what one has drawn', async () => {
   for (let i = 0; i < 3; i++) await ask('act/summer/lottery_action', {})
   const { lists } = await ask('act/summer/lottery_log?type=1&page=1')
   expect(lists.map(({ lottery_name }: { lottery_name: string }) => lottery_name)).not.toContain('谢谢参与')
+})
+
+test('a coupon takes off what its campaign says, once, and comes back with a refund', async () => {
+  const ask = await begin()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  /** What the campaign and the checkout ask for a book. */
+  async function prices() {
+    const { lists } = await ask('act/qxi/index')
+    const { info } = await ask('product/payment?id=512')
+    return [lists.find(({ id }: { id: number }) => id === 512).price, info.final_price]
+  }
+  await ask('act/qxi/coupon_action', {})
+  expect(await prices()).toEqual(['22.00', '22.00'])
+  const { order_id } = await ask('product/payment_action', { id: 512, address_id: 1 })
+  await ask('product/order_pay', { order_id, pay_type: 2 })
+  expect(await prices()).toEqual(['32.00', '32.00'])
+  await ask('order/refund_action', { id: order_id, reason: '不想要了' })
+  vi.advanceTimersByTime(4000)
+  expect(await prices()).toEqual(['22.00', '22.00'])
+})
+
+test('who has the add-on of a spec gets those of the product, on the page and in the order', async () => {
+  const ask = await begin()
+  await ask('course/payment_action', { id: 302, pay_type: 2 })
+  expect((await ask('product/binding?id=501&spec_id=5012')).lists).toEqual([])
+  const ids = (await ask('product/binding?id=501')).lists.map(({ id }: { id: number }) => id)
+  const { lists } = await ask(`product/payment?id=501&spec_id=5012&purchase_ids=${ids}`)
+  expect(lists).toHaveLength(1 + ids.length)
 })

@@ -1,5 +1,7 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
+import { dayText } from './dates'
+import type { Topic } from './questionBank'
 
 /** What the daily practice draws its questions from. */
 export const planSubjects = [
@@ -8,13 +10,34 @@ export const planSubjects = [
   { id: 3, name: '外科护理学', exam_num: 540 },
   { id: 4, name: '妇产科护理学', exam_num: 320 },
   { id: 5, name: '儿科护理学', exam_num: 280 },
-  { id: 6, name: '精神科与中医护理', exam_num: 60 },
 ]
+
+/** Where the bank keeps the questions of each subject. */
+const topics: Record<number, Topic[]> = {
+  1: ['基础'],
+  2: ['循环', '呼吸', '消化', '综合'],
+  3: ['外科'],
+  4: ['妇产'],
+  5: ['儿科'],
+}
 
 /** How many people practise today. */
 export const practisingToday = 3068
 
 export const allSubjects = () => planSubjects.map(({ id }) => id)
 
-/** The subjects that a user practises. */
-export const planOf = (user: User) => remembered(user, 'practice plan', () => ({ subjects: [1, 2] }))
+/** The subjects that a user has chosen, each choice with the first day that it counts for. */
+const choices = (user: User) => remembered(user, 'practice plan', () => [{ from: '', subjects: [1, 2] }])
+
+export const chosenSubjects = (user: User) => choices(user).at(-1)!.subjects
+
+/** From tomorrow on: today's questions stay. */
+export const chooseSubjects = (user: User, subjects: number[]) =>
+  choices(user).push({ from: dayText(new Date(), 1), subjects })
+
+/** What a user practises on a day. */
+export const topicsOn = (user: User, day: string): Topic[] =>
+  choices(user)
+    .filter(({ from }) => from <= day)
+    .at(-1)!
+    .subjects.flatMap(subject => topics[subject]!)

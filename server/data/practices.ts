@@ -2,10 +2,11 @@ import { atStart, remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { checkinsOf, streakOf } from './checkins'
 import { dayText } from './dates'
-import { questionBank } from './questionBank'
+import { topicsOn } from './plans'
 import { type Question, questionOf } from './questions'
 import { chapterWith } from './records'
-import { type HandedIn, noteWrong, percent, wrongQuestions } from './results'
+import { type HandedIn, noteWrong } from './results'
+import { searchable } from './searchable'
 
 /** A finished set of a day's practice. */
 export interface Practice extends HandedIn {
@@ -18,20 +19,27 @@ export interface Practice extends HandedIn {
   turn: number
 }
 
-const bank = questionBank.map((_, i) => questionOf(i + 1)!)
-const singles = bank.filter(({ type, iv_type, file_type }) => type === 1 && !iv_type && !file_type)
-const multiples = bank.filter(({ type }) => type === 2)
+const bank = searchable.map(({ topic }, i) => ({ topic, question: questionOf(i + 1)! }))
+const singles = bank.filter(
+  ({ question: { type, iv_type, file_type } }) => type === 1 && !iv_type && !file_type,
+)
+const multiples = bank.filter(({ question }) => question.type === 2)
 
 const turnsADay = 3
 
-/** Ten questions, the same for everybody. The second set of a day ends in a multiple choice. */
-export function dailySet(day: string, turn: number): Question[] {
+/**
+ * Ten questions of the subjects that a user practises. The second set of a day ends in a multiple choice, where
+ * there is one.
+ */
+export function dailySet(user: User, day: string, turn: number): Question[] {
   const date = Date.parse(day) / 86_400_000
-  const questions = Array.from(
-    { length: 10 },
-    (_, i) => singles[(date * 7 + turn * 10 + i) % singles.length]!,
-  )
-  return turn === 1 ? [...questions.slice(0, 9), multiples[date % multiples.length]!] : questions
+  const topics = topicsOn(user, day)
+  const [single, multiple] = [singles, multiples].map(questions =>
+    questions.filter(({ topic }) => topics.includes(topic)).map(({ question }) => question),
+  ) as [Question[], Question[]]
+  const questions = Array.from({ length: 10 }, (_, i) => single[(date * 7 + turn * 10 + i) % single.length]!)
+  const last = turn === 1 && multiple[date % multiple.length]
+  return last ? [...questions.slice(0, 9), last] : questions
 }
 
 let practices: Practice[] = []
@@ -39,7 +47,7 @@ let practices: Practice[] = []
 /** What the sample user did yesterday: three of ten were wrong. */
 function yesterdays(): Practice {
   const day = dayText(new Date(), -1)
-  const questions = dailySet(day, 0)
+  const questions = dailySet(sampleUser, day, 0)
   const answers = questions.map(({ id, answer }, i): [number, string] => [
     id,
     i % 4 === 1 ? (answer === 'A' ? 'B' : 'A') : answer,
@@ -73,9 +81,6 @@ export function closedDay(user: User, day: string): string | undefined {
   return undefined
 }
 
-/** All ten were answered. */
-export const isWhole = ({ answers }: Pick<Practice, 'answers'>) => [...answers.values()].every(Boolean)
-
 /** The day whose set a user got on that very day, until they get another one. */
 const begun = (user: User) => remembered(user, 'practice begun', () => ({ day: '' }))
 
@@ -86,7 +91,7 @@ export function noteBegun(user: User, day: string) {
 /** Whether a set counts for its day: also when it was begun before midnight. */
 export const isInTime = (user: User, day: string) => day === dayText(new Date()) || day === begun(user).day
 
-/** Keeps a hand-in. A whole one in time checks its user in; a missed day costs its points. */
+/** Keeps a hand-in. One in time checks its user in; a missed day costs its points. */
 export function handInPractice(
   user: User,
   practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>,
@@ -94,12 +99,9 @@ export function handInPractice(
   const id = Math.max(...practices.map(({ id }) => id)) + 1
   practices.push({ id, user, handedIn: dayText(new Date()), subject: user.subject, ...practice })
   noteWrong(user, practice, chapterWith)
-  if (isInTime(user, practice.day) && isWhole(practice)) checkinsOf(user).days.add(practice.day)
+  if (isInTime(user, practice.day)) checkinsOf(user).days.add(practice.day)
   return id
 }
-
-export const correctRate = (practice: Practice) =>
-  percent(practice.questions.length - wrongQuestions(practice).length, practice.questions.length)
 
 /** Since the server began. */
 export const newPractices = (user: User) => practicesOf(user).filter(({ id }) => id !== 15)

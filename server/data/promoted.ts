@@ -4,6 +4,7 @@ import { commissionOn } from './earnings'
 import { goods } from './goods'
 import { mallItems } from './mallItems'
 import { inYuan } from './money'
+import { isSoldInCombos } from './sales'
 
 const kinds = { course: 1, goods: 2, mall: 3 }
 
@@ -13,9 +14,10 @@ const entry = (
   subtitle: string,
 ) => ({ object_type, object_id: id, cover_img, title, subtitle, price })
 
-/** What earns something when a friend buys it: courses, goods and items of the points mall, mixed. */
+/** What earns something when a friend buys it, as combos don't: courses, goods and items of the points mall, mixed. */
 const promoted = [
   ...courses
+    .filter(({ id }) => !isSoldInCombos(id))
     .slice(0, 13)
     .map(course => entry(kinds.course, course, [sloganOf(course), ...course.label].join(' · '))),
   ...goods

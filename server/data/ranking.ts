@@ -1,5 +1,7 @@
 import { remembered } from '../respond'
-import { regulars, type User, users } from '../users'
+import { type User, users } from '../users'
+import { checkinsOf } from './checkins'
+import { dayText, monday } from './dates'
 import { doneThisWeek } from './doneQuestions'
 import { friendsOf } from './follows'
 import { changePoints } from './points'
@@ -30,8 +32,9 @@ const places = () =>
 
 /** What a user won last week: in which ranking, the place there, and its points. */
 const rewardOf = (user: User) =>
-  remembered(user, 'ranking reward', () => ({
-    isTaken: !regulars.includes(user) || user.level === 4,
+  remembered(user, `ranking reward ${monday()}`, () => ({
+    // Who has come this week has won nothing yet.
+    isTaken: dayText(checkinsOf(user).joined) >= monday(),
     details: [
       { name: tabs[0]!.name, num: 12, score: 20 },
       { name: tabs[1]!.name, num: 3, score: 50 },

@@ -2,6 +2,7 @@ import { remembered } from '../respond'
 import type { User } from '../users'
 import { outlineOf } from './chapterTree'
 import { collectedQuestions } from './collected'
+import { thisYear } from './dates'
 import { notedQuestions, questionNotes } from './questionNotes'
 import { type Chapter, chapterOf, chapters, questionOf, questionsFor, setOf } from './questions'
 import { wrongBook } from './results'
@@ -15,47 +16,64 @@ interface RecordEntry {
   done_answer: string
 }
 
-const thisYear = new Date().getFullYear()
-
-export const years = [thisYear, thisYear - 1]
-
 /** Each entry of a list has an id of its own. */
 const firstIds: Record<RecordKind, number> = { wrong: 1_000_000, note: 2_000_000, collect: 3_000_000 }
 
-const bank = chapters.filter(({ course_id, id }) => course_id === 101 && id !== 1001)
+/** All but the first, which repeats what others hold. The main bank's come before those of other courses. */
+const places = chapters.slice(1)
 
 /** For what doesn't say in which chapter it was done. */
 export const chapterWith = (question: number) =>
-  bank.find(({ questions }) => questions.some(({ id }) => id === question))
+  places.find(({ questions }) => questions.some(({ id }) => id === question))
 
 type Kept = 'note' | 'collect'
 
-/** The chapters in which a user has noted or collected questions, by question. */
+const keptQuestions: Record<Kept, (user: User) => number[]> = {
+  note: notedQuestions,
+  collect: user => [...collectedQuestions(user)],
+}
+
+/** The chapter and the year in which a user has noted or collected a question, by question. */
 const placesOf = (user: User, kind: Kept) =>
-  remembered(user, `${kind} places`, () => new Map<number, Chapter>())
+  remembered(
+    user,
+    `${kind} places`,
+    () =>
+      new Map(
+        keptQuestions[kind](user).flatMap(question => {
+          const chapter = chapterWith(question)
+          const year = thisYear() - (question % 11 ? 0 : 1)
+          return chapter ? [[question, { chapter, year }]] : []
+        }),
+      ),
+  )
 
 /** `place`: the id of a chapter or of its set. */
 export function keepPlace(user: User, kind: Kept, question: number, place: unknown) {
-  const chapter = setOf(place) ?? chapterOf(place) ?? chapterWith(question)
-  if (chapter?.questions.some(({ id }) => id === question)) placesOf(user, kind).set(question, chapter)
+  const named = setOf(place) ?? chapterOf(place)
+  const chapter = named?.questions.some(({ id }) => id === question) ? named : chapterWith(question)
+  if (chapter) placesOf(user, kind).set(question, { chapter, year: thisYear() })
 }
 
 export const notedIn = (user: User, question: number) =>
-  placesOf(user, 'note').get(question) ?? chapterWith(question)
+  placesOf(user, 'note').get(question)?.chapter ?? chapterWith(question)
 
-const entryOf =
-  (user: User, kind: Kept) =>
-  (question: number): RecordEntry[] => {
+const entriesOf = (kind: Kept) => (user: User) =>
+  keptQuestions[kind](user).flatMap((question): RecordEntry[] => {
     const place = placesOf(user, kind).get(question)
-    const chapter = place ?? chapterWith(question)
-    const year = place || question % 11 ? thisYear : thisYear - 1
-    return chapter ? [{ question, chapter, year, done_answer: '' }] : []
-  }
+    return place ? [{ question, ...place, done_answer: '' }] : []
+  })
 
 const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
   wrong: user => [...wrongBook(user)].map(([question, entry]) => ({ question, ...entry })),
-  note: user => notedQuestions(user).flatMap(entryOf(user, 'note')),
-  collect: user => [...collectedQuestions(user)].flatMap(entryOf(user, 'collect')),
+  note: entriesOf('note'),
+  collect: entriesOf('collect'),
+}
+
+/** This year, and those that any of the user's lists has entries of, the latest first. */
+export function yearsOf(user: User): number[] {
+  const entries = Object.values(readers).flatMap(read => read(user))
+  return [...new Set([thisYear(), ...entries.map(({ year }) => year)])].sort((a, b) => b - a)
 }
 
 const tops = [
@@ -73,7 +91,7 @@ export const topsOf = (user: User, kind: RecordKind) =>
     .filter(({ total_num }) => total_num)
 
 const ofYear = (user: User, kind: RecordKind, year: unknown) =>
-  readers[kind](user).filter(entry => entry.year === (Number(year) || thisYear))
+  readers[kind](user).filter(entry => entry.year === (Number(year) || thisYear()))
 
 export const coursesWith = (user: User, kind: RecordKind, year: unknown) => [
   ...new Set(ofYear(user, kind, year).map(({ chapter }) => chapter.course_id)),

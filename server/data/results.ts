@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { regulars, type User } from '../users'
-import { dayText, pastTime, timeText } from './dates'
+import { dayText, pastTime, thisYear, timeText } from './dates'
 import { type Chapter, chapterOf, chapters, openQuestions, type Question } from './questions'
 
 export interface Result {
@@ -47,8 +47,9 @@ export const checkedAnswers = ({ questions, answers }: HandedIn) =>
     check_answer: normalized(question, answers.get(question.id)),
   }))
 
+/** What was answered wrongly. What was left out isn't among it. */
 export const wrongQuestions = (result: HandedIn) =>
-  checkedAnswers(result).filter(({ answer, check_answer }) => answer !== check_answer)
+  checkedAnswers(result).filter(({ answer, check_answer }) => check_answer && answer !== check_answer)
 
 /** How many questions were answered, and how many of them rightly. */
 export function answeredIn(results: HandedIn[]) {
@@ -59,13 +60,16 @@ export function answeredIn(results: HandedIn[]) {
   }
 }
 
+const wrongAnswer = ({ answer, option }: Question) =>
+  option.find(({ value }) => !answer.includes(value))?.value ?? '不记得了'
+
 /** An earlier result: each `every`-th question was answered wrongly. */
 function seed(id: number, chapter_id: number, every: number, days: number): Result {
   const chapter = chapterOf(chapter_id)!
   const { questions } = chapter
-  const answers = questions.map(({ id, answer, option }, i): [number, string] => [
-    id,
-    (i + 1) % every ? answer : (option.find(({ value }) => !answer.includes(value))?.value ?? ''),
+  const answers = questions.map((question, i): [number, string] => [
+    question.id,
+    (i + 1) % every ? question.answer : wrongAnswer(question),
   ])
   return { id, chapter, questions, submit_time: pastTime(days), answers: new Map(answers) }
 }
@@ -91,26 +95,24 @@ interface WrongQuestion {
   day: string
 }
 
-const thisYear = new Date().getFullYear()
-
-/** Chapters with earlier wrong questions: how many, and when. */
+/** Chapters with earlier wrong questions: how many, and how many years ago. */
 const wrongSeeds = [
-  [1010, 34, thisYear],
-  [1003, 4, thisYear],
-  [1004, 3, thisYear],
-  [1008, 1, thisYear],
-  [2003, 5, thisYear - 1],
+  [1010, 34, 0],
+  [1003, 4, 0],
+  [1004, 3, 0],
+  [1008, 1, 0],
+  [2003, 5, 1],
 ] as const
 
 function seedWrong(user: User): Map<number, WrongQuestion> {
   if (user.id !== 10001) return new Map()
   return new Map(
-    wrongSeeds.flatMap(([id, count, year]) => {
+    wrongSeeds.flatMap(([id, count, yearsAgo]) => {
       const chapter = chapterOf(id)!
-      return chapter.questions.slice(0, count).map(({ id, answer, option }, i): [number, WrongQuestion] => {
-        const wrong = option.find(({ value }) => !answer.includes(value))
-        const day = dayText(new Date(), year === thisYear ? -1 - ((3 * i) % 28) : -400)
-        return [id, { chapter, done_answer: wrong?.value ?? '不记得了', year, day }]
+      const year = thisYear() - yearsAgo
+      return chapter.questions.slice(0, count).map((question, i): [number, WrongQuestion] => {
+        const day = dayText(new Date(), yearsAgo ? -400 : -1 - ((3 * i) % 28))
+        return [question.id, { chapter, done_answer: wrongAnswer(question), year, day }]
       })
     }),
   )
@@ -127,9 +129,14 @@ export function noteWrong(
 ) {
   for (const { id, check_answer } of wrongQuestions(result)) {
     const chapter = chapterOf(id)
-    if (!check_answer || !chapter) continue
+    if (!chapter) continue
     wrongBook(user).delete(id)
-    wrongBook(user).set(id, { chapter, done_answer: check_answer, year: thisYear, day: dayText(new Date()) })
+    wrongBook(user).set(id, {
+      chapter,
+      done_answer: check_answer,
+      year: thisYear(),
+      day: dayText(new Date()),
+    })
   }
 }
 
@@ -157,10 +164,8 @@ export const answeredPart = <T extends HandedIn>(result: T): T => ({
 
 export const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
 
-export function scoreOf(result: HandedIn): number {
-  const { length } = result.questions
-  return percent(length - wrongQuestions(result).length, length)
-}
+/** How many of all questions were answered rightly, in percent. */
+export const scoreOf = (result: HandedIn) => percent(answeredIn([result]).correct, result.questions.length)
 
 const typeNames = [
   [1, '单选题'],
@@ -177,11 +182,12 @@ export function accuracyOf(result: HandedIn): number {
 
 /** A line for each type of question. */
 export function tallyOf(result: HandedIn) {
-  const wrong = wrongQuestions(result)
   return typeNames.flatMap(([wanted, name]) => {
-    const total_num = result.questions.filter(({ type }) => type === wanted).length
-    const error_num = wrong.filter(({ type }) => type === wanted).length
-    return total_num ? [{ name, total_num, correct_num: total_num - error_num, error_num }] : []
+    const questions = result.questions.filter(({ type }) => type === wanted)
+    const { done, correct } = answeredIn([{ ...result, questions }])
+    return questions.length
+      ? [{ name, total_num: questions.length, correct_num: correct, error_num: done - correct }]
+      : []
   })
 }
 

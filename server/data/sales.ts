@@ -102,7 +102,6 @@ const sales: Record<number, Sale> = {
   },
   201: {
     feature: '名师系统精讲，随时回看',
-    renewable: true,
     combos: [
       {
         id: 1,
@@ -173,6 +172,9 @@ export const taglineOf = (id: number) => soldAs(id)!.sale.feature
 
 /** The titles of what comes with a course. */
 export const presentsOf = (id: number) => (sales[id]?.presents ?? []).map(present => courseOf(present)!.title)
+
+/** Whether a course is sold in combos alone. */
+export const isSoldInCombos = (id: number) => !!sales[id]?.combos
 
 /** What members pay for a course; empty: the same as others. */
 export const memberPrice = (id: number) => sales[id]?.vip_price ?? ''

@@ -220,11 +220,13 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
 }
 
 /** Gives back what was paid or set aside for an order, and its goods to the shop. */
-export function giveBack({ user, lines, points, score = 0, balance, coins, order_no, release }: ShopOrder) {
+export function giveBack(order: ShopOrder) {
+  const { user, lines, basket, points, score = 0, balance, coins, order_no, release } = order
   changePoints(user, points + score, `${refundRemark}：${lines[0]!.title}`)
   changeBalance(user, balance, `退回红包：${lines[0]!.title}`, 'returned')
   cancelReward(order_no)
   user.coins += coins
+  for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'open')
   release()
 }
 
@@ -233,7 +235,6 @@ export function cancelOrder(order: ShopOrder): boolean {
   if (order.state !== 'open' || !orders.includes(order)) return false
   order.state = 'cancelled'
   giveBack(order)
-  for (const { id } of order.basket.coupons.used) claimedCoupons(order.user).set(id, 'open')
   return true
 }
 

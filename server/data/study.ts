@@ -4,17 +4,20 @@ import { regulars, sampleUser, type User } from '../users'
 import { bookFigures } from './books'
 import { bankFigures } from './chapterTree'
 import {
+  boughtCourses,
   type Course,
   courseOf,
   courses,
+  examEndOf,
   isForGood,
+  isForMembers,
+  lastDayOf,
   lectures,
   mayUse,
   ownClass,
   ownedCourses,
   triedCourses,
 } from './courses'
-import { dayText } from './dates'
 import { materialOf, ownMaterials } from './materials'
 import { membership } from './memberships'
 import { videoFigures } from './videoCourses'
@@ -35,14 +38,15 @@ export function progressOf(user: User, { id, type }: Course) {
   return type === 3 || type === 4 ? videoFigures(user, id) : bankFigures(user, id)
 }
 
-/** Banks for the exam of a year last until it ends, others for a year. */
+/** Whether a user has or had a course by a membership alone. */
+const isByMembership = (user: User, course: number) =>
+  isForMembers(course) && !!membership(user).until && !ownedCourses(user).has(course)
+
 function validUntil(user: User, course: Course): string {
-  const bought = ownedCourses(user).get(course.id)
-  if (!bought && mayUse(user, course.id)) return membership(user).until
+  if (isByMembership(user, course.id)) return membership(user).until
   if (isForGood(course)) return '长期有效'
-  const [examYear] = course.title.match(/^20\d\d/) ?? []
-  if (examYear) return `${examYear}-12-31`
-  return bought ? dayText(new Date(`${bought}T00:00:00`), 365) : '购买后一年'
+  const bought = boughtCourses(user).get(course.id)
+  return bought ? lastDayOf(course, bought) : examEndOf(course) || '购买后一年'
 }
 
 const entryOf = (user: User, course: Course) => {
@@ -86,10 +90,13 @@ const pinned = (user: User) => remembered(user, 'pinned', () => new Set<number>(
 /** The latest bought first, and what is only tried last. */
 function myCourses(user: User) {
   const top = [...pinned(user)]
-  const bought = ({ course_id }: { course_id: number }) => ownedCourses(user).get(course_id) ?? ''
+  const bought = ({ course_id }: { course_id: number }) => boughtCourses(user).get(course_id) ?? ''
   return (
     courses
-      .filter(({ id }) => mayUse(user, id) || triedCourses(user).has(id))
+      // What is over stays, to be bought again.
+      .filter(
+        ({ id }) => boughtCourses(user).has(id) || isByMembership(user, id) || triedCourses(user).has(id),
+      )
       // Those stand in the class.
       .filter(({ id }) => user !== sampleUser || !ownClass.includes(id))
       .map(course => entryOf(user, course))

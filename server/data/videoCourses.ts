@@ -1,5 +1,6 @@
 import { remembered } from '../respond'
 import { regulars, type User } from '../users'
+import { campaignPlan } from './campaign'
 import {
   type Course,
   campaignCourses,
@@ -102,11 +103,6 @@ const medicine: Outline = [
   ['考前串讲：内科护理学五十个必考点'],
 ]
 
-const sprint: Outline = [
-  ['第一周 基础护理', ['开班第一讲：三十天怎么安排', '给药与输液', '生命体征']],
-  ['第二周 内外科', ['循环与呼吸', '消化与泌尿', '外科休克与创伤']],
-]
-
 const skills: Outline = [
   ['第一章 无菌技术与给药', ['无菌技术基本操作', '静脉输液', '肌内注射', '青霉素皮试']],
   ['第二章 急救操作', ['心肺复苏', '吸氧与吸痰', '洗胃', '止血包扎']],
@@ -143,7 +139,7 @@ const outlines: Record<number, Chapter[]> = {
       .slice(4)
       .map(only => ({ id: only.id, name: only.name, node_type: 2 as const, lessons: [only] })),
   ],
-  203: chaptersFrom(203, sprint),
+  203: chaptersFrom(203, campaignPlan),
   204: chaptersFrom(204, skills),
   1674: chaptersFrom(1674, [['第一讲 三个月怎么安排'], ['第二讲 真题怎么用'], ['第三讲 考场上的时间']]),
   ...Object.fromEntries(
@@ -213,13 +209,13 @@ export function videoChapters(user: User, course_id: unknown) {
   }
 }
 
-/** The lessons of a chapter, or the one lesson that an id names. */
+/** The lessons of a chapter. Its id or that of one of them names it. */
 export function videoLessons(user: User, course_id: unknown, chapter_id: unknown) {
   const course = courseOf(course_id)
-  const named = lessonOf(chapter_id)
-  const lessons =
-    outlines[Number(course_id)]?.find(({ id }) => id === Number(chapter_id))?.lessons ??
-    (named?.course_id === course?.id && named ? [named] : undefined)
+  const wanted = Number(chapter_id)
+  const lessons = outlines[Number(course_id)]?.find(
+    ({ id, lessons }) => id === wanted || lessons.some(lesson => lesson.id === wanted),
+  )?.lessons
   if (!course || !lessons) return undefined
   const left = remainingBasket(user, course.id)
   return {

@@ -3,7 +3,7 @@ import { atStart, morePages, refuse, remembered, success } from '../respond'
 import { companions, sampleUser, type User } from '../users'
 import { campaignShare, examType } from './campaignOffers'
 import { giveCourse } from './courses'
-import { pastTime, timeText } from './dates'
+import { dayText, pastTime, timeText } from './dates'
 import { extendMembership } from './memberships'
 
 interface Award {
@@ -57,7 +57,7 @@ atStart(() => {
   }))
 })
 
-const chances = (user: User) => remembered(user, 'wheel', () => ({ left: 3, shared: false, drawn: 0 }))
+const chances = (user: User) => remembered(user, 'wheel', () => ({ left: 3, shared: '', drawn: 0 }))
 
 const codeOf = ({ id, award }: Draw, site: string) =>
   award.hand ? qrPicture(new URL(`/#/pages/activity/weekLottery/get?id=${id}`, site).href) : ''
@@ -96,8 +96,9 @@ export function wheelLog(user: User, { type, page, limit }: Record<string, unkno
 /** A share a day earns a draw. */
 export function shareWheel(user: User) {
   const chance = chances(user)
-  if (chance.shared) return success({ status: 0 }, '今天已经领过分享机会了，明天再来')
-  chance.shared = true
+  const today = dayText(new Date())
+  if (chance.shared === today) return success({ status: 0 }, '今天已经领过分享机会了，明天再来')
+  chance.shared = today
   chance.left++
   return success({ status: 1 })
 }

@@ -25,7 +25,7 @@ const adverts = [
   },
   { type: 7, image: picture('banner', '邀请好友，一起备考'), url: '/pages/share/share2' },
   { type: 8, image: picture('banner', '模考错在哪？\n名师逐题讲解'), url: '/pages/free/free' },
-  { type: 8, image: picture('banner', '下月模考预约中'), url: '' },
+  { type: 8, image: picture('banner', '下一场模考预约中'), url: '' },
   { type: 11, image: picture('banner', '全部资料免费领'), url: '/pages/free/free' },
   { type: 11, image: picture('banner', '每晚八点\n直播间见'), url: '' },
 ]

@@ -1,3 +1,4 @@
+import { goodsGift, sendGift } from '../data/gifts'
 import { seenGuides } from '../data/guides'
 import {
   exclusiveMaterials,
@@ -11,7 +12,14 @@ import {
   memberTotals,
   memberVideos,
 } from '../data/memberPages'
-import { extendMembership, isPaying, membership, planBasket, plans } from '../data/memberships'
+import {
+  extendMembership,
+  isPaying,
+  membership,
+  membershipText,
+  planBasket,
+  plans,
+} from '../data/memberships'
 import { placeOrder } from '../data/orders'
 import { welfareOf } from '../data/welfare'
 import { answer, answerDrawing, refuse, success } from '../respond'
@@ -19,13 +27,13 @@ import { answer, answerDrawing, refuse, success } from '../respond'
 answer(
   'card/index',
   ({ user, guest, fields }) => {
-    const { until, trial } = membership(user)
+    const { trial } = membership(user)
     return success({
       info: {
         vip_level: user.level,
         vip_status: isPaying(user) ? 1 : 0,
         trial_status: user.level === 4 ? 0 : trial === 'open' ? 1 : -1,
-        vip_text: user.level ? `有效期至${until}` : '开通会员，畅享VIP视频和题库',
+        vip_text: membershipText(user),
         avatar: user.avatar,
         // The former members tab asks without a sharer.
         ...memberTotals('sid' in fields ? 'questions' : 'sets'),
@@ -70,13 +78,22 @@ answer('card/vip', ({ user }) =>
   }),
 )
 
+/** Comes with a plan. */
+const book = goodsGift(525)
+
 answer('card/card_action', ({ user, fields }) => {
   const plan = plans.find(({ id }) => id === Number(fields.id))
   const basket = planBasket(user, fields.id)
   if (!plan || !basket) return refuse('套餐不存在或已下架')
   const parcel = ['province', 'city', 'district', 'address', 'username', 'mobile']
   if (plan.give_status && parcel.some(key => !fields[key])) return refuse('请填写收货地址')
-  return placeOrder(user, basket, fields)
+  const { province, city, district, address, username: name, mobile } = fields
+  const deliver = () => {
+    basket.deliver()
+    if (plan.give_status)
+      sendGift(user, book, { id: 0, type: 0, name, mobile, province, city, district, address })
+  }
+  return placeOrder(user, { ...basket, deliver }, fields)
 })
 
 answer(

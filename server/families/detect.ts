@@ -1,5 +1,6 @@
 import { mayUse } from '../data/courses'
 import { areAnswers, questionsFor } from '../data/questions'
+import { percent } from '../data/results'
 import { isPlanned, planQuizDone } from '../data/studyPlans'
 import { lessonOf, quizOf, quizzesOf } from '../data/videoCourses'
 import { answer, refuse, success } from '../respond'
@@ -31,7 +32,7 @@ for (const path of ['detect/detect_action', 'second:detect/detect_action'])
     const right = entries.filter(
       entry => sorted(entry.answer) === questions.find(({ id }) => id === Number(entry.id))!.answer,
     )
-    const correct_rate = Math.round((100 * right.length) / questions.length)
+    const correct_rate = percent(right.length, entries.length)
     if (isPlanned(user, lesson.id)) planQuizDone(user, lesson.id, entries.length, correct_rate)
     else quizzesOf(user).set(lesson.id, correct_rate)
     return success({ correct_rate, correct_num: right.length, error_num: entries.length - right.length })

@@ -27,7 +27,7 @@ import {
   removeSet,
 } from '../data/questionSets'
 import { areAnswers, onQuestion } from '../data/questions'
-import { noteWrong, scoreOf, tallyOf } from '../data/results'
+import { accuracyOf, noteWrong, scoreOf, tallyOf } from '../data/results'
 import { answer, type Call, type Envelope, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
@@ -285,7 +285,7 @@ answer('doubt/exam_fruit', ({ fields, user }) => {
       name: set.name,
       score: scoreOf(result),
       total_score: 100,
-      correct_rate: scoreOf(result),
+      correct_rate: accuracyOf(result),
       exam_seconds: seconds,
       compose_id: set.id,
     },

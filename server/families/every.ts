@@ -3,7 +3,7 @@ import { mayUse } from '../data/courses'
 import { dayText } from '../data/dates'
 import { daysToExam } from '../data/examGuide'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
-import { allSubjects, planOf, planSubjects, practisingToday } from '../data/plans'
+import { allSubjects, chooseSubjects, chosenSubjects, planSubjects, practisingToday } from '../data/plans'
 import { changePoints } from '../data/points'
 import { rewardTask } from '../data/pointsTasks'
 import { levelScore, levelUp, practiceLevel } from '../data/practiceLevels'
@@ -11,11 +11,9 @@ import {
   chestsOf,
   claimChest,
   closedDay,
-  correctRate,
   dailySet,
   handInPractice,
   isInTime,
-  isWhole,
   noteBegun,
   offersMore,
   practiceOf,
@@ -24,14 +22,14 @@ import {
 } from '../data/practices'
 import { preferencesOf } from '../data/preferences'
 import { areAnswers, type Question, questionsFor } from '../data/questions'
-import { checkedAnswers } from '../data/results'
+import { accuracyOf, checkedAnswers, scoreOf } from '../data/results'
 import { qrPicture } from '../pictures'
 import { answer, refuse, success } from '../respond'
 import { regulars, type User } from '../users'
 
 const patchCost = 10
 
-const rules = `<p>1. 每天完成10道练习题即打卡成功。</p>
+const rules = `<p>1. 每天的10道练习题交卷即打卡成功，有题没答也算。</p>
 <p>2. 漏打的日子可以补卡，每补一天消耗 <span style="color: #ff83a8">${patchCost}积分</span>。</p>
 <p>3. 加入之前的日子不能补卡。</p>`
 
@@ -95,7 +93,7 @@ const setOf = (user: User, day: string, turn: number, request: Request) =>
       index_name: turn ? '' : '名师备考公开课，限时免费领取',
       index_url: turn ? '' : new URL('/#/pages/course_purchase/course?id=1674', request.url).href,
     },
-    lists: questionsFor(user, dailySet(day, turn).map(dailyQuestion)),
+    lists: questionsFor(user, dailySet(user, day, turn).map(dailyQuestion)),
   })
 
 const noPractice = refuse('练习记录不存在')
@@ -119,13 +117,13 @@ answer('every/submit_action', ({ fields, user }) => {
   const reason = closedDay(user, day)
   if (reason) return refuse(reason)
   if (!Number.isInteger(turn) || turn < 0 || turn > turnOf(user, day)) return refuse('练习不存在')
-  const questions = dailySet(day, turn)
+  const questions = dailySet(user, day, turn)
   if (exams?.length !== questions.length || !areAnswers(questions, exams)) return refuse('答案有误')
   const answers = new Map<number, string>(
     exams.map(({ id, answer }: { id: unknown; answer: string }) => [Number(id), answer]),
   )
   if (![...answers.values()].some(Boolean)) return refuse('请至少做完一题')
-  if (isInTime(user, day) && isWhole({ answers })) rewardTask(user, 'practice')
+  if (isInTime(user, day)) rewardTask(user, 'practice')
   return success({ id: handInPractice(user, { day, turn, questions, answers }) })
 })
 
@@ -144,21 +142,20 @@ function groupFor(user: User) {
   }
 }
 
-function praiseFor(rate: number) {
-  if (rate === 100) return '全部答对，太棒了！'
-  return rate < 60 ? '先看解析，再把错题做一遍。' : '离满分只差几道题啦！'
+function praiseFor(score: number) {
+  if (score === 100) return '全部答对，太棒了！'
+  return score < 60 ? '先看解析，再把错题做一遍。' : '离满分只差几道题啦！'
 }
 
 answer('every/fruit', ({ fields, user }) => {
   const practice = practiceOf(user, fields.id)
   if (!practice) return noPractice
-  const rate = correctRate(practice)
   return success({
     info: {
       share_status: sharingOf(user).done ? 1 : 0,
       day: practice.day,
-      correct_rate: rate,
-      every_tips: `<p>${praiseFor(rate)}扫码进群，<b>每天有老师答疑</b>。</p>`,
+      correct_rate: accuracyOf(practice),
+      every_tips: `<p>${praiseFor(scoreOf(practice))}扫码进群，<b>每天有老师答疑</b>。</p>`,
       every_er_code: qrPicture('每日一练答疑群'),
       button_name: '/files/home/practice.svg',
       button_url: '/pages/free/free',
@@ -222,7 +219,7 @@ answer('every/level_action', ({ user }) => {
 })
 
 answer('every/plan', ({ user }) => {
-  const { subjects } = planOf(user)
+  const subjects = chosenSubjects(user)
   const { status, remind_time } = preferencesOf(user).reminder
   const total = planSubjects.reduce((sum, { exam_num }) => sum + exam_num, 0)
   return success({
@@ -250,7 +247,7 @@ answer('every/plan_action', ({ fields, user }) => {
           .map(Number)
   if (!ids.length) return refuse('你最少选择一项')
   if (!ids.every(id => allSubjects().includes(id))) return refuse('科目不存在')
-  planOf(user).subjects = ids
+  chooseSubjects(user, ids)
   Object.assign(preferencesOf(user).reminder, {
     status: Number(fields.status),
     remind_time: String(fields.remind_time),

@@ -8,6 +8,7 @@ import {
   nationalResult,
   registrations,
   rowOf,
+  statusOf,
   teacherOf,
 } from '../data/nationalExams'
 import { questionsFor } from '../data/questions'
@@ -74,7 +75,7 @@ answer('examination/parse', ({ fields, user }) => {
   const exam = examOfPaper(fields.id)
   const paper = simulationPaper(exam?.paper)
   if (!exam || !paper) return noExam
-  if (exam.status !== 3) return refuse('考试结束后查看解析')
+  if (statusOf(exam) !== 3) return refuse('考试结束后查看解析')
   return success({
     info: { name: exam.title, course_id: 101 },
     lists: questionsFor(user, paper.questions),

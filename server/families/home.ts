@@ -95,7 +95,7 @@ answer(
         sign_status: signedToday(user) ? 1 : 0,
         mail_num: user.subject ? unreadOf(user) : 0,
         activity_type: activity?.type ?? 0,
-        activity_icon: activity ? '/files/home/activity.svg' : '',
+        activity_icon: activity ? `/files/home/${activity.path ? 'lottery' : 'camp'}.svg` : '',
         activity_path: activity?.path ?? (activity ? campaignLink(request) : ''),
         basic_title: subjectOf(user.subject)?.title ?? '选择考试',
         guide_status: guest || seenGuides(user).has(1) ? 1 : 0,

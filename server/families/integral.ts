@@ -12,7 +12,7 @@ import { answer, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
 const bannerOf = (request: Request) => [
-  { image: picture('banner', '积分好物节\n早起的你值得'), url: campaignLink(request) },
+  { image: picture('banner', '考前30天冲刺营\n每天一讲'), url: campaignLink(request) },
   { image: picture('banner', '新书上架\n老师划好了重点'), url: '' },
 ]
 

@@ -45,7 +45,10 @@ interface Prize {
 
 const inHours = (hours: number) => Math.floor(Date.now() / 1000) + 3600 * hours
 
-const chances = (user: User) => remembered(user, 'grid', () => ({ left: 2, shares: 0, drawn: 0 }))
+const chances = (user: User) =>
+  remembered(user, `grid ${dayText(new Date())}`, () => ({ left: 2, shares: 0 }))
+
+const draws = (user: User) => remembered(user, 'grid draws', () => ({ made: 0 }))
 
 /** A user's own, the newest first. */
 const prizesOf = (user: User) =>
@@ -106,7 +109,7 @@ answer('lottery/award_action', ({ user }) => {
   const chance = chances(user)
   if (!chance.left) return refuse('抽奖次数已用完，分享给好友可增加次数')
   chance.left--
-  const award = awards[turns[chance.drawn++ % turns.length]!]!
+  const award = awards[turns[draws(user).made++ % turns.length]!]!
   if (award !== noWin) {
     const prizes = prizesOf(user)
     prizes.unshift({ id: prizes.length + 1, award, time: timeText(), status: 0, until: inHours(72) })

@@ -12,7 +12,7 @@ import {
 } from '../data/mockPapers'
 import { mockPractices, practisable } from '../data/mockPractices'
 import { areAnswers, questionsFor } from '../data/questions'
-import { scoreOf, tallyOf } from '../data/results'
+import { accuracyOf, scoreOf, tallyOf } from '../data/results'
 import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
@@ -118,7 +118,7 @@ answer('machine/practise_fruit', ({ fields, user }) => {
       chapter_name: paper.name,
       score: scoreOf(practice),
       total_score: 100,
-      correct_rate: scoreOf(practice),
+      correct_rate: accuracyOf(practice),
       chapter_id: paper.id,
       next_id: nextPaper(paper)?.id ?? '',
     },

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { channelsOf, readChannels } from '../data/channels'
+import { channelRows, readChannels } from '../data/channels'
 import { ask, communityAnswers, communityQuestionOf, questionsBy } from '../data/community'
 import { errorReportsOf, nameOfQuestion } from '../data/errorReports'
 import { examGuide, scoresPage } from '../data/examGuide'
@@ -68,13 +68,7 @@ answer(
   'user',
 )
 
-/** Counts come as text here. */
-answer(
-  'message/index',
-  ({ user }) =>
-    success({ lists: channelsOf(user).map(channel => ({ ...channel, num: String(channel.num) })) }),
-  'user',
-)
+answer('message/index', ({ user }) => success({ lists: channelRows(user) }), 'user')
 
 answer(
   'message/read_action',

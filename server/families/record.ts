@@ -9,7 +9,7 @@ import {
   recordQuestions,
   removeRecord,
   topsOf,
-  years,
+  yearsOf,
 } from '../data/records'
 import { normalized } from '../data/results'
 import { answer, pageOf, refuse, success } from '../respond'
@@ -25,7 +25,7 @@ const indexPaths: Record<RecordKind, string> = {
 for (const kind of Object.keys(indexPaths) as RecordKind[]) {
   answer(indexPaths[kind], ({ fields, user }) =>
     success({
-      years,
+      years: yearsOf(user),
       tops: topsOf(user, kind),
       lists: coursesWith(user, kind, fields.year).map(id => ({ id, title: courseOf(id)!.title })),
     }),

@@ -1,4 +1,5 @@
-import { attemptsLeft, mockResults, sittings } from '../data/mockExams'
+import { monthlyExamDay } from '../data/dates'
+import { attemptsLeft, countedResults, sittings } from '../data/mockExams'
 import { coverOf, monthlyExams, simulationPaper } from '../data/mockPapers'
 import { mockPoster } from '../data/mockPoster'
 import { examOf, nationalCover, registrations } from '../data/nationalExams'
@@ -8,7 +9,7 @@ import { answer, answerDrawing, refuse, success } from '../respond'
 answer('simulation/month', () =>
   success({
     info: {
-      title: `${new Date().getMonth() + 1}月 护士资格全真模考`,
+      title: `${monthlyExamDay().getMonth() + 1}月 护士资格全真模考`,
       course_img: qrPicture('每月模考直播间'),
       teacher_img: picture('banner', '陈静老师\n每月带你讲透模考卷'),
     },
@@ -25,7 +26,7 @@ answer('simulation/info', ({ fields, user }) => {
   const paper = simulationPaper(paper_id)
   if (!paper) return success({ info: { id, title }, lists: [] })
   const { info, lists } = coverOf(paper)
-  const last = mockResults(user, paper).at(-1)
+  const last = countedResults(user, paper).at(-1)
   return success({
     info: {
       ...info,

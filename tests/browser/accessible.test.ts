@@ -34,6 +34,8 @@ const sheets = [
   ['pages/setting/setting', 'text=账号注销'],
   ['pages/short_video/short_video', '[alt=评论]'],
   ['pages/short_video/short_video', '[alt=分享]'],
+  ['pages/study/studyList?type=4'],
+  ['pages/study/studyList?type=6'],
   ['pages/subscribe/model', 'text=关注公众号'],
   ['pages/subscribe/toexam', 'text=进入考试'],
   ['pages/vip-subject/detail', 'text=题卡'],
@@ -112,7 +114,8 @@ test('every page can be read and heard, in large letters, too, and so can what a
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
       await page.setViewportSize(phone)
       await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
-      await page.waitForLoadState('networkidle').catch(() => tell(': never at rest'))
+      // A book of hundreds of pages takes its time on a busy machine.
+      await page.waitForLoadState('networkidle', { timeout: 30_000 }).catch(() => tell(': never at rest'))
       for (const [i, target] of taps.entries()) {
         await page.locator(target).filter({ visible: true }).first().tap()
         await page.getByRole('dialog').nth(i).waitFor()

@@ -46,17 +46,17 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
   })
 
   test('back leads through the web pages that were visited, then out', async () => {
-    const link = `${origin}/act/camp?from=https?&code=qadu${sampleUser.token}`
+    const link = `${origin}/act/campaigns?from=https?&code=qadu${sampleUser.token}`
     const heading = async () => (await iphone.enterFrame()) && textOf('h1')
     await start('/pages/index/index')
     await iphone.run(link => localStorage.setItem('app:jump_url', JSON.stringify(link)), link)
     await start('/pages/webview/index')
-    await expect.poll(heading).toBe('考前30天冲刺营')
+    await expect.poll(heading).toBe('全部活动')
     await iphone.tap('新春备考计划')
     await expect.poll(heading).toBe('新春七天备考冲刺')
     await iphone.tap('第二天 循环系统')
     await iphone.tap('心电图速记')
-    for (const left of ['新春七天备考冲刺', '考前30天冲刺营']) {
+    for (const left of ['新春七天备考冲刺', '全部活动']) {
       await iphone.leaveFrame()
       await iphone.run(() => history.back())
       await expect.poll(heading).toBe(left)

@@ -12,9 +12,11 @@ export function markTaps() {
 export function unheard(): string[] {
   const controls =
     'a, button, input, label, select, textarea, .van-field, [role=button], [role=checkbox], [role=radio], [role=switch]'
-  /** A row does what a control in it does, and rich texts listen for their links. */
+  /** A row does what a control in it does; where it has a title, one without a tap of its own. Rich texts listen for their links. */
   const isHeard = (element: Element) =>
-    element.closest(controls) || element.querySelector(controls) || element.matches('.rich')
+    element.closest(controls) ||
+    element.querySelector(element.querySelector('h2, h3') ? `:is(${controls}):not([data-taps])` : controls) ||
+    element.matches('.rich')
   /** Masks are empty. */
   const isMask = (element: Element) =>
     !element.textContent.trim() && !element.matches('img') && !element.querySelector('img')

@@ -38,13 +38,13 @@ test('back leads back through sixty pages, in a tab that has been elsewhere befo
 
 test('a reload shows the same page, with the same way back, and forward opens what back has left', async () => {
   const web = page.frameLocator('.frame:visible iframe')
-  const campaign = web.getByRole('heading', { name: '考前30天冲刺营' })
+  const campaign = web.getByRole('heading', { name: '全部活动' })
   const sheet = page.getByRole('dialog')
   await page.goto(`${origin}/app/`)
   await page.evaluate(address => {
     localStorage.setItem('app:jump_url', JSON.stringify(address))
     location.hash = '#/pages/webview/index'
-  }, `${origin}/act/camp?from=https?&code=qadusample-user`)
+  }, `${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await web.getByText('查看课程').tap()
   await onTop('去试做').tap()
   await web.getByText('高频考点 内科').tap()

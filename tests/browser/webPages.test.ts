@@ -17,8 +17,15 @@ async function openHost(address: string) {
   await open('/pages/webview/index')
 }
 
+test('the banner of the home tab opens its campaign, and that the course', async () => {
+  await open('/pages/index/index')
+  await page.locator('.frame:visible .banner').tap()
+  await inFrame('立即入营').tap()
+  await expect.poll(shown).toBe('#/pages/course_purchase/course?id=203')
+})
+
 test('a foreign web page has the app’s bar, and the app acts for it', async () => {
-  await openHost(`${origin}/act/camp?from=https?&code=qadusample-user`)
+  await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await inFrame('邀请同学').tap()
   await page.getByText('微信好友').tap()
   await expect.poll(() => page.getByText('/#/pages/group/group?sid=10001').innerText()).not.toContain('qadu')
@@ -128,8 +135,8 @@ test('who signs out of the app is signed out of its web pages', async () => {
 
 test('a session that came by a link is neither in the address nor in the history', async () => {
   const user = () => page.evaluate(() => localStorage.getItem('web:user'))
-  await page.goto(`${origin}/act/camp?from=https?&code=qadusample-user`)
-  expect(page.url()).toBe(`${origin}/act/camp?from=https`)
+  await page.goto(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
+  expect(page.url()).toBe(`${origin}/act/campaigns?from=https`)
   await page.getByText('每天解锁一课', { exact: true }).tap()
   await expect.poll(shown).toBe('#/pages/activity/spring/index')
   expect(await user()).toContain('sample-user')
@@ -198,7 +205,7 @@ test('the back key goes the arrow’s way, past all that was opened in a web pag
   // The browser's own call waits for the app's window to move, and here only its frame does.
   const pressKey = () => page.evaluate(() => history.back())
   const tapArrow = () => frame().locator('.frame:visible').getByLabel('返回').tap()
-  await openHost(`${origin}/act/camp?from=https?&code=qadusample-user`)
+  await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await inFrame('活动规则').tap()
   await inFrame('每位同学限购一次').waitFor()
   await pressKey()
@@ -224,7 +231,7 @@ test('the back key goes the arrow’s way, past all that was opened in a web pag
     await leave()
     await inFrame('心电图速记').waitFor()
     await leave()
-    await inFrame('考前30天冲刺营').waitFor()
+    await inFrame('全部活动').waitFor()
   }
   expect(shown()).toBe(host)
   await pressKey()

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { campaignPlan } from '../../data/campaign'
 import { courseOf, giveCourse, ownedCourses } from '../../data/courses'
 import { inCents, inYuan } from '../../data/money'
 import { placeOrder, plainBasket } from '../../data/orders'
@@ -9,28 +10,38 @@ import { lessonPrice, remainingBasket } from '../../data/singleLessons'
 import { answer, refuse, textPage, webPage } from '../../respond'
 import { guestUser, users } from '../../users'
 
+/** A web page of `server/data/`, with values in the place of their names in braces. */
+function pageWith(file: string, values: Record<string, string>) {
+  const page = readFileSync(join(import.meta.dirname, '../../data', file), 'utf8')
+  return webPage(page.replace(/\{(\w+)\}/g, (text, name) => values[name] ?? text))
+}
+
+const weekOf = ([week, lessons]: (typeof campaignPlan)[number]) =>
+  `<h3>${week}</h3><ol>${lessons.map(lesson => `<li>${lesson}</li>`).join('')}</ol>`
+
 /** A campaign with web pages of its own, shown inside the app: see `campaignLink`. */
+answer('act/camp', () => pageWith('campaign.html', { days: campaignPlan.map(weekOf).join('') }), 'guest')
+
+/** All campaigns, and all that a web page can ask of the app. */
 answer(
-  'act/camp',
+  'act/campaigns',
   ({ fields }) => {
     const user = users.find(({ token }) => token === String(fields.code).replace(/^qadu/, '')) ?? guestUser
     const practice = practicesOf(user).at(-1)
-    const values: Record<string, string> = {
+    return pageWith('campaigns.html', {
       user: String(user.id || ''),
       practice: practice ? JSON.stringify({ id: practice.id, date: practice.day }) : '',
       lesson: inYuan(lessonPrice),
       rest: inYuan(remainingBasket(user, 202)?.total ?? inCents(courseOf(202)!.price)),
       camp: priceFor(user, courseOf(203)!),
-    }
-    const page = readFileSync(join(import.meta.dirname, '../../data/campaign.html'), 'utf8')
-    return webPage(page.replace(/\{(\w+)\}/g, (text, name) => values[name] ?? text))
+    })
   },
   'guest',
 )
 
 answer(
   'act/camp/rules',
-  () => textPage('活动规则', '<p>入营后每天 19:30 开课，错过可以回看。</p><p>每位同学限购一次。</p>'),
+  () => textPage('活动规则', '<p>入营后每天一讲，错过可以回看。</p><p>每位同学限购一次。</p>'),
   'guest',
 )
 

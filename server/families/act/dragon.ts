@@ -1,6 +1,6 @@
 import { campaignShare } from '../../data/campaignOffers'
 import { courseOf, giveCourse } from '../../data/courses'
-import { dayText } from '../../data/dates'
+import { campaignDays, dayText } from '../../data/dates'
 import { questionOf } from '../../data/questions'
 import { picture, qrPicture } from '../../pictures'
 import { answer, refuse, remembered, success } from '../../respond'
@@ -12,7 +12,7 @@ const types = [
   { type: 4, title: '主管护师' },
 ]
 
-/** A day of lessons; the campaign is in its third. */
+/** A day of lessons each. */
 const sections = [
   { name: '循环系统：心肌梗死与心力衰竭', course: 212, questions: [1, 2, 3] },
   { name: '呼吸系统：慢阻肺与哮喘', course: 213, questions: [9, 11] },
@@ -20,13 +20,13 @@ const sections = [
   { name: '外科护理：烧伤与急腹症', course: 202, questions: [32, 33, 34] },
   { name: '妇产科护理：产后出血', course: 219, questions: [39, 40] },
 ]
-const today = 2
+const lessonDays = campaignDays(sections.length, 2)
 
 interface Lesson {
   id: number
   section: (typeof sections)[number]
-  /** Days from today. */
-  opens: number
+  /** "YYYY-MM-DD" */
+  opens: string
   isQuiz: boolean
 }
 
@@ -36,10 +36,12 @@ const lessonsOf = (type: number): Lesson[] =>
     [false, true].map((isQuiz, j) => ({
       id: 1000 * type + 100 + 2 * i + j + 1,
       section,
-      opens: i - today,
+      opens: lessonDays()[i]!,
       isQuiz,
     })),
   )
+
+const isOpen = ({ opens }: Lesson) => opens <= dayText(new Date())
 
 const lessonOf = (id: unknown) =>
   types.flatMap(({ type }) => lessonsOf(type)).find(lesson => lesson.id === Number(id))
@@ -52,7 +54,7 @@ const refusedOnce = (user: User) => remembered(user, 'refused quiz', () => new S
 
 const openLesson = (id: unknown, isQuiz: boolean) => {
   const lesson = lessonOf(id)
-  return lesson?.isQuiz === isQuiz && lesson.opens <= 0 ? lesson : undefined
+  return lesson?.isQuiz === isQuiz && isOpen(lesson) ? lesson : undefined
 }
 
 const locked = refuse('课程还没有解锁')
@@ -68,11 +70,11 @@ answer('act/dragon/index', ({ user, fields }) => {
       name: `第${i + 1}天 ${section.name}`,
       children: lessons
         .filter(lesson => lesson.section === section)
-        .map(({ id, opens }) => ({
-          id,
-          status: learnedBy(user).has(id) ? 1 : 0,
-          can_status: opens <= 0 ? 1 : 0,
-          section_name: dayText(new Date(), opens),
+        .map(lesson => ({
+          id: lesson.id,
+          status: learnedBy(user).has(lesson.id) ? 1 : 0,
+          can_status: isOpen(lesson) ? 1 : 0,
+          section_name: lesson.opens,
           share_status: 0,
         })),
       image: picture('film', courseOf(section.course)!.title.replace(' ', '\n')),
@@ -123,7 +125,7 @@ answer('act/dragon/exams', ({ fields }) => {
 
 answer('act/dragon/complete', ({ user, fields }) => {
   const lesson = lessonOf(fields.id)
-  if (!lesson || lesson.opens > 0) return locked
+  if (!lesson || !isOpen(lesson)) return locked
   if (refusedOnce(user).delete(lesson.id)) return refuse('提交的人太多，请稍后再试')
   learnedBy(user).add(lesson.id)
   return success()

@@ -2,7 +2,7 @@ import { campaignShare } from '../../data/campaignOffers'
 import { catalogueVisits } from '../../data/catalogue'
 import { checkinsOf } from '../../data/checkins'
 import { giveCourse } from '../../data/courses'
-import { dayText } from '../../data/dates'
+import { campaignDays, dayText } from '../../data/dates'
 import { extendMembership } from '../../data/memberships'
 import { satMonthlyExam } from '../../data/mockExams'
 import { watchedBy } from '../../data/watched'
@@ -77,13 +77,13 @@ const stateOf = (user: User) =>
     asked: false,
   }))
 
-/** The campaign is in its fourth day. */
-const campaignDays = () => Array.from({ length: 7 }, (_, i) => dayText(new Date(), i - 3))
+/** It begins in its fourth day. */
+const studyDays = campaignDays(7, 3)
 
 /** What is done on pages of their own, by task. */
 const doneElsewhere: Record<number, (user: User) => boolean> = {
   3: user => [...watchedBy(user).keys()].some(lesson => Math.floor(lesson / 100) === taskCourse),
-  4: user => satMonthlyExam(user, campaignDays()[0]!),
+  4: user => satMonthlyExam(user, studyDays()[0]!),
   5: user => catalogueVisits(user).made,
 }
 
@@ -91,7 +91,7 @@ const isDone = (user: User, task: number) => stateOf(user).done.has(task) || !!d
 
 /** What was earned and is not spent. */
 function persimmons(user: User) {
-  const days = campaignDays().filter(day => checkinsOf(user).days.has(day)).length
+  const days = studyDays().filter(day => checkinsOf(user).days.has(day)).length
   const earned = tasks.reduce((sum, { num }, i) => sum + (isDone(user, i) ? num : 0), 0)
   const spent = gifts.reduce((sum, { id, num }) => sum + (stateOf(user).exchanged.has(id) ? num : 0), 0)
   return 100 + perDay * days + earned - spent
@@ -124,7 +124,7 @@ answer('act/fall/index', ({ user, request }) =>
       icon: giftPicture(gift),
       status: stateOf(user).exchanged.has(gift.id) ? 1 : 0,
     })),
-    everyday: campaignDays().map((day, i) => ({
+    everyday: studyDays().map((day, i) => ({
       name: `第${i + 1}天`,
       status: checkinsOf(user).days.has(day) ? 1 : 0,
       num: perDay,

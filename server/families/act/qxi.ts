@@ -1,12 +1,12 @@
 import { campaignShare, chooseExamType, examType } from '../../data/campaignOffers'
-import { claimedCoupons, coupons } from '../../data/coupons'
+import { bestCoupons, claimedCoupons, coupons, ofCourses, ofGoods } from '../../data/coupons'
 import { campaignExams, courseOf, giveCourse } from '../../data/courses'
 import { hasCourse } from '../../data/giveaways'
 import { productOf } from '../../data/goods'
 import { plans } from '../../data/memberships'
 import { inCents, inYuan } from '../../data/money'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
-import { presentsOf } from '../../data/sales'
+import { presentsOf, priceFor } from '../../data/sales'
 import { answer, refuse, success } from '../../respond'
 import type { User } from '../../users'
 
@@ -33,6 +33,22 @@ const offers = [
   { id: 512, type: 2 },
   { id: 518, type: 2 },
 ]
+
+/** `price` is what the checkout asks, from whoever has taken the festival's coupon. */
+function offerRow(user: User, { id, type }: (typeof offers)[number]) {
+  const course = type === 1 ? courseOf(id) : undefined
+  const item = course ?? productOf(id)!
+  const price = inCents(course ? priceFor(user, course) : item.price)
+  const untaken = claimedCoupons(user).has(coupon.id) ? [] : [coupon]
+  const { money } = bestCoupons(user, item, price, course ? ofCourses : ofGoods, untaken)
+  return {
+    id,
+    type,
+    status: course && hasCourse(user, id) ? 1 : 0,
+    price: inYuan(price - money),
+    origin_price: String(Number(item.price)),
+  }
+}
 
 const doubles = [{ id: 203 }, { id: 104 }]
 
@@ -100,15 +116,7 @@ answer('act/qxi/index', ({ user }) =>
     },
     tops: gifts.map(gift => ({ id: gift.id, status: String(giftStatus(user, gift)) })),
     doubles,
-    lists: offers.map(offer => {
-      const { price } = (offer.type === 1 ? courseOf(offer.id) : productOf(offer.id))!
-      return {
-        ...offer,
-        status: offer.type === 1 && hasCourse(user, offer.id) ? 1 : 0,
-        price: inYuan(inCents(price) - inCents(coupon.money)),
-        origin_price: String(Number(price)),
-      }
-    }),
+    lists: offers.map(offer => offerRow(user, offer)),
     types: campaignExams.map(({ type, title }) => ({ type, name: title })),
     share: campaignShare(user, '七夕特惠，和TA一起上岸'),
   }),

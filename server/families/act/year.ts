@@ -81,14 +81,14 @@ const catalogueOf = (user: User, course?: { id: number; title: string }) =>
 
 answer('act/year/new_year', ({ user }) =>
   success({
-    type: 3,
+    type: examOf(user),
     types: campaignExams.map(({ type, title }) => ({
       type,
       title,
       course_id: soldToday(type)!.id,
       img: picture('banner', `${title}\n考前押题冲刺课`, 'red'),
     })),
-    lists: catalogueOf(user, soldToday(3)),
+    lists: catalogueOf(user, soldToday(examOf(user))),
     share: {
       ...campaignShare(user, '一日秒杀，只在今天'),
       back_img: picture('banner', '新年第一课\n仅此一天', 'red'),

@@ -44,10 +44,11 @@ test('a picture that has not arrived yet is not skipped', async () => {
   expect(picture()).toContain('index1.png')
 })
 
-test('the back key closes a guide and leaves its page open', async () => {
+test('a guide is heard once it is seen; the back key closes it and leaves its page open', async () => {
   const { picture, find, settle } = await openGuide('VipGuide')
   find('.guide img')!.dispatchEvent(new Event('load'))
   await settle()
+  expect(document.activeElement).toBe(find('.guide'))
   expect(pressBack()).toBe(true)
   await settle()
   expect(picture()).toBeUndefined()

@@ -18,17 +18,19 @@ const three = [lesson(1), lesson(2), lesson(3)]
 const offered = [lesson(1, { try_num: '60' }), lesson(2), lesson(3, { lock_status: '1' })]
 
 interface Chapter {
+  /** What the page was opened with. */
+  chapter_id?: number
   info?: object
   lists?: object[]
   single?: object
 }
 
 async function openLessons(
-  { info = course, lists = three, single }: Chapter = {},
+  { chapter_id = 70, info = course, lists = three, single }: Chapter = {},
   { answers, ...options }: PageOptions = {},
 ) {
   await import('./detail.vue')
-  const page = await openPage('/pages/video_class/detail?course_id=7&chapter_id=70', {
+  const page = await openPage(`/pages/video_class/detail?course_id=7&chapter_id=${chapter_id}`, {
     edition: 'web',
     answers: {
       'course/chapter_video_child': { info, lists, single },
@@ -68,6 +70,7 @@ const last = (chapterLastId: number) => ({
 test.each([
   ['a bought course goes on', {}, last(3), '第3讲'],
   ['a lesson that is gone', {}, last(9), '第1讲'],
+  ['a lesson opened by its own id', { chapter_id: 2 }, last(3), '第2讲'],
   ['nothing bought, nothing to try', { info: notBought }, {}, undefined],
   ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲'],
 ])('begins with: %s', async (_, chapter, options, expected) => {

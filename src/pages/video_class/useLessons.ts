@@ -117,6 +117,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const trialOf = (lesson: VideoLesson) => (isOwned(lesson) ? 0 : Math.max(0, lesson.try_num))
 
   function firstLesson(): VideoLesson | undefined {
+    // Some pages open a lesson by its own id.
+    const named = lists.value.find(({ id }) => id === Number(chapter_id))
+    if (named && !isLocked(named)) return named
     if (!isBought.value) return lists.value.find(lesson => !isLocked(lesson))
     const last = lastLessons.ofCourse(info.value!.id)
     return lists.value.find(({ id }) => id === last) ?? lists.value[0]

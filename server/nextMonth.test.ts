@@ -1,0 +1,126 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createSampleServer } from './sampleServer'
+
+// The server runs on while days, a month's end and the exams of two months pass.
+
+const start = '2027-03-20T20:00:00+08:00'
+const fiveWeeksLater = '2027-04-24T20:00:00+08:00'
+
+let server: Awaited<ReturnType<typeof createSampleServer>>
+const at = (time: string) => vi.setSystemTime(new Date(time))
+
+async function ask(path: string, fields?: object, token = 'sample-user') {
+  const response = await server.request(path.startsWith('act/') ? `/${path}` : `/mobile/${path}`, {
+    method: fields ? 'POST' : 'GET',
+    headers: { authorization: token, 'content-type': 'application/json' },
+    body: fields && JSON.stringify(fields),
+  })
+  return response.json()
+}
+const get = async (path: string) => (await ask(path)).data
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(start) })
+  server = await createSampleServer()
+})
+
+test.each([
+  [
+    'simulation/exam_action',
+    { id: 9602, exams: [], exam_time: 9 },
+    'sample-user',
+    '2027-04-16T00:00:00+08:00',
+  ],
+  ['message/ranking_action', {}, 'sample-user', '2027-03-22T00:00:00+08:00'],
+  ['lottery/award_action', { type: 1 }, 'sample-user', '2027-03-21T00:00:00+08:00'],
+  ['group/remind', {}, 'second-user', '2027-03-21T00:00:00+08:00'],
+])('%s is used up, and there again in its time', async (path, fields, token, again) => {
+  const useUp = async () => {
+    let times = 0
+    while (times < 5 && (await ask(path, fields, token)).code === 1) times++
+    return times
+  }
+  const times = await useUp()
+  expect([1, 2]).toContain(times)
+  vi.setSystemTime(Date.parse(again) - 1000)
+  expect(await useUp()).toBe(0)
+  at(again)
+  expect(await useUp()).toBe(times)
+})
+
+test('a national exam comes, has its day, and then shows its answer key', async () => {
+  const seen = async () => {
+    const { lists } = await get('examination/index')
+    const { info } = await get('examination/middle_exam?id=702&tid=31')
+    const { code } = await ask('examination/parse?id=9702')
+    const exam = lists.find(({ id }: { id: number }) => id === 702)
+    return [exam.exam_time, exam.status, info.status, code]
+  }
+  const time = '4月16日 09:00'
+  expect(await seen()).toEqual([time, 1, '0', 0])
+  at('2027-04-16T08:59:59+08:00')
+  expect(await seen()).toEqual([time, 1, '0', 0])
+  at('2027-04-16T09:00:00+08:00')
+  expect(await seen()).toEqual([time, 2, '1', 0])
+  at(fiveWeeksLater)
+  expect(await seen()).toEqual([time, 3, '1', 1])
+})
+
+test('what has run out is closed, says so, and opens again for who renews it', async () => {
+  const seen = async () => {
+    const { lists } = await get('study/studies?type=1&limit=99')
+    const { vip_level, vip_status } = (await get('card/index')).info
+    const courses = [102, 203].map(id => {
+      const { buy_status, effective_day } = lists.find((item: any) => item.course_id === id)
+      return [buy_status, effective_day]
+    })
+    const sales = await Promise.all([102, 203].map(async id => (await get(`course/info?id=${id}`)).info))
+    expect(sales.map(({ buy_status }) => buy_status)).toEqual(courses.map(([buy_status]) => buy_status))
+    return { member: [vip_level, vip_status], courses }
+  }
+  const buyMonth = () => ask('card/card_action', { id: 3, pay_type: 2 })
+
+  await buyMonth()
+  const open = {
+    member: [1, 1],
+    courses: [
+      [1, '2027-04-09'],
+      [1, '2027-04-19'],
+    ],
+  }
+  expect(await seen()).toEqual(open)
+  at('2027-04-09T23:59:59+08:00')
+  expect(await seen()).toEqual(open)
+  at(fiveWeeksLater)
+  expect(await seen()).toEqual({
+    member: [0, 0],
+    courses: [
+      [0, '2027-04-19'],
+      [0, '2027-04-19'],
+    ],
+  })
+
+  await ask('course/payment_action', { id: 102, pay_type: 2 })
+  await buyMonth()
+  expect(await seen()).toEqual({
+    member: [1, 1],
+    courses: [
+      [1, '2028-04-23'],
+      [1, '2027-05-24'],
+    ],
+  })
+})
+
+test('the lessons of a campaign keep their days', async () => {
+  const days = async () =>
+    (await get('act/dragon/index')).lists.map(({ children: [lesson] }: any) => [
+      lesson.section_name,
+      lesson.can_status,
+    ])
+  const first = await days()
+  expect(first.map(([, isOpen]: [string, number]) => isOpen)).toEqual([1, 1, 1, 0, 0])
+  at('2027-03-21T00:00:00+08:00')
+  expect((await days())[3]).toEqual(['2027-03-21', 1])
+  at(fiveWeeksLater)
+  expect(await days()).toEqual(first.map(([day]: [string]) => [day, 1]))
+})
