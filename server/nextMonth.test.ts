@@ -124,3 +124,29 @@ test('the lessons of a campaign keep their days', async () => {
   at(fiveWeeksLater)
   expect(await days()).toEqual(first.map(([day]: [string]) => [day, 1]))
 })
+
+test('who comes back after weeks finds the old records, but no news of the last days', async () => {
+  const seen = async () => ({
+    liked: (await get('message/exam_report?type=1')).info.like_num,
+    latestLike: (await get('center/like?page=1')).lists[0].create_time,
+    isRewardTaken: (await get('message/ranking?type=1')).mine.status,
+    coursesWithWrongQuestions: (await get('record/index?year=')).lists.length,
+  })
+  const first = { liked: 6, latestLike: '1天前', isRewardTaken: 0, coursesWithWrongQuestions: 1 }
+  expect(await seen()).toEqual(first)
+  at('2028-01-01T20:00:00+08:00')
+  expect(await seen()).toEqual({ ...first, liked: 0, latestLike: '288天前', isRewardTaken: 1 })
+})
+
+test('what was done before the server began keeps its days, whenever one first looks', async () => {
+  at(fiveWeeksLater)
+  const { lists: points } = await get('sign/details?type=1')
+  expect(points[0].create_time).toMatch(/^2027-03-19/)
+  expect((await get('every/calendar?year=2027&month=4')).lists).toEqual([])
+  const { lists: earned } = await get('home/amounts?type=1')
+  const joined = earned.filter(({ remark }: any) => remark === '邀请好友注册')
+  const { lists: friends } = await get('invite/invite?type=0')
+  expect(friends.map(({ day }: any) => day)).toEqual(['2027-03-19', '2027-03-18'])
+  expect(joined.map(({ create_time }: any) => create_time.slice(0, 10))).toEqual(['2027-03-19', '2027-03-18'])
+  expect((await get('course/info?id=102')).info.buy_status).toBe(0)
+})

@@ -375,6 +375,9 @@ test('each newcomer is somebody else, so that one can invite the next', async ()
   expect((await ask(server, '/mobile/gift/logs', undefined, first.token)).data.lists).toEqual([
     { avatar: second.avatar, nickname: second.nickname },
   ])
+  await ask(server, '/mobile/commission/listing?type=0&page=1', undefined, first.token)
+  const friends = await ask(server, '/mobile/commission/listing?type=2&page=1', undefined, first.token)
+  expect(friends.data).toMatchObject({ total_num: 1, lists: [{ nickname: second.nickname }] })
 })
 
 test('what is done counts for one exam subject, on the home tab as in the list of subjects', async () => {

@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { regulars, type User } from '../users'
-import { dayText } from './dates'
+import { dayText, pastTime } from './dates'
 
 /** Name, unread items, what it says, when: days ago. */
 const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
@@ -30,7 +30,7 @@ const channelsOf = (user: User) =>
         num: isEmpty ? 0 : num,
         remark: isEmpty ? '' : remark,
         icon: `/files/channels/${i}.svg`,
-        day: isEmpty ? '' : dayText(new Date(), -daysAgo),
+        day: isEmpty ? '' : pastTime(daysAgo).slice(0, 10),
       }
     }),
   )

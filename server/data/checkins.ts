@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { companions, regulars, sampleUser, type User } from '../users'
-import { dayText } from './dates'
+import { dayText, pastTime } from './dates'
 
 /** Who has done today's practice before anybody looks. */
 const earlyBirds = [10004, 10011, 10012]
@@ -20,10 +20,11 @@ export const checkinsOf = (user: User) =>
   })
 
 function firstCheckins(user: User) {
-  const today = new Date()
+  if (!regulars.includes(user) && !companions.includes(user))
+    return { joined: new Date(), days: new Set<string>() }
+  const today = new Date(goesOnUntil(user) || pastTime(0))
   const days = new Set<string>(earlyBirds.includes(user.id) ? [dayText(today)] : [])
   if (user !== sampleUser) {
-    if (!regulars.includes(user) && !companions.includes(user)) return { joined: today, days }
     const since = 20 + ((user.id * 7) % 60)
     for (let ago = 1; ago < since; ago++)
       if ((user.id + ago * 3) % 7 > user.id % 5) days.add(dayText(today, -ago))

@@ -2,7 +2,7 @@ import { picture } from '../pictures'
 import { remembered } from '../respond'
 import type { User } from '../users'
 import { nursingNotes } from './bookNotes'
-import { dayText } from './dates'
+import { dayText, pastTime } from './dates'
 
 /** `type` 1, 2, 6: question bank (`temp_type` 1: list, else tree); 3, 4: video course; 7: e-book. */
 export interface Course {
@@ -306,7 +306,7 @@ export const boughtCourses = (user: User) =>
   remembered(user, 'courses', () => {
     const bought = user.id === 10001 ? [101, 102, 106, 107, 201, 204, 301, ...ownClass] : []
     // The second ends in a few weeks.
-    return new Map(bought.map(id => [id, dayText(new Date(), id === 102 ? -345 : -120)]))
+    return new Map(bought.map(id => [id, pastTime(id === 102 ? 345 : 120).slice(0, 10)]))
   })
 
 /** The last day of the year whose exam a question bank is for; empty: any year's. */

@@ -1,5 +1,11 @@
 import { atStart } from '../respond'
 
+/** When the server began. */
+let begin = new Date()
+atStart(() => {
+  begin = new Date()
+})
+
 /** "YYYY-MM-DD", some days before or after a date. */
 export function dayText(date: Date, offset = 0): string {
   const day = new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset)
@@ -16,8 +22,8 @@ export const timeText = (daysAgo = 0) => new Date(Date.now() - 86_400_000 * days
  * hour. What came first stays first.
  */
 export function pastTime(daysAgo: number): string {
-  const time = new Date(Date.now() - 86_400_000 * daysAgo)
-  if (dayText(time) === dayText(new Date())) return time.toLocaleString('sv')
+  const time = new Date(begin.getTime() - 86_400_000 * daysAgo)
+  if (dayText(time) === dayText(begin)) return time.toLocaleString('sv')
   const minutes = 60 * time.getHours() + time.getMinutes()
   const shift = 97 * time.getDate() + 31 * time.getMonth()
   time.setHours(7, (minutes * 3) / 8 + (shift % 420), shift % 60)
@@ -50,9 +56,5 @@ export function countdown(hours: number): () => number {
 
 /** The days of a campaign, which stand while the server runs; the first came some days before it began. */
 export function campaignDays(count: number, daysAgo: number): () => string[] {
-  let begin = new Date()
-  atStart(() => {
-    begin = new Date()
-  })
   return () => Array.from({ length: count }, (_, i) => dayText(begin, i - daysAgo))
 }

@@ -85,13 +85,20 @@ export function doneOn(user: User, day: string): Day {
   }
 }
 
-/** Of the last days, today included. */
-export const doneIn = (user: User, days: number) =>
-  sum(Array.from({ length: days }, (_, ago) => Object.values(doneOn(user, dayText(new Date(), -ago)))).flat())
+/** On so many days, the last of them some days ago. */
+const doneIn = (user: User, days: number, daysAgo = 0) =>
+  sum(
+    Array.from({ length: days }, (_, i) =>
+      Object.values(doneOn(user, dayText(new Date(), -daysAgo - i))),
+    ).flat(),
+  )
 
 export const doneToday = (user: User) => doneIn(user, 1)
 
 export const doneThisWeek = (user: User) => doneIn(user, 7)
+
+/** Up to the latest Sunday before today. */
+export const doneLastWeek = (user: User) => doneIn(user, 7, new Date().getDay() || 7)
 
 /** What some had done in all before the server began; that of the others is the sum of their days. */
 function doneBefore(user: User, subject: number): Figures {

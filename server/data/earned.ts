@@ -3,6 +3,7 @@ import { remembered } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { notify } from './channels'
 import { checkinsOf } from './checkins'
+import { dayText, pastTime } from './dates'
 import { practiceFigures } from './doneQuestions'
 import { pointsEarned } from './points'
 import { notedQuestions, notesBy } from './questionNotes'
@@ -17,7 +18,7 @@ export function levelOf(user: User) {
 
 interface Like {
   liker: User
-  daysAgo: number
+  day: string
   /** What is liked. */
   content: string
 }
@@ -30,26 +31,31 @@ export const likesOf = (user: User): Like[] =>
     const length = user === sampleUser ? 23 : regulars.includes(user) ? 4 * user.level : 0
     return Array.from({ length }, (_, i) => ({
       liker: likers[i % likers.length]!,
-      daysAgo: i + 1,
+      day: pastTime(1 + i).slice(0, 10),
       content: notes[i % notes.length]!.content,
     }))
   })
 
-export const likeRecord = ({ liker, daysAgo, content }: Like) => ({
-  member_id: liker.id,
-  avatar: liker.avatar,
-  nickname: liker.nickname,
-  create_time: daysAgo ? `${daysAgo}天前` : '今天',
-  content,
-})
+export function likeRecord({ liker, day, content }: Like) {
+  const daysAgo = (Date.parse(dayText(new Date())) - Date.parse(day)) / 86_400_000
+  return {
+    member_id: liker.id,
+    avatar: liker.avatar,
+    nickname: liker.nickname,
+    create_time: daysAgo ? `${daysAgo}天前` : '今天',
+    content,
+  }
+}
 
 /** Somebody likes what a user wrote, or no longer does. */
 export function noteLike(user: User, liker: User, content: string, isLiked: boolean) {
   const likes = likesOf(user)
-  const known = likes.findIndex(like => !like.daysAgo && like.liker === liker && like.content === content)
-  if (known >= 0) likes.splice(known, 1)
-  if (!isLiked) return
-  likes.unshift({ liker, daysAgo: 0, content })
+  if (!isLiked) {
+    const latest = likes.findIndex(like => like.liker === liker && like.content === content)
+    likes.splice(latest, 1)
+    return
+  }
+  likes.unshift({ liker, day: dayText(new Date()), content })
   notify(user, '获赞', `${liker.nickname} 赞了你的内容`)
 }
 

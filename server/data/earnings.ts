@@ -95,9 +95,9 @@ const pastWithdrawals: [daysAgo: number, money: number][] = [
 ]
 
 const otherPast: [daysAgo: number, kind: Movement['kind'], remark: string, yuan: number][] = [
+  [1, 'earned', '邀请好友注册', 1],
+  [2, 'earned', '邀请好友注册', 1],
   [2, 'spent', '下单抵扣', 20],
-  [5, 'earned', '邀请好友注册', 1],
-  [7, 'earned', '邀请好友注册', 1],
   [30, 'expired', '未使用红包到期', 2],
   [75, 'spent', '下单抵扣', 15],
   [210, 'expired', '未使用红包到期', 0.5],

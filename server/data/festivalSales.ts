@@ -3,14 +3,14 @@ import { answerDrawing } from '../respond'
 import type { User } from '../users'
 import { campaignShare } from './campaignOffers'
 import { campaignExams, courseOf } from './courses'
-import { countdown } from './dates'
+import { campaignDays, countdown } from './dates'
 import { productOf } from './goods'
 import { inRows, offerWords, salePoster } from './salePosters'
 
 const teacher = qrPicture('https://example.com/teacher')
 const materials = qrPicture('https://example.com/materials')
 
-const day = 86_400_000
+const yearBooksDays = campaignDays(8, 2)
 const yearBooksEnd = countdown(5 * 24)
 const yearEndEnds = countdown(73)
 
@@ -90,18 +90,14 @@ const yearBooks = salePoster('files/sales/year-books.svg', () => ({
 
 export function yearBooksPage(user: User) {
   const { price, original_price } = courseOf(105)!
-  const left = yearBooksEnd()
-  const [begin_str, end_str] = [-7, 0].map(days => {
-    const date = new Date(Date.now() + left + days * day)
-    return `${date.getMonth() + 1}月${date.getDate()}日`
-  })
+  const days = yearBooksDays().map(day => day.replace(/^\d+-0?(\d+)-0?(\d+)$/, '$1月$2日'))
   return {
     info: {
       back_img: yearBooks,
       fire_img: flame,
-      begin_str,
-      end_str,
-      millisecond: String(left),
+      begin_str: days[0],
+      end_str: days.at(-1),
+      millisecond: String(yearBooksEnd()),
       price,
       origin_price: original_price,
       course_id: 105,

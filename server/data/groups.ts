@@ -2,7 +2,7 @@ import { picture } from '../pictures'
 import { atStart, remembered } from '../respond'
 import { type User, users } from '../users'
 import { checkinsOf } from './checkins'
-import { dayText } from './dates'
+import { dayText, pastTime } from './dates'
 import { doneThisWeek, doneToday, practiceFigures } from './doneQuestions'
 import { rewardTask } from './pointsTasks'
 import { placeNameOf } from './profiles'
@@ -12,6 +12,8 @@ interface Group {
   signature: string
   /** Ids of users; the first may edit the group. */
   members: number[]
+  /** The days on which its medals were won; none: it was there before the server began. */
+  medalDays?: string[]
 }
 
 /** Groups of two, three and five users; the sample user has none. */
@@ -53,7 +55,10 @@ export function joinFriend(user: User, friendId: number) {
   if (!friend || friend === user || groupOf(user)) return
   const group = groupOf(friend)
   if (group) group.members.push(user.id)
-  else groups.push({ name: '', signature: '', members: [friend.id, user.id] })
+  else {
+    groups.push({ name: '', signature: '', members: [friend.id, user.id], medalDays: [] })
+    joined(friend).at = Date.now()
+  }
   joined(user).at = Date.now()
   rewardTask(friend, 'group')
 }
@@ -107,11 +112,21 @@ const perMedal = 500
 
 const medalsWon = (group: Group) => Math.min(medalNames.length, Math.floor(totalOf(group) / perMedal))
 
+/** A medal is handed over when somebody looks. */
+function medalDaysOf(group: Group) {
+  const won = medalsWon(group)
+  group.medalDays ??= Array.from({ length: won }, (_, i) => pastTime(21 * (won - i)).slice(0, 10))
+  while (group.medalDays.length < won) group.medalDays.push(dayText(new Date()))
+  return group.medalDays
+}
+
 /** The medals that a group can win, the won ones first. */
-export const medalsOf = (group: Group) =>
-  medalNames.map((name, i) => {
+export function medalsOf(group: Group) {
+  const days = medalDaysOf(group)
+  const won = medalsWon(group)
+  return medalNames.map((name, i) => {
     const value = perMedal * (i + 1)
-    const isWon = i < medalsWon(group)
+    const isWon = i < won
     const reached = Math.min(value, totalOf(group))
     return {
       id: i + 1,
@@ -122,9 +137,10 @@ export const medalsOf = (group: Group) =>
       value,
       un_value: reached,
       un_desc: `${reached}/${value}题`,
-      get_time: isWon ? `2026.${i + 1}.18 获得` : '',
+      get_time: isWon ? `${days[i]!.replaceAll('-', '.')} 获得` : '',
     }
   })
+}
 
 /** The members by the questions they did. */
 export const memberRows = (group: Group) =>

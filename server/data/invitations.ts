@@ -1,18 +1,24 @@
 import { atStart } from '../respond'
 import { companions, regulars, sampleUser, type User, users } from '../users'
-import { dayText } from './dates'
+import { pastTime } from './dates'
 import { changeBalance } from './earnings'
 
 interface Friend {
-  avatar: string
-  nickname: string
-  day: string
+  friend: User
+  create_time: string
 }
 
 /** Who came by a user's link, the newest first, by the user's id. */
 const friends = new Map<number, Friend[]>()
 
 export const invitedBy = ({ id }: User) => friends.get(id) ?? []
+
+export const friendRows = (user: User) =>
+  invitedBy(user).map(({ friend: { avatar, nickname }, create_time }) => ({
+    avatar,
+    nickname,
+    day: create_time.slice(0, 10),
+  }))
 
 /** Counts a new account for the user whose link it came by; anything but a user's id counts for nobody. */
 export function countFriend(inviter_id: unknown, friend: User) {
@@ -22,17 +28,17 @@ export function countFriend(inviter_id: unknown, friend: User) {
   changeBalance(inviter, 1, '邀请好友注册')
 }
 
-function add(inviter: User, { avatar, nickname }: User, daysAgo: number) {
-  friends.set(inviter.id, [{ avatar, nickname, day: dayText(new Date(), -daysAgo) }, ...invitedBy(inviter)])
+function add(inviter: User, friend: User, daysAgo: number) {
+  friends.set(inviter.id, [{ friend, create_time: pastTime(daysAgo) }, ...invitedBy(inviter)])
 }
 
 atStart(() => {
   friends.clear()
-  const candidates = regulars.slice(-10)
   const invite = (inviter: User, people: User[]) => {
     for (const [i, friend] of people.entries()) add(inviter, friend, people.length - i)
   }
-  invite(sampleUser, candidates.slice(3, 5))
+  // New here: they have bought nothing yet.
+  invite(sampleUser, companions.slice(-2))
   invite(regulars[1]!, companions.slice(0, 23))
   for (const [i, inviter] of companions.slice(0, 20).entries())
     invite(inviter, companions.slice(23, 24 + ((7 * i) % 18)))

@@ -7,8 +7,8 @@ import { type Basket, plainBasket } from './orders'
 /** Bought or tried: the level stands in the user's own record. */
 export const membership = (user: User) =>
   remembered(user, 'membership', () => ({
-    until: user.level ? dayText(new Date(), 30) : '',
-    trial: (user.level ? 'used' : 'open') as 'open' | 'used',
+    until: user.level ? dayText(new Date(), user.level === 4 ? 7 : 30) : '',
+    trial: (user.level === 4 ? 'used' : 'open') as 'open' | 'used',
   }))
 
 /** Adds days to a membership: to its end while it runs, else from today. What is bought takes a trial's place. */

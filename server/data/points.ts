@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
-import { dayText, pastTime, timeText } from './dates'
+import { pastTime, timeText } from './dates'
 
 export const pointsKinds = { income: 1, spending: 2, expired: 3 }
 
@@ -51,7 +51,7 @@ export const pointsEntries = (user: User): PointsEntry[] =>
         // One signs in first thing in the morning.
         create_time:
           remark === '每日签到'
-            ? `${dayText(new Date(), -daysAgo)} 06:${40 + 4 * daysAgo}:17`
+            ? `${pastTime(daysAgo).slice(0, 10)} 06:${40 + 4 * daysAgo}:17`
             : pastTime(daysAgo),
         score: Math.abs(score),
       }))

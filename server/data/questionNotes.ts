@@ -1,5 +1,5 @@
 import { companions, regulars, sampleUser, type User } from '../users'
-import { dayText } from './dates'
+import { pastTime } from './dates'
 import { type Note, noteBoard, type Writing, written } from './noteBoards'
 import { questionOf } from './questions'
 
@@ -60,7 +60,7 @@ export const questionNotes = noteBoard(question => {
     return {
       ...written(author, author === sampleUser ? gistOf(question) : text!),
       object_id: question,
-      create_time: dayText(new Date(), -1 - ((question * 7 + i) % 60)),
+      create_time: pastTime(1 + ((question * 7 + i) % 60)).slice(0, 10),
       likes: (i * 5) % 9,
       likedBy: new Set(),
       replies:

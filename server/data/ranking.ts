@@ -1,8 +1,7 @@
 import { remembered } from '../respond'
 import { type User, users } from '../users'
-import { checkinsOf } from './checkins'
-import { dayText, monday } from './dates'
-import { doneThisWeek } from './doneQuestions'
+import { monday } from './dates'
+import { doneLastWeek, doneThisWeek } from './doneQuestions'
 import { friendsOf } from './follows'
 import { changePoints } from './points'
 import { hospitals, schoolOf, schools, unitOf } from './profiles'
@@ -33,8 +32,8 @@ const places = () =>
 /** What a user won last week: in which ranking, the place there, and its points. */
 const rewardOf = (user: User) =>
   remembered(user, `ranking reward ${monday()}`, () => ({
-    // Who has come this week has won nothing yet.
-    isTaken: dayText(checkinsOf(user).joined) >= monday(),
+    // Who answered nothing has won nothing.
+    isTaken: !doneLastWeek(user).done,
     details: [
       { name: tabs[0]!.name, num: 12, score: 20 },
       { name: tabs[1]!.name, num: 3, score: 50 },

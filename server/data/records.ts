@@ -70,10 +70,10 @@ const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
   collect: entriesOf('collect'),
 }
 
-/** This year, and those that any of the user's lists has entries of, the latest first. */
+/** Those that any of the user's lists has entries of, the latest first; without any it is this year. */
 export function yearsOf(user: User): number[] {
-  const entries = Object.values(readers).flatMap(read => read(user))
-  return [...new Set([thisYear(), ...entries.map(({ year }) => year)])].sort((a, b) => b - a)
+  const years = Object.values(readers).flatMap(read => read(user).map(({ year }) => year))
+  return years.length ? [...new Set(years)].sort((a, b) => b - a) : [thisYear()]
 }
 
 const tops = [
@@ -91,7 +91,7 @@ export const topsOf = (user: User, kind: RecordKind) =>
     .filter(({ total_num }) => total_num)
 
 const ofYear = (user: User, kind: RecordKind, year: unknown) =>
-  readers[kind](user).filter(entry => entry.year === (Number(year) || thisYear()))
+  readers[kind](user).filter(entry => entry.year === (Number(year) || yearsOf(user)[0]))
 
 export const coursesWith = (user: User, kind: RecordKind, year: unknown) => [
   ...new Set(ofYear(user, kind, year).map(({ chapter }) => chapter.course_id)),

@@ -109,9 +109,9 @@ function seedWrong(user: User): Map<number, WrongQuestion> {
   return new Map(
     wrongSeeds.flatMap(([id, count, yearsAgo]) => {
       const chapter = chapterOf(id)!
-      const year = thisYear() - yearsAgo
       return chapter.questions.slice(0, count).map((question, i): [number, WrongQuestion] => {
-        const day = dayText(new Date(), yearsAgo ? -400 : -1 - ((3 * i) % 28))
+        const day = pastTime(yearsAgo ? 400 : 1 + ((3 * i) % 28)).slice(0, 10)
+        const year = Number(day.slice(0, 4))
         return [question.id, { chapter, done_answer: wrongAnswer(question), year, day }]
       })
     }),

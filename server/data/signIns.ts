@@ -1,13 +1,13 @@
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
-import { dayText } from './dates'
+import { dayText, pastTime } from './dates'
 
 /** The days ("YYYY-MM-DD") on which a user signed in for points. */
 export const signInsOf = (user: User) =>
   remembered(
     user,
     'signIns',
-    () => new Set(user === sampleUser ? [1, 2, 3].map(ago => dayText(new Date(), -ago)) : []),
+    () => new Set(user === sampleUser ? [1, 2, 3].map(ago => pastTime(ago).slice(0, 10)) : []),
   )
 
 export const signedToday = (user: User) => signInsOf(user).has(dayText(new Date()))

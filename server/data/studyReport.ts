@@ -32,7 +32,7 @@ export function studyReport(user: User, length: number) {
       day_section: `${days[0]!.date}至${days.at(-1)!.date}`,
       wrong_num: [...wrongBook(user).values()].filter(({ day }) => day >= days[0]!.date).length,
       note_num: notesBy(user).filter(({ create_time }) => create_time >= days[0]!.date).length,
-      like_num: likesOf(user).filter(({ daysAgo }) => daysAgo <= length).length,
+      like_num: likesOf(user).filter(({ day }) => day >= days[0]!.date).length,
       every_num: every.done,
       every_rate: percent(every.correct, every.done),
     },

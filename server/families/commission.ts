@@ -1,5 +1,6 @@
 import { levelOf } from '../data/earned'
 import { buyersOf, commissionRows, earners, earningsOf, withdraw, withdrawalMonths } from '../data/earnings'
+import { invitedBy } from '../data/invitations'
 import { countShare, promotedRows } from '../data/promoted'
 import { welfareOf } from '../data/welfare'
 import { answer, type Call, pageOf, refuse, remembered, success } from '../respond'
@@ -38,13 +39,19 @@ function tabOf(call: Call) {
   return type - centre.firstType
 }
 
-const friends = (user: User) =>
-  buyersOf(user).map(({ buyer, create_time }) => ({
-    avatar: buyer.avatar,
-    nickname: buyer.nickname,
-    create_time,
-    ...levelOf(buyer),
-  }))
+/** Who came by the user's links, to buy or to sign up, and when first; the newest first. */
+function friends(user: User) {
+  const since = new Map(buyersOf(user).map(({ buyer, create_time }) => [buyer, create_time]))
+  for (const { friend, create_time } of invitedBy(user)) since.set(friend, create_time)
+  return [...since]
+    .sort(([, one], [, other]) => other.localeCompare(one))
+    .map(([friend, create_time]) => ({
+      avatar: friend.avatar,
+      nickname: friend.nickname,
+      create_time,
+      ...levelOf(friend),
+    }))
+}
 
 const ranking = () =>
   earners()
@@ -61,7 +68,7 @@ answer(
     if (!rows) return refuse('没有这个列表')
     const { lists, total_page } = pageOf<unknown>(rows(user), fields)
     if (Number(fields.page) !== 1) return success({ lists, total_page })
-    const total_num = buyersOf(user).length
+    const total_num = friends(user).length
     const place = earners().findIndex(earner => earner.user === user)
     const num = place < 0 ? '' : place + 1
     return success({

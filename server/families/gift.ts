@@ -1,6 +1,6 @@
 import { campaignShare } from '../data/campaignOffers'
 import { countdown } from '../data/dates'
-import { invitedBy } from '../data/invitations'
+import { friendRows, invitedBy } from '../data/invitations'
 import { tierRows } from '../data/inviteRewards'
 import { claimNewcomerGift, isGiftless, newcomerGiftRows } from '../data/newcomerGifts'
 import { qrPicture } from '../pictures'
@@ -38,7 +38,7 @@ answer('gift/gifts', ({ user }) =>
 answer('gift/invite', ({ user }) => success({ lists: tierRows(user).filter(({ items }) => items.length) }))
 
 answer('gift/logs', ({ user }) =>
-  success({ lists: invitedBy(user).map(({ avatar, nickname }) => ({ avatar, nickname })) }),
+  success({ lists: friendRows(user).map(({ avatar, nickname }) => ({ avatar, nickname })) }),
 )
 
 answer('gift/fresh', ({ user }) => success({ lists: newcomerGiftRows(user) }))

@@ -1,6 +1,6 @@
 import { campaignShare } from '../data/campaignOffers'
 import { giftSheet } from '../data/gifts'
-import { achievementOf, invitedBy, inviters } from '../data/invitations'
+import { achievementOf, friendRows, invitedBy, inviters } from '../data/invitations'
 import {
   claimInviteReward,
   olderRewardChoices,
@@ -49,10 +49,10 @@ answer('invite/index', ({ user }) => {
   })
 })
 
-const lists = [invitedBy, inviters, tierRows] as const
+const lists = [friendRows, inviters, tierRows] as const
 
 answer('invite/invite', ({ user, fields }) =>
-  success({ lists: pageOf<unknown>((lists[Number(fields.type)] ?? invitedBy)(user), fields).lists }),
+  success({ lists: pageOf<unknown>((lists[Number(fields.type)] ?? friendRows)(user), fields).lists }),
 )
 
 answer('invite/receive_product', ({ user, fields }) => {
