@@ -1,9 +1,9 @@
 import { atStart } from '../respond'
 
 /** When the server began. */
-let begin = new Date()
+let begin = Date.now()
 atStart(() => {
-  begin = new Date()
+  begin = Date.now()
 })
 
 /** "YYYY-MM-DD", some days before or after a date. */
@@ -22,8 +22,8 @@ export const timeText = (daysAgo = 0) => new Date(Date.now() - 86_400_000 * days
  * hour. What came first stays first.
  */
 export function pastTime(daysAgo: number): string {
-  const time = new Date(begin.getTime() - 86_400_000 * daysAgo)
-  if (dayText(time) === dayText(begin)) return time.toLocaleString('sv')
+  const time = new Date(begin - 86_400_000 * daysAgo)
+  if (dayText(time) === dayText(new Date(begin))) return time.toLocaleString('sv')
   const minutes = 60 * time.getHours() + time.getMinutes()
   const shift = 97 * time.getDate() + 31 * time.getMonth()
   time.setHours(7, (minutes * 3) / 8 + (shift % 420), shift % 60)
@@ -56,5 +56,5 @@ export function countdown(hours: number): () => number {
 
 /** The days of a campaign, which stand while the server runs; the first came some days before it began. */
 export function campaignDays(count: number, daysAgo: number): () => string[] {
-  return () => Array.from({ length: count }, (_, i) => dayText(begin, i - daysAgo))
+  return () => Array.from({ length: count }, (_, i) => dayText(new Date(begin), i - daysAgo))
 }

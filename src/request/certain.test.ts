@@ -159,7 +159,7 @@ const onceOnly: Record<string, Once> = {
     action: 'coupon/receive_action',
     tells: isDone => ({
       'integral/info': {
-        info: { title: '听诊器', status: 1 },
+        info: { title: '听诊器', status: 1, score: 300, price: 0 },
         coupons: [{ id: 4, name: '满减券', type: 1, money: 5, got_status: isDone ? '1' : '0' }],
       },
     }),
@@ -171,7 +171,7 @@ const onceOnly: Record<string, Once> = {
     route: '/pages/order/order_refuse?id=7&type=1',
     action: 'order/refund_action',
     tells: isDone => ({
-      'order/refund': { info: { order_no: 'N7', status: 1 } },
+      'order/refund': { info: { order_no: 'N7', status: 1, refund_amount: 5 } },
       'order/info': { info: { id: 7, status: isDone ? 5 : 1, refund_status: 0 } },
     }),
     async prepare(page) {
@@ -368,7 +368,9 @@ const onceOnly: Record<string, Once> = {
     repeats: 'unseen',
     says: '添加购物车成功！',
     tells: () => ({
-      'integral/info': { info: { id: 9, title: '名牌扣', status: 1, inventory_num: 70, content: '' } },
+      'integral/info': {
+        info: { id: 9, title: '名牌扣', status: 1, score: 20, price: 0, inventory_num: 70, content: '' },
+      },
       'integral/cart': { lists: [{ id: 1, points_id: 9, num: '2', spec_id: 0 }], total_page: 1 },
     }),
     prepare: page => page.tap('加入购物车'),

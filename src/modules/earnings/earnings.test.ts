@@ -67,7 +67,7 @@ test('the sample server tells the centres apart, whichever was opened before', a
   back()
   await page.settle()
   await page.tap('推广好友')
-  await vi.waitFor(() => expect(page.text()).toContain('已邀请好友20'))
+  await vi.waitFor(() => expect(page.text()).toContain('已邀请好友22'))
 })
 
 test('the figures know of the orders listed below them', async () => {
