@@ -16,7 +16,7 @@ export interface Reload {
   /** The user waits for it. Gives whether it came. */
   reload: () => Promise<boolean>
   /** Nobody does: what is on screen stays until the answer comes, or if it doesn't. */
-  renew: () => Promise<unknown>
+  renew: () => Promise<boolean>
   /** The user changed something: an answer that was asked for before knows nothing of it. */
   touch: () => void
 }
@@ -121,7 +121,8 @@ export async function asOfNow<T>(
   if (known === undefined || !isClosed(known)) return known
   const page = topPage()
   const endLoading = page?.showLoading('', { mask: true })
-  const hasCome = await load.reload()
+  // Quietly at first: the page stays as it is but for what has changed.
+  const hasCome = (await briefly(load.renew())) || (await load.reload())
   endLoading?.()
   return hasCome && page === topPage() ? read() : undefined
 }

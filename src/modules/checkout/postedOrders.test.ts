@@ -63,7 +63,9 @@ async function openShop() {
 }
 
 const checkouts = [
-  ['/pages/goods/purchase?id=504', 'product/payment_action', 'pages/goods/pay'],
+  // With a coupon, and in any quantity.
+  ['/pages/goods/purchase?id=502', 'product/payment_action', 'pages/goods/pay'],
+  ['/pages/goods/purchase?id=4', 'product/payment_action', 'pages/goods/pay'],
   ['/pages/integral/purchase?id=810&num=2', 'integral/direct_action', 'pages/integral/pay'],
   ['/pages/cart/purchase?ids=6002,6003', 'integral/cart_action', 'pages/integral/pay'],
 ] as const

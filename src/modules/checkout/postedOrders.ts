@@ -35,6 +35,9 @@ const posted = leftover(
   recordWith<PostedOrder>({ goods: isText, after: isNumeric, sentAt: isNumeric }),
 )
 
+/** The server picks the coupons, and may pick others once the order has used them. */
+const choicesIn = (fields: Fields) => JSON.stringify({ ...fields, mc_ids: undefined })
+
 async function readOrders(): Promise<OrderRow[] | undefined> {
   const fields = { keyword: '', type: 0, page: 1 }
   const res = await $quiet<{ lists?: OrderRow[] }>(apis.centerOrder, fields)
@@ -74,7 +77,7 @@ export function orderOnce(goods: string) {
     posted.forget()
     const since = rows.filter(({ id }) => id > last.after).sort((one, other) => one.id - other.id)
     const order = since[0] && resultOf(since[0])
-    return order && { ...order, isOther: last.fields !== JSON.stringify(fields) }
+    return order && { ...order, isOther: last.fields !== choicesIn(fields) }
   }
 
   async function post(
@@ -85,7 +88,7 @@ export function orderOnce(goods: string) {
     if (earlier) return { code: 1, msg: '', data: earlier }
     // Until the server has told of an earlier one, what is found may be that.
     if (newest !== undefined && !isUnsure())
-      posted.leave({ goods, fields: JSON.stringify(fields), after: newest, sentAt: serverNow() })
+      posted.leave({ goods, fields: choicesIn(fields), after: newest, sentAt: serverNow() })
     const res = await send(fields)
     const order = res ? undefined : await findPosted(fields)
     if (res) posted.forget()

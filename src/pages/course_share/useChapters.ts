@@ -37,7 +37,7 @@ export function useChapters() {
       if (!plan) return undefined
       const id = plan.course_id
       const res = await request<{ info?: PlanCourse; lists?: Chapter[] }>(apis.courseChapterVideo, { id })
-      if (refused(res) && request !== $quiet) page.later(1500, goHome)
+      if (refused(res) && request !== $quiet && !info.value) page.later(1500, goHome)
       const course = recordOf(res, lessonTexts)
       return course?.info && { plan, info: { ...course.info, id }, lists: course.lists ?? [] }
     },
