@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { context, drag, open as openPage, page } from './phone'
+import { context, drag, open as openPage, origin, page, signIn } from './phone'
 
 /** The videos that sound: whether one sees them. */
 const sounding = () =>
@@ -30,6 +30,19 @@ test('one swipes from video to video, page after page; only what is on screen so
   await page.goBack()
   await expect.poll(sounding).toEqual(['seen'])
   expect(await description()).toBe(seen.at(-1))
+})
+
+test('a friend opens a shared video, taps it and swipes on: each video plays alone', async () => {
+  await signIn('web')
+  await page.goto(`${origin}/#/pages/tabbar/video?share=1&type=1&id=703`)
+  await page.getByRole('button', { name: '播放' }).and(page.locator(':not([inert]) > *')).tap()
+  await expect.poll(sounding).toEqual(['seen'])
+  for (let i = 1; i <= 2; i++) {
+    const before = await description()
+    await drag([150, 650], [150, 120])
+    await expect.poll(description).not.toBe(before)
+    await expect.poll(sounding).toEqual(['seen'])
+  }
 })
 
 test('forty quick swipes, none waiting for the last to come to rest, end on a playing video', async () => {

@@ -8,6 +8,14 @@ const height = 800
 
 beforeEach(() => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue({ height } as DOMRect)
+  // Browsers tell the first size, too.
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      constructor(readonly observe: () => void) {}
+      disconnect() {}
+    },
+  )
 })
 
 const video = (id: number, more = {}) => ({
