@@ -66,6 +66,7 @@ const left: Record<string, Leaving> = {
   posted_orders: {
     what: { goods: 'goods/501/5011/1,3', after: 80100, sentAt: Date.now() },
     route: 'pages/goods/purchase',
+    taps: ['去付款'],
   },
 }
 

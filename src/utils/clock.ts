@@ -3,16 +3,18 @@ import { shallowRef } from 'vue'
 /** The one place that asks for time and chance, so that tests can set both. */
 export const now = () => Date.now()
 
-/** How far the phone's clock is ahead of the server's, in ms. */
-const ahead = shallowRef(0)
+/** How far the phone's clock is ahead of the server's, in ms. Nothing: no answer has told. */
+const ahead = shallowRef<number>()
+
+export const isTimeKnown = () => ahead.value !== undefined
 
 /** The server's time, as far as its answers have told it. It decides; the phone's clock only shows. */
-export const serverNow = () => now() - ahead.value
+export const serverNow = () => now() - (ahead.value ?? 0)
 
 /** An answer to what was asked at `askedAt` has come. Its `date` is the server's time in between, in whole seconds. */
 export function learnServerTime(date: string | null, askedAt: number) {
   const told = Date.parse(date ?? '')
-  if (told) ahead.value = Math.min(now() - told, Math.max(askedAt - told - 1000, ahead.value))
+  if (told) ahead.value = Math.min(now() - told, Math.max(askedAt - told - 1000, ahead.value ?? 0))
 }
 
 /** A moment's day in Beijing, at its beginning in the phone's own time: so dates are reckoned and written. */

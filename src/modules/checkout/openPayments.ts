@@ -3,7 +3,7 @@ import { $quiet, apis, recordOf } from '@/request/api'
 import { leftover } from '@/request/leftovers'
 import { confirm, msg } from '@/runtime/feedback'
 import { renewScreen } from '@/runtime/visits'
-import { after, briefly, serverNow } from '@/utils/clock'
+import { after, briefly, isTimeKnown, serverNow } from '@/utils/clock'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { isBought, isOwned, isSameOffer, type Offer, overlaps, tellsAll } from './offers'
 
@@ -107,9 +107,13 @@ export async function follow(payment: OpenPayment) {
 
 /**
  * For the start of the app, which may have ended while its user paid. How old a payment is shows once the server has
- * answered, and told its time.
+ * answered, and told its time: then those that are too old go.
  */
-export const resumePayments = () => kept.read()?.forEach(follow)
+export const resumePayments = () =>
+  kept.read()?.forEach(async payment => {
+    await follow(payment)
+    if (isTimeKnown() && !asKept(payment)) forget(payment)
+  })
 
 /** The payment service says that it was made. Nobody pays for it again before the server knows of it, too. */
 export function report(payment: OpenPayment) {

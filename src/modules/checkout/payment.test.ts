@@ -169,6 +169,20 @@ test('a payment that was made while the app was closed is told at its next start
   expect(page.sent('pay_success')).toHaveLength(asked)
 })
 
+test('what is too old to be heard of goes at the start, once the server has told the time', async () => {
+  const key = 'open_payments.10001'
+  const kept = [{ offers: [['course', 7]], order_id: 1, begun: Date.now() - 3_600_000, state: 'unclear' }]
+  const start = async () => {
+    const { storage, settle } = await openPage('/pages/welfare/welfare', { storage: { [key]: kept } })
+    await vi.dynamicImportSettled()
+    await settle()
+    return storage.get(key)
+  }
+  expect(await start()).toEqual(kept)
+  learnServerTime(new Date().toUTCString(), Date.now())
+  expect(await start()).toEqual([])
+})
+
 /** The server sells it to nobody who has it. */
 const onceOnly = {
   'course/payment': () => (server === 'knows' ? { code: 0, msg: '你已拥有该课程' } : { info }),

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
 import { closePage, openPage, type SentRequest } from '../../../tests/openPage'
-import { paidPage } from './goodsPayment'
 
 const headers = { authorization: 'sample-user', 'content-type': 'application/json' }
 
@@ -55,6 +55,7 @@ async function openShop() {
         route: () => page.top().route,
         async order() {
           await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
+          await vi.waitFor(() => expect(page.find('.van-button--loading')).toBeUndefined())
           await page.tap('去付款')
         },
       }
@@ -62,102 +63,91 @@ async function openShop() {
   }
 }
 
+const list = '/pages/order/order_list'
+const question = '上一笔订单可能已提交，请核对'
+
 const checkouts = [
   // With a coupon, and in any quantity.
-  ['/pages/goods/purchase?id=502', 'product/payment_action', 'pages/goods/pay'],
-  ['/pages/goods/purchase?id=4', 'product/payment_action', 'pages/goods/pay'],
-  ['/pages/integral/purchase?id=810&num=2', 'integral/direct_action', 'pages/integral/pay'],
-  ['/pages/cart/purchase?ids=6002,6003', 'integral/cart_action', 'pages/integral/pay'],
+  ['/pages/goods/purchase?id=502', 'product/payment_action'],
+  ['/pages/goods/purchase?id=4', 'product/payment_action'],
+  ['/pages/integral/purchase?id=810&num=2', 'integral/direct_action'],
+  ['/pages/cart/purchase?ids=6002,6003', 'integral/cart_action'],
 ] as const
 
 test.each(checkouts)(
-  '%s: an order whose answer is lost is made once, and paid',
-  async (url, path, payment) => {
+  '%s: an order that was taken unheard is shown in the list, and the next tap sends',
+  async (url, path) => {
     const shop = await openShop()
     const page = await shop.open(url)
     shop.lose(path)
     await page.order()
-    await vi.waitFor(() => expect(page.route()).toBe(payment))
-    expect((await shop.made()).map(({ id }: { id: number }) => String(id))).toEqual([
-      page.top().query.order_id,
-    ])
-  },
-)
+    await vi.waitFor(() => expect(page.stack()).toEqual([url, list]))
+    expect([page.toast(), page.dialog()]).toEqual([question, undefined])
+    const made = await shop.made()
+    expect(made).toHaveLength(1)
+    await vi.waitFor(() => expect(page.text()).toContain(made[0].order_no))
 
-test.each(checkouts)(
-  '%s: when the app ends before that is known, its next start leads on',
-  async (url, path, payment) => {
-    const shop = await openShop()
-    const page = await shop.open(url)
-    await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
-    shop.lose(path, 'order/index')
+    back()
     await page.order()
-    await vi.waitFor(() => expect(page.sent('order/index')).toHaveLength(2))
-    await closePage()
-    const again = await shop.open(url)
-    await vi.waitFor(() => expect(again.route()).toBe(payment))
-    expect(await shop.made()).toHaveLength(1)
+    await vi.waitFor(() => expect(page.sent(path)).toHaveLength(2))
+    expect(page.route()).not.toBe(list.slice(1))
   },
 )
 
 type Shop = Awaited<ReturnType<typeof openShop>>
 
 test.each<[string, string, (shop: Shop, id: number) => unknown]>([
-  ['is cancelled', 'goods/purchase', ({ ask }, id) => ask('order/order_cancel', { id })],
-  ['is paid', 'goods/purchase', ({ ask }, order_id) => ask('product/order_pay', { order_id, pay_type: 2 })],
-  ['waits for its payment', 'goods/pay', () => {}],
-])('an order that was taken unheard and %s by now: its checkout shows %s', async (_, shown, act) => {
-  const shop = await openShop()
-  const page = await shop.open('/pages/goods/purchase?id=504')
-  await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
-  shop.lose('product/payment_action', 'order/index')
-  await page.order()
-  await vi.waitFor(async () => expect(await shop.made()).toHaveLength(1))
-  await act(shop, (await shop.made())[0].id)
-  const again = await shop.open('/pages/goods/purchase?id=504')
-  await vi.waitFor(() => expect(again.text()).toMatch(/去付款|确认支付/))
-  expect(again.route()).toBe(`pages/${shown}`)
-})
-
-test.each<[string, (page: Awaited<ReturnType<Shop['open']>>) => unknown]>([
-  [
-    'another address',
-    async page => {
-      await page.tap('.address')
-      const other = '浙江省 杭州市 西湖区 文三路 88 号市第三医院住院部 5 楼护士站'
-      await vi.waitFor(() => expect(page.find(other)).toBeTruthy())
-      await page.tap(other)
-    },
-  ],
-  [
-    'points',
-    async page => {
-      await page.tap('.points')
-      await page.tap('去付款')
-    },
-  ],
+  ['is cancelled', '已取消', ({ ask }, id) => ask('order/order_cancel', { id })],
+  ['is paid', '待发货', ({ ask }, order_id) => ask('product/order_pay', { order_id, pay_type: 2 })],
+  ['waits for its payment', '待付款', () => {}],
 ])(
-  'an order that was taken unheard, and %s since: its user sees it, and posts no other',
-  async (_, choose) => {
+  'an order that was taken unheard %s by now, and the app has ended meanwhile: the next one waits for a look at it',
+  async (_, state, act) => {
     const shop = await openShop()
     const page = await shop.open('/pages/goods/purchase?id=504')
     await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
     shop.lose('product/payment_action', 'order/index')
     await page.order()
     await vi.waitFor(() => expect(page.sent('order/index')).toHaveLength(2))
-    await page.settle()
-    await choose(page)
-    await vi.waitFor(() => expect(page.find('取消订单')).toBeTruthy())
-    const [made, ...others] = await shop.made()
-    expect([page.stack(), page.toast()]).toEqual([
-      [`/pages/order/order_detail?id=${made.id}`],
-      '上一笔订单已提交，请核对地址和金额',
-    ])
-    expect(others).toEqual([])
+    await closePage()
+    await act(shop, (await shop.made())[0].id)
+
+    const again = await shop.open('/pages/goods/purchase?id=502')
+    await again.order()
+    await vi.waitFor(() => expect(again.text()).toContain(state))
+    expect([again.route(), again.toast()]).toEqual([list.slice(1), question])
+    expect(await shop.made()).toHaveLength(1)
+    back()
+    await again.order()
+    await vi.waitFor(() => expect(again.route()).toBe('pages/goods/pay'))
   },
 )
 
-test('what never came is ordered again, and no other order is taken for it', async () => {
+test('the list is lost, too: the next tap looks again, and the one after it sends what was chosen since', async () => {
+  const shop = await openShop()
+  const page = await shop.open('/pages/goods/purchase?id=504')
+  await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
+  shop.lose('product/payment_action', 'order/index')
+  await page.order()
+  await vi.waitFor(() => expect(page.sent('order/index')).toHaveLength(2))
+  await page.settle()
+  await page.tap('.address')
+  const other = '浙江省 杭州市 西湖区 文三路 88 号市第三医院住院部 5 楼护士站'
+  await vi.waitFor(() => expect(page.find(other)).toBeTruthy())
+  await page.tap(other)
+  await vi.waitFor(() => expect(page.text()).not.toContain('￥--'))
+  await page.tap('.points')
+  await page.type('textarea', '请包好')
+  await page.order()
+  await vi.waitFor(() => expect([page.route(), page.toast()]).toEqual([list.slice(1), question]))
+  expect(await shop.made()).toHaveLength(1)
+  back()
+  await page.order()
+  await vi.waitFor(() => expect(page.route()).toBe('pages/goods/pay'))
+  expect(page.sent('payment_action')[1]!.fields).toMatchObject({ address_id: 2, type: 1, remark: '请包好' })
+})
+
+test('what never came is ordered again, and no other order that has come in since is taken for it', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   shop.drop('product/payment_action')
@@ -168,32 +158,49 @@ test('what never came is ordered again, and no other order is taken for it', asy
   await other.order()
   await vi.waitFor(() => expect(other.route()).toBe('pages/goods/pay'))
   const again = await shop.open('/pages/goods/purchase?id=504')
+  shop.drop('product/payment_action')
+  shop.lose('order/index')
+  await again.order()
+  await vi.waitFor(() => expect(again.sent('order/index')).toHaveLength(2))
+  await again.settle()
+  // On another phone, and nothing is left to pay.
+  await shop.ask('integral/direct_action', { id: 821, num: 1, address_id: 1 })
+  await again.order()
+  await vi.waitFor(() => expect([again.route(), again.toast()]).toEqual([list.slice(1), question]))
+  back()
   await again.order()
   await vi.waitFor(() => expect(again.route()).toBe('pages/goods/pay'))
-  expect(await shop.made()).toHaveLength(2)
+  expect(await shop.made()).toHaveLength(3)
 })
 
-test('the orders before it weren’t known: it may be made once more, but not each time', async () => {
+test('the orders before it weren’t known: its user looks through them all, but not each time', async () => {
   const shop = await openShop()
   shop.lose('order/index')
   const page = await shop.open('/pages/goods/purchase?id=504')
-  for (const times of [1, 2]) {
-    shop.lose('product/payment_action')
-    await page.order()
-    await vi.waitFor(async () => expect(await shop.made()).toHaveLength(times))
-  }
+  shop.drop('product/payment_action')
+  await page.order()
+  await vi.waitFor(() => expect([page.route(), page.toast()]).toEqual([list.slice(1), question]))
+  back()
+  shop.drop('product/payment_action')
+  await page.order()
+  await vi.waitFor(() => expect(page.sent('payment_action')).toHaveLength(2))
+  await page.order()
   await vi.waitFor(() => expect(page.route()).toBe('pages/goods/pay'))
-  expect(await shop.made()).toHaveLength(2)
+  expect(await shop.made()).toHaveLength(1)
 })
 
 test('an order that the balance pays whole is paid once, though its answer is lost', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   await vi.waitFor(() => expect(page.find('.balance')).toBeTruthy())
+  const balance = () => page.text().match(/当前可用余额：([\d.]+)/)?.[1]
+  const before = Number(balance())
   await page.tap('.balance')
   await page.type('input.amount', '18')
   shop.lose('product/payment_action')
   await page.order()
-  await vi.waitFor(() => expect(page.route()).toBe(paidPage.slice(1)))
+  await vi.waitFor(() => expect(page.route()).toBe(list.slice(1)))
   expect(await shop.made()).toMatchObject([{ pay_amount: '0.00', status: 1 }])
+  back()
+  await vi.waitFor(() => expect(Number(balance())).toBe(before - 18))
 })

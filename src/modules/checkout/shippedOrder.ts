@@ -7,7 +7,7 @@ import {
   takePickedAddress,
 } from '@/modules/address/addresses'
 import type { CouponItem } from '@/modules/coupons/coupons'
-import { $quiet, type Http, recordWithInfo, refused, type ServerAnswer } from '@/request/api'
+import { type Http, recordWithInfo, refused, type ServerAnswer } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -17,7 +17,7 @@ import { withNumbers } from '@/utils/numbers'
 import { isPriceCurrent } from './freshPrice'
 import { showPaid } from './goodsPayment'
 import { afterPayment, type CheckoutResult, paying, placeOrder } from './payment'
-import { orderOnce, type PlacedOrder } from './postedOrders'
+import { usePostedOrders } from './postedOrders'
 import type { PreviewInfo } from './preview'
 
 export interface ShippedPreview {
@@ -28,13 +28,10 @@ export interface ShippedPreview {
 }
 
 interface Steps<Preview> {
-  /** What is ordered: the same for whoever opens its checkout again. */
-  goods: unknown[]
   /** Asks what the order costs; without an address the server takes the default one. */
   askPreview: (request: Http, address_id?: number) => Promise<ServerAnswer<Preview>>
-  /** All that tells this order from another one of the same goods. Asked for before the first preview, too. */
-  orderFields: (address_id?: number) => Fields
-  postOrder: (fields: Fields) => Promise<ServerAnswer<CheckoutResult>>
+  /** `common`: the fields that all these orders have. */
+  postOrder: (common: Fields) => Promise<ServerAnswer<CheckoutResult>>
   payRoute: string
 }
 
@@ -45,14 +42,12 @@ const pricesIn = (preview?: ShippedPreview) => JSON.stringify(preview?.info)
  * that is the address on screen, and only then it can be posted.
  */
 export function useShippedOrder<Preview extends ShippedPreview>({
-  goods,
   askPreview,
-  orderFields,
   postOrder,
   payRoute,
 }: Steps<Preview>) {
   const page = usePage()
-  const order = orderOnce(goods.join('/'))
+  const orders = usePostedOrders()
   const preview = shallowRef<Preview>()
   const address = ref<AddressRecord>()
   const priced = ref(false)
@@ -60,12 +55,8 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   const isRenewed = ref(false)
 
   /** Goes on to the payment. Who has left the page comes to it by the list of orders. */
-  function follow(placed: PlacedOrder) {
-    const isHere = page === topPage()
-    if (placed.isOther) {
-      msg('上一笔订单已提交，请核对地址和金额', 2500)
-      if (isHere) replace(`/pages/order/order_detail?id=${placed.order_id}`)
-    } else if (!isHere) msg('订单已提交')
+  function follow(placed: CheckoutResult) {
+    if (page !== topPage()) msg('订单已提交')
     else if (placed.type === 1) replace(`${payRoute}?order_id=${placed.order_id}`)
     else showPaid(page, placed)
   }
@@ -81,22 +72,8 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     return askPreview(request, current?.id)
   }
 
-  /** The order whose answer was lost, if it stands. Without a preview yet, another would go to the default address. */
-  async function findEarlier() {
-    const to = address.value ?? (await currentAddress(undefined, $quiet))
-    return order.findPosted(orderFields(to?.id))
-  }
-
   const load = useReload(
-    async request => {
-      const earlier = order.isUnsure() && !paying.value ? await findEarlier() : undefined
-      if (earlier) {
-        msg('订单已提交')
-        follow(earlier)
-        return undefined
-      }
-      return recordWithInfo(await askForPrice(request), ['mc_ids', 'address'])
-    },
+    async request => recordWithInfo(await askForPrice(request), ['mc_ids', 'address']),
     (answer, isRenewal) => {
       if (isRenewal && pricesIn(answer) === pricesIn(preview.value)) return
       isRenewed.value = isRenewal
@@ -125,10 +102,11 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     if (!priced.value) return load.waiting || load.reload()
     if (!address.value) return msg('请先选择地址再试！')
     const placed = await placeOrder(async () => {
+      if (await orders.showUnheard()) return undefined
       const isCurrent = await isPriceCurrent(load, () => pricesIn(preview.value))
-      return isCurrent && page === topPage()
-        ? order.post(orderFields(address.value!.id), postOrder)
-        : undefined
+      if (!isCurrent || page !== topPage()) return undefined
+      const mc_ids = preview.value!.info.mc_ids ?? ''
+      return orders.post(() => postOrder({ address_id: address.value!.id, mc_ids, same_id: 0 }))
     })
     if (placed) afterPayment(0, () => follow(placed))
   }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const lesson = (id: number, more = {}) => ({
@@ -370,6 +371,75 @@ test.each([
     expect(state()).toEqual([undefined, 1, '第2讲'])
   },
 )
+
+test('while payments are being confirmed, each tap on what is paid says so, and all else is still offered', async () => {
+  vi.useFakeTimers()
+  const known: number[] = []
+  const page = await openLessons(
+    {},
+    {
+      answers: {
+        'course/chapter_video_child': () => ({
+          info: notBought,
+          lists: offered.map(one => (known.includes(one.id) ? { ...one, lock_status: '1' } : one)),
+          single: { remaining_price: '9.90' },
+        }),
+        'course/single_action': { order_id: 1, type: 1, prepay },
+        'course/pay_success': { code: 0 },
+      },
+    },
+  )
+  const pass = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    await page.settle()
+  }
+  vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) =>
+    complete({ errMsg: 'chooseWXPay:ok' }),
+  )
+  const isOffered = () => !!page.find('购买本节课程')
+  const buy = async (name: string) => {
+    await page.tap(name)
+    expect(isOffered()).toBe(true)
+    await page.tap('购买本节课程')
+    await pass(3600)
+  }
+  await buy('第2讲')
+  page.watch(10)
+  await page.drag(100)
+  expect(page.find('试看已结束，购买后继续学习')).toBeDefined()
+  await page.tap('取消')
+  await buy('第1讲')
+  for (const name of ['第1讲', '第2讲', '第1讲']) {
+    await page.tap(name)
+    expect([page.toast(), isOffered()]).toEqual(['已支付，正在确认，请稍候', false])
+    await pass(1600)
+  }
+  known.push(1)
+  await page.tap('第1讲')
+  expect([page.toast(), page.current(), page.sent('single_action').length]).toEqual([undefined, '第1讲', 2])
+})
+
+test('a lesson that is there by now isn’t offered any more', async () => {
+  let lock_status = '0'
+  const page = await openLessons(
+    {},
+    {
+      answers: {
+        'course/chapter_video_child': () => ({
+          info: notBought,
+          lists: [offered[0], lesson(2, { lock_status })],
+          single: { remaining_price: '9.90' },
+        }),
+      },
+    },
+  )
+  await page.tap('第2讲')
+  expect(page.find('购买本节课程')).toBeDefined()
+  lock_status = '1'
+  renewScreen()
+  await page.settle()
+  expect(page.top().closeLayer()).toBe(false)
+})
 
 test('a lesson paid for opens later when another page lay over it or the network was gone', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

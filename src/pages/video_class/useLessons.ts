@@ -97,8 +97,11 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
       single.value = answer.single
       if (isRenewal && currentVideo.value && !trouble.value) {
         const same = (id?: number) => lists.value.find(lesson => lesson.id === id)
-        currentLesson.value = same(currentLesson.value!.id) ?? currentLesson.value
-        choose(same(chosenId) ?? currentLesson.value!)
+        const { id, try_num } = currentLesson.value!
+        currentLesson.value = same(id) ?? currentLesson.value!
+        // A trial that is over stays so.
+        if (!try_num) currentLesson.value.try_num = 0
+        choose(same(chosenId) ?? currentLesson.value)
         return
       }
       const first = lists.value.find(lesson => lesson.id === chosenId && !isLocked(lesson)) ?? firstLesson()
