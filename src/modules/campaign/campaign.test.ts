@@ -58,6 +58,18 @@ test.each([
   expect(page.sent(claim)).toHaveLength(2 * times)
 })
 
+test.each([
+  ['welfare/group?id=5&type=1', 'welfare/group?id=5&type=1&sid=7'],
+  ['free/group?id=5&type=1', 'free/group?id=5&type=1&sid=7'],
+  ['free/group?id=5&type=2', 'welfare/index'],
+])('double festival: friends of who shares %s come to %s', async (url, link) => {
+  await openPage(`/pages/activity/${url}`, {
+    edition: 'web',
+    answers: { 'act/moon/info': offerAnswer },
+  })
+  expect(wechat.offered.link).toMatch(`#/pages/activity/${link}`)
+})
+
 test('in the app its menu tells whether something was shared, and inside it the app does', async () => {
   window.phoneHost = { share: async () => false }
   const page = await openOffer(2, {}, { edition: 'app' })

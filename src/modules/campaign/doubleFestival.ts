@@ -1,7 +1,7 @@
 import { apis } from '@/request/api'
 import { useProductOffer } from './useProductOffer'
 
-/** A product of the double festival. Friends get the link to all of them. */
+/** Two routes show the products of the double festival. */
 export const useDoubleFestivalOffer = () =>
   useProductOffer(
     {
@@ -11,5 +11,5 @@ export const useDoubleFestivalOffer = () =>
       openGroup: apis.summer_dough_action,
       seckill: apis.summer_ms_action,
     },
-    () => 'pages/activity/welfare/index',
+    'pages/activity/welfare/index',
   )

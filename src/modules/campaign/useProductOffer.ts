@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { Http, ServerAnswer } from '@/request/api'
 import { usePage } from '@/runtime/page'
+import { buildUrl } from '@/runtime/url'
 import { serverNow } from '@/utils/clock'
 import type { Seat } from './GroupSeats.vue'
 import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
@@ -72,12 +73,13 @@ export const mechanics = { group: 1, code: 2, places: 3, seckill: 4 } as const
 
 const thirtyHours = 108_000_000
 
-/** One product of a campaign, to be had in one of four ways. `route` gives the link that is shared. */
-export function useProductOffer(
-  paths: Endpoints,
-  route: (link: { id: string; type: string; mid: ShareInfo['mid'] }) => string,
-) {
-  const { id = '', type = '', sid = '' } = usePage().query
+/**
+ * One product of a campaign, to be had in one of four ways. Friends get the link to it, or to the campaign's `landing`
+ * page: but a group is joined only here.
+ */
+export function useProductOffer(paths: Endpoints, landing?: string) {
+  const page = usePage()
+  const { id = '', type = '', sid = '' } = page.query
   const mechanic = Number(type)
   const isForShare = mechanic === mechanics.code || mechanic === mechanics.places
 
@@ -109,7 +111,13 @@ export function useProductOffer(
       if (end) timeLeft.value = 1000 * end - serverNow()
       if (!isQuiet || info.value.type) asksType.value = !info.value.type
     },
-    share: ({ share }) => ({ info: share, route: route({ id, type, mid: share?.mid ?? '' }) }),
+    share: ({ share }) => ({
+      info: share,
+      route:
+        landing && mechanic !== mechanics.group
+          ? landing
+          : buildUrl(page.route, { id, type, sid: share?.mid ?? '' }),
+    }),
     onShared: claimTask.shared,
     awaitsFriends: () => seats.value.length === 1,
   })

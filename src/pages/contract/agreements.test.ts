@@ -67,6 +67,25 @@ test.each([
   expect(page.sent('contract/sign_action')).toHaveLength(1)
 })
 
+test('terms that have changed since the user read them are shown first, and the next tap signs them', async () => {
+  const info = { ...record, tuition: '9800.00' }
+  const page = await openAgreement({}, { 'contract/info': () => ({ info }) })
+  const signed = () => page.sent('contract/sign_action').length
+  for (const tuition of ['12800.00', '12900.00']) {
+    await page.tap('确定签署')
+    info.tuition = tuition
+    // The second time, the page is renewed behind the question.
+    if (tuition === '12900.00') dispatchEvent(new Event('online'))
+    await page.settle()
+    await page.tap('确定')
+    expect([signed(), page.toast()]).toEqual([0, '协议内容已更新，请确认后再签署'])
+    expect(page.text()).toContain(`${tuition}元`)
+  }
+  await page.tap('确定签署')
+  await page.tap('确定')
+  expect([signed(), page.toast()]).toEqual([1, '合同签署成功！'])
+})
+
 test('a drawing shows as saved only while it may become so, and nothing is signed meanwhile', async () => {
   const upload = held()
   const info = { ...record }

@@ -122,7 +122,9 @@ test('a part is left forward, whole, and one at a time', async () => {
   await taps('下一题', '选项A', '下一题')
   expect(notice()).toContain('题型间不可回退')
 
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView')
   await taps('知道了', '题卡', '21')
+  expect(scroll.mock.contexts.map(number => (number as Element).textContent)).toEqual(['13'])
   expect(notice()).toContain('题型间不可回退')
   await taps('知道了', '12')
   expect(place()).toBe('2. 题干12')
@@ -327,6 +329,35 @@ test.each([
   })
   await taps('知道了', '选项A', '交卷', '我要交卷', '确认')
   expect([stack().at(-1)?.includes('exam_id=78'), toast(), dialog()]).toEqual([true, undefined, undefined])
+})
+
+test.each([
+  ['arrived, and the next tap hears of it', { arrives: true, cover: 'good' }, 1, 78],
+  ['arrived, and nobody can tell', { arrives: true, cover: 'offline' }, 2, 79],
+  ['arrived, and the question stays unanswered', { arrives: true, cover: 'silent' }, 2, 79],
+  ['got lost, and only an earlier exam is there', { arrives: false, cover: 'good' }, 2, 78],
+])('after a hand-in without an answer that %s', async (_, { arrives, cover }, posts, exam_id) => {
+  let line = 'good'
+  let last = 77
+  const { taps, wait, dialog, sent, stack } = await openRoom({
+    answers: {
+      'machine/subject': () =>
+        line === 'silent' ? new Promise(() => {}) : line === 'good' ? { info: { exam_id: last } } : 'offline',
+      'machine/exam_action': () => {
+        const isFirst = sent('machine/exam_action').length === 1
+        if (!isFirst || arrives) last++
+        if (isFirst) line = 'offline'
+        return isFirst ? 'offline' : { exam_id: last }
+      },
+    },
+  })
+  await taps('知道了', '选项A', '交卷', '我要交卷', '确认')
+  dialog()!.answer('ok')
+  line = cover
+  await taps('确认')
+  await wait(5000)
+  expect(sent('machine/exam_action')).toHaveLength(posts)
+  expect(stack()).toEqual([`/pages/examination_mock/exam_result?exam_id=${exam_id}&time=100`])
 })
 
 test('each way into the room ends at its own result, and only who waited there gets to see it', async () => {
