@@ -111,6 +111,46 @@ test('what has run out is closed, says so, and opens again for who renews it', a
   })
 })
 
+test('candidates are told what comes next, and no countdown stands at 0', async () => {
+  const told = async () => [
+    (await get('index/index')).info.msg.replace('2027年护士资格考试', ''),
+    (await get('every/plan')).info.exam_text.includes('还有<b>1</b>天'),
+  ]
+  for (const [time, msg, isCounted] of [
+    ['2027-01-05T23:59:59+08:00', '1月6日起网上报名，请提前准备证件照', false],
+    ['2027-01-18T23:59:59+08:00', '正在网上报名，1月18日截止', false],
+    ['2027-04-16T23:59:59+08:00', '4月17日开考，准考证4月上旬起打印', true],
+    ['2027-04-17T00:00:00+08:00', '正在进行，祝大家一次通过', false],
+    ['2028-01-01T00:00:00+08:00', '已结束，下次报名另行通知', false],
+  ] as const) {
+    at(time)
+    expect(await told()).toEqual([msg, isCounted])
+  }
+})
+
+test('a coupon that has run out is offered nowhere, and nobody pays more than the checkout has shown', async () => {
+  const offered = async () => {
+    const [sale, festival, women] = await Promise.all(
+      ['course/info?id=103', 'act/qxi/index', 'act/women/index'].map(get),
+    )
+    const { price, origin_price } = festival.lists[3]
+    return [sale.coupons.length, Number(origin_price) - Number(price), women.lists.length]
+  }
+  at('2027-12-31T23:59:00+08:00')
+  await ask('coupon/receive_action', { id: 1 })
+  const { mc_ids } = (await get('course/payment?id=103')).info
+  expect([mc_ids, await offered()]).toEqual(['1', [2, 10, 3]])
+
+  at('2028-01-01T00:00:00+08:00')
+  const order = { id: 103, pay_type: 2, mc_ids }
+  expect(await ask('course/payment_action', order)).toMatchObject({ code: 0 })
+  expect(await offered()).toEqual([0, 0, 0])
+  expect(await ask('act/women/coupon', {})).toMatchObject({ code: 0 })
+  const { info, coupons } = await get('course/payment?id=103')
+  expect([info.final_price, coupons]).toEqual(['68.00', []])
+  expect(await ask('course/payment_action', { ...order, mc_ids: info.mc_ids })).toMatchObject({ code: 1 })
+})
+
 test('the lessons of a campaign keep their days', async () => {
   const days = async () =>
     (await get('act/dragon/index')).lists.map(({ children: [lesson] }: any) => [
@@ -136,6 +176,10 @@ test('who comes back after weeks finds the old records, but no news of the last 
   expect(await seen()).toEqual(first)
   at('2028-01-01T20:00:00+08:00')
   expect(await seen()).toEqual({ ...first, liked: 0, latestLike: '288天前', isRewardTaken: 1 })
+  // What is collected in the new year doesn't hide the wrong questions of the old one.
+  await ask('talk/exam_collect', { exam_id: 2 })
+  expect((await get('record/collect?year=')).years).toEqual([2028, 2027, 2026])
+  expect(await get('record/index?year=')).toMatchObject({ years: [2027, 2026, 2028], lists: [{ id: 101 }] })
 })
 
 test('what was done before the server began keeps its days, whenever one first looks', async () => {
@@ -149,4 +193,54 @@ test('what was done before the server began keeps its days, whenever one first l
   expect(friends.map(({ day }: any) => day)).toEqual(['2027-03-19', '2027-03-18'])
   expect(joined.map(({ create_time }: any) => create_time.slice(0, 10))).toEqual(['2027-03-19', '2027-03-18'])
   expect((await get('course/info?id=102')).info.buy_status).toBe(0)
+  const prizes = (await get('lottery/lucky?type=2')).lists
+  expect(prizes.map(({ status }: any) => status)).toEqual([-1, 1, -1])
+  at('2028-01-05T20:00:00+08:00')
+  expect((await get('record/index?year=')).years).toEqual([2027, 2026])
+})
+
+test('what happens while the server runs has the day on which it happens', async () => {
+  at(fiveWeeksLater)
+  const { data } = await ask('authorize/wechat', { code: 'newcomer' }, '')
+  const friend = { lid: data.info.lid, mobile: '13700000001', code: '123456', invite_id: 10001 }
+  await ask('authorize/wechat_mobile', friend, '')
+  await ask('talk/exam_rectify', { exam_id: 1, label: '错别字', content: '少了一个字' })
+  await ask('doubt/question', { exam_id: 1, question: '为什么？' })
+  const days = [
+    (await get('invite/invite?type=0')).lists[0].day,
+    (await get('message/rectify')).lists[0].create_time,
+    (await get('doubt/exam_person?exam_id=1')).lists[0].create_time,
+  ]
+  expect(days.map(day => day.slice(0, 10))).toEqual(Array(3).fill('2027-04-24'))
+})
+
+test("Monday's reward is for the places of Sunday night", async () => {
+  at('2027-03-28T23:59:00+08:00')
+  const places = []
+  for (const type of [1, 2, 3]) places.push((await get(`message/ranking?type=${type}`)).mine.num)
+  at('2027-03-29T00:00:00+08:00')
+  const { details } = await get('message/ranking?type=1')
+  expect(details.map(({ num }: any) => num)).toEqual(places)
+})
+
+test("tomorrow's lessons are today's when the day has come, and so is their reminder", async () => {
+  const day = async (place: number) => (await get('other/schedule')).lists[place]
+  const { id, items } = await day(1)
+  await ask('other/schedule_action', { id })
+  const states = []
+  for (const time of ['00:00', '10:00', '23:59']) {
+    at(`2027-03-21T${time}:00+08:00`)
+    const today = await day(0)
+    expect(today).toMatchObject({ id, title: '今天', subscribe_status: 1 })
+    states.push(today.items.find((lesson: any) => lesson.id === items[0].id).status)
+  }
+  expect(states).toEqual([0, 1, 2])
+})
+
+test('a new nickname is under review for a while', async () => {
+  const isReviewed = async () => (await get('home/center')).info.verify_status
+  await ask('center/edit', { nickname: '小林' })
+  expect(await isReviewed()).toBe(0)
+  at('2027-03-20T20:01:00+08:00')
+  expect(await isReviewed()).toBe(1)
 })

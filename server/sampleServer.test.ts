@@ -248,8 +248,11 @@ test('points, courses and coupons that are earned stand where one looks for them
 
   await ask(server, '/act/fall/exchange', { id: 1, course_id: 222 })
   await ask(server, '/mobile/free/receive_action', { id: 906 })
+  const { data: order } = await ask(server, '/act/summer/ms_action', { id: 9518 })
+  await ask(server, '/mobile/payment/report', { prepay: order.prepay })
   const studies = JSON.stringify(await ask(server, '/mobile/study/studies?type=1&limit=50'))
   expect(studies).toContain('护理管理与伦理 精讲课')
+  expect(studies, 'is in the class, too').toContain('泌尿系统疾病护理 精讲课')
   expect(studies).toContain('护士资格 考点速记冲刺课')
 
   await ask(server, '/act/women/coupon', {})

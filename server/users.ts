@@ -1,8 +1,12 @@
+import type { Reviewed } from './data/backOffice'
 import { picture } from './pictures'
 import { atStart } from './respond'
 
-/** One record a user: every family reads and changes it, so that all pages tell the same story. */
-export interface User {
+/**
+ * One record a user: every family reads and changes it, so that all pages tell the same story. A new nickname or avatar
+ * is reviewed.
+ */
+export interface User extends Reviewed {
   id: number
   token: string
   nickname: string
@@ -16,8 +20,6 @@ export interface User {
   /** yuan, of which a checkout deducts whole ones */
   balance: number
   coins: number
-  /** Nickname and avatar wait for a look. */
-  inReview?: boolean
 }
 
 const newcomer = { mobile: '', level: 0, subject: 0, points: 0, balance: 0, coins: 0 }
@@ -112,7 +114,7 @@ export const companions: User[] = [
 
 export const users = [...regulars, ...companions, newUser]
 
-const records = users.map(user => ({ user, record: { inReview: undefined, ...user } }))
+const records = users.map(user => ({ user, record: { due: undefined, ...user } }))
 
 // The same objects get their first values again: other data refers to them.
 atStart(() => {

@@ -5,7 +5,7 @@ import { dayText, pastTime } from './dates'
 /** Name, unread items, what it says, when: days ago. */
 const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
   ['排行榜', 0, '上周排行已公布，快来领取积分奖励', 0],
-  ['热点资讯', 2, '2027年护士资格考试报名时间公布', 0],
+  ['热点资讯', 2, '2027年护士资格考试时间表', 0],
   ['问答助手', 3, '你关注的问题有了新回答', 1],
   ['做题报告', 0, '', 1],
   ['我的纠错', 1, '你提交的纠错已被采纳', 2],

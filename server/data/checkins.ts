@@ -2,7 +2,7 @@ import { remembered } from '../respond'
 import { companions, regulars, sampleUser, type User } from '../users'
 import { dayText, pastTime } from './dates'
 
-/** Who has done today's practice before anybody looks. */
+/** They practise every day, and before anybody looks. */
 const earlyBirds = [10004, 10011, 10012]
 
 /**
@@ -22,21 +22,25 @@ export const checkinsOf = (user: User) =>
 function firstCheckins(user: User) {
   if (!regulars.includes(user) && !companions.includes(user))
     return { joined: new Date(), days: new Set<string>() }
-  const today = new Date(goesOnUntil(user) || pastTime(0))
-  const days = new Set<string>(earlyBirds.includes(user.id) ? [dayText(today)] : [])
+  const begin = new Date(pastTime(0))
+  const days = new Set<string>()
   if (user !== sampleUser) {
     const since = 20 + ((user.id * 7) % 60)
-    for (let ago = 1; ago < since; ago++)
-      if ((user.id + ago * 3) % 7 > user.id % 5) days.add(dayText(today, -ago))
-    return { joined: new Date(today.getFullYear(), today.getMonth(), today.getDate() - since), days }
+    const joined = new Date(begin.getFullYear(), begin.getMonth(), begin.getDate() - since)
+    const isEarly = earlyBirds.includes(user.id)
+    const last = goesOnUntil(user) || dayText(begin, isEarly ? 0 : -1)
+    // Counted from a fixed day, so that what was done stays done.
+    for (let i = 1; dayText(joined, i) <= last; i++)
+      if (isEarly || (user.id + 3 * i) % 7 > user.id % 5) days.add(dayText(joined, i))
+    return { joined, days }
   }
 
   // A streak of six days up to yesterday; before it good days and gaps, 42 days in all.
   const rhythm = '..xx.x.xx'
   for (let ago = 1; days.size < 42; ago++) {
-    if (ago <= 6 || rhythm[(ago - 7) % rhythm.length] === 'x') days.add(dayText(today, -ago))
+    if (ago <= 6 || rhythm[(ago - 7) % rhythm.length] === 'x') days.add(dayText(begin, -ago))
   }
-  return { joined: new Date(today.getFullYear(), today.getMonth() - 3, today.getDate()), days }
+  return { joined: new Date(begin.getFullYear(), begin.getMonth() - 3, begin.getDate()), days }
 }
 
 /** Days in a row up to today, or to yesterday while today is still open. */

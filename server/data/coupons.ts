@@ -1,4 +1,4 @@
-import { remembered } from '../respond'
+import { refuse, remembered, success } from '../respond'
 import { sampleUser, type User } from '../users'
 
 /** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` percent of the price. */
@@ -96,12 +96,19 @@ export const claimedCoupons = (user: User) =>
       ),
   )
 
-const isOver = ({ finish_time }: Coupon) => Date.parse(`${finish_time}T23:59:59`) < Date.now()
+export const isOver = ({ finish_time }: Coupon) => Date.parse(`${finish_time}T23:59:59`) < Date.now()
 
 const isUsable = (user: User, coupon: Coupon) =>
   claimedCoupons(user).get(coupon.id) === 'open' && !isOver(coupon)
 
 export const usableCoupons = (user: User) => coupons.filter(coupon => isUsable(user, coupon))
+
+/** Whether a user can still use the coupons that a checkout has shown: their ids, with commas between them. */
+export function mayUseAll(user: User, ids: unknown): boolean {
+  const usable = usableCoupons(user).map(({ id }) => String(id))
+  const shown = String(ids || '').split(',')
+  return shown.every(id => !id || usable.includes(id))
+}
 
 /** Used ones and those that nobody used in time. */
 export const spentCoupons = (user: User) =>
@@ -119,13 +126,22 @@ export const ofCourses = 1
 export const ofGoods = 2
 export const ofMallItems = 3
 
-/** Those for a course or product, but none that would make it free. */
+/** Gives a user a coupon, once. */
+export function claimCoupon(user: User, coupon: Coupon) {
+  if (claimedCoupons(user).has(coupon.id)) return refuse('您已领取过了')
+  if (isOver(coupon)) return refuse('优惠券已过期')
+  claimedCoupons(user).set(coupon.id, 'open')
+  return success(null, '领取成功')
+}
+
+/** Those for a course or product, but none that has run out or would make it free. */
 const couponsFor = (list: Coupon[], { id, price }: Priced, kind = ofCourses) =>
   list.filter(
-    ({ object_id, object_type, money }) =>
-      (!object_type || object_type === kind) &&
-      (!object_id || object_id === id) &&
-      Number(money) < Number(price),
+    coupon =>
+      !isOver(coupon) &&
+      (!coupon.object_type || coupon.object_type === kind) &&
+      (!coupon.object_id || coupon.object_id === id) &&
+      Number(coupon.money) < Number(price),
   )
 
 /** As a sale page sends them. */

@@ -1,6 +1,6 @@
 import { picture } from '../pictures'
 import { remembered } from '../respond'
-import type { User } from '../users'
+import { sampleUser, type User } from '../users'
 import { nursingNotes } from './bookNotes'
 import { dayText, pastTime } from './dates'
 
@@ -298,13 +298,15 @@ export const sloganOf = ({ type }: Course) => slogans[type] ?? '每道题都有�
 
 export const courseOf = (id: unknown) => courses.find(course => course.id === Number(id))
 
-/** What the sample user has by a class: all lectures but the last. */
-export const ownClass = lectures.slice(0, -1).map(({ id }) => id)
+/** What a user has by a class: the sample user all lectures but the last. */
+export const classCourses = (user: User) =>
+  user === sampleUser ? lectures.slice(0, -1).map(({ id }) => id) : []
 
 /** The courses that a user has bought, by their ids, with the day from which each of them counts. */
 export const boughtCourses = (user: User) =>
   remembered(user, 'courses', () => {
-    const bought = user.id === 10001 ? [101, 102, 106, 107, 201, 204, 301, ...ownClass] : []
+    // The last two are lectures that campaigns sold alone.
+    const bought = user === sampleUser ? [101, 102, 106, 107, 201, 204, 301, 212, 216] : []
     // The second ends in a few weeks.
     return new Map(bought.map(id => [id, pastTime(id === 102 ? 345 : 120).slice(0, 10)]))
   })
@@ -320,14 +322,15 @@ export function lastDayOf(bank: Course, bought: string): string {
   return [dayText(new Date(`${bought}T00:00:00`), 365), examEndOf(bank)].sort()[1]!
 }
 
-/** Of these, those whose time isn't over. */
+/** Those of these whose time isn't over, and the courses of a class. */
 export const ownedCourses = (user: User) =>
-  new Map(
-    [...boughtCourses(user)].filter(([id, bought]) => {
+  new Map([
+    ...classCourses(user).map(id => [id, ''] as const),
+    ...[...boughtCourses(user)].filter(([id, bought]) => {
       const course = courseOf(id)!
       return isForGood(course) || lastDayOf(course, bought) >= dayText(new Date())
     }),
-  )
+  ])
 
 /** A question bank that comes again while it is open lasts longer. */
 export function giveCourse(user: User, id: number) {

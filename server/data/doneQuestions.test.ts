@@ -7,6 +7,7 @@ import { groupOf, groupRecord, memberRows, placeOf } from './groups'
 import { practiceLevel } from './practiceLevels'
 import { dailySet, handInPractice } from './practices'
 import { rankingFor } from './ranking'
+import { chapterWith } from './records'
 import { studyReport } from './studyReport'
 
 beforeEach(startAnew)
@@ -47,4 +48,11 @@ test('right answers are added up, one by one', () => {
   })
   expect(practiceLevel(user!).correct_num).toBe(before.correct_num + 10)
   expect(practiceFigures(user!).done_num).toBe(before.done_num + 10)
+})
+
+test('the daily practice asks what its own bank holds', () => {
+  const month = Array.from({ length: 30 }, (_, i) =>
+    dailySet(regulars[0]!, dayText(new Date(), -i), 0),
+  ).flat()
+  expect(new Set(month.map(({ id }) => chapterWith(id)?.course_id))).toEqual(new Set([101]))
 })

@@ -1,7 +1,7 @@
 import { remembered } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { courseOf } from './courses'
-import { pastTime } from './dates'
+import { pastTime, timeText } from './dates'
 import { chapters, type Question, questionOf } from './questions'
 
 interface Explanation {
@@ -110,11 +110,12 @@ const wordingOf = (question: number) =>
     ? '夜间阵发性呼吸困难不是更典型吗，为什么最早出现的是劳力性呼吸困难？'
     : wordings[question % wordings.length]!
 
-/** What a user asked, by question, the newest last. */
+/** What a user asked and when, by question, the newest last. */
 const asked = (user: User) =>
   remembered(user, 'doubts', () => {
     const questions = user === sampleUser ? longList : regulars.indexOf(user) % 4 === 1 ? [1, 2] : []
-    return new Map(questions.map(id => [id, wordingOf(id)]))
+    const time = pastTime(1 + 3 * regulars.indexOf(user))
+    return new Map(questions.map(id => [id, { text: wordingOf(id), time }]))
   })
 
 function teacherAnswer(question: number) {
@@ -124,10 +125,11 @@ function teacherAnswer(question: number) {
 
 export function doubtOn(user: User, question: number) {
   const own = asked(user).get(question)
-  return { dl: own ? { question: own } : null, info: teacherAnswer(question) ?? null }
+  return { dl: own ? { question: own.text } : null, info: teacherAnswer(question) ?? null }
 }
 
-export const ask = (user: User, question: number, text: string) => asked(user).set(question, text)
+export const ask = (user: User, question: number, text: string) =>
+  asked(user).set(question, { text, time: timeText() })
 
 /** An entry of the lists of asked questions has an id of its own. */
 export interface Doubt {
@@ -167,5 +169,9 @@ export const matching = <T extends { question: Question }>(entries: T[], keyword
 /** Who asked about a question, the newest first. */
 export const askers = (question: number) =>
   regulars
-    .filter(user => asked(user).has(question))
-    .map(({ avatar, nickname }, i) => ({ avatar, nickname, create_time: pastTime(3 * i + 1).slice(0, 16) }))
+    .flatMap(user => {
+      const own = asked(user).get(question)
+      const { avatar, nickname } = user
+      return own ? [{ avatar, nickname, create_time: own.time.slice(0, 16) }] : []
+    })
+    .sort((one, other) => other.create_time.localeCompare(one.create_time))

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { createSampleServer } from '../sampleServer'
 
-test("a friend's purchase earns the sharer money, and one balance tells it everywhere", async () => {
+async function begin() {
   const server = await createSampleServer()
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
-  const ask = async (path: string, fields?: object, token = 'sample-user') => {
+  return async (path: string, fields?: object, token = 'sample-user') => {
     const response = await server.request(`/mobile/${path}`, {
       method: fields ? 'POST' : 'GET',
       headers: { authorization: token, 'content-type': 'application/json' },
@@ -12,6 +12,10 @@ test("a friend's purchase earns the sharer money, and one balance tells it every
     })
     return response.json()
   }
+}
+
+test("a friend's purchase earns the sharer money, and one balance tells it everywhere", async () => {
+  const ask = await begin()
   /** What every place says, once they agree. */
   async function balance() {
     const places = await Promise.all(
@@ -53,4 +57,33 @@ test("a friend's purchase earns the sharer money, and one balance tells it every
   expect(await newest()).toMatchObject({ money: '140.00', status: 1 })
   vi.advanceTimersByTime(13_000)
   expect(await newest()).toMatchObject({ status: 2 })
+})
+
+test('goods earn their sharer something once they are received, and nothing when they go back', async () => {
+  const ask = await begin()
+  const act = async (path: string, fields: object) => {
+    expect(await ask(path, fields), path).toMatchObject({ code: 1 })
+    vi.advanceTimersByTime(30_000)
+  }
+  async function buy(id: number) {
+    const { data } = await ask('product/payment_action', { id, address_id: 1, mid: 10005 })
+    await act('product/order_pay', { order_id: data.order_id, pay_type: 2 })
+    await act('order/remind_delivery', { id: data.order_id })
+    return data.order_id
+  }
+  /** What the sharer sees: her orders, what is on its way, and the balance. */
+  async function seen() {
+    const { info } = (await ask('commission/index', undefined, 'third-user')).data
+    const { lists } = (await ask('commission/listing?type=2&page=1', undefined, 'third-user')).data
+    return [lists.map(({ status }: { status: number }) => status), info.amounting, info.amount]
+  }
+  await ask('commission/listing?type=4&page=1', undefined, 'third-user')
+
+  const [back, kept] = [await buy(503), await buy(512)]
+  expect(await seen()).toEqual([[0, 0], '10.36', '102400.50'])
+  await act('order/refund_action', { id: back, reason: '不想要了', explain: '买重了' })
+  await act('order/refund_no', { id: back, refund_code: 'SF', refund_no: '1' })
+  expect(await seen()).toEqual([[0, -1], '6.40', '102400.50'])
+  await act('order/order_confirm', { id: kept })
+  expect(await seen()).toEqual([[1, -1], '0.00', '102406.90'])
 })

@@ -202,39 +202,50 @@ export const earningsOf = (user: User) => ({
     .join(''),
 })
 
-/** A paid order earns something for whoever has shared the product: on its way first, then in the balance. */
+/** A paid order earns something for whoever has shared the product, once it can't be given back any more. */
 export function rewardSharer(sharer_id: unknown, buyer: User, order_no: string, sold: Sold) {
   const sharer = users.find(({ id }) => id === Number(sharer_id))
   const cents = commissionOn(sold.price)
   if (!sharer || sharer === buyer || !cents) return
   const { cover_img, title, price } = sold
-  const commission: Commission = {
+  commissionsOf(sharer).unshift({
     ...{ cover_img, title, price, buyer, cents, order_no },
     create_time: timeText(),
-    arrival_time: timeText(-pace / 86_400),
+    arrival_time: '确认收货后',
     state: 'coming',
-  }
-  commissionsOf(sharer).unshift(commission)
+  })
+}
+
+const rewardFor = (order_no: string) =>
+  users
+    .flatMap(sharer => commissionsOf(sharer).map(commission => ({ sharer, commission })))
+    .find(({ commission }) => commission.order_no === order_no)
+
+/** An order stands for good: what it has earned arrives. */
+export function confirmReward(order_no: string) {
+  const found = rewardFor(order_no)
+  if (!found) return
+  const { sharer, commission } = found
+  commission.arrival_time = timeText(-pace / 86_400)
   setTimeout(() => {
-    if (!commissionsOf(sharer).includes(commission) || commission.state !== 'coming') return
-    changeBalance(sharer, cents / 100, `${remarks.sale}：${title}`)
+    if (!commissionsOf(sharer).includes(commission)) return
+    changeBalance(sharer, commission.cents / 100, `${remarks.sale}：${commission.title}`)
     commission.state = 'here'
   }, 1000 * pace).unref()
 }
 
-/** An order was given back: what hasn't arrived by then never does. */
+/** An order was given back, and what it would have earned with it. */
 export function cancelReward(order_no: string) {
-  for (const user of users) {
-    const commission = commissionsOf(user).find(one => one.order_no === order_no)
-    if (commission?.state === 'coming') commission.state = 'void'
-  }
+  const found = rewardFor(order_no)
+  if (found) found.commission.state = 'void'
 }
 
 const statuses = { coming: 0, here: 1, void: -1 }
 
 export const commissionRows = (user: User) =>
-  commissionsOf(user).map(({ buyer, price, cents, create_time, state, ...row }) => ({
+  commissionsOf(user).map(({ buyer, price, cents, create_time, arrival_time, state, ...row }) => ({
     ...row,
+    arrival_time: state === 'void' ? '已退款，红包作废' : arrival_time,
     nickname: buyer.nickname,
     product_price: price,
     amount_money: inYuan(cents),

@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
-import { pastTime } from './dates'
+import { pastTime, timeText } from './dates'
 import { newId } from './noteBoards'
 import { questionOf } from './questions'
 
@@ -18,12 +18,12 @@ interface ErrorReport {
   update_time: string
 }
 
-const sent = (id: number, exam_id: number, label: string, content: string, daysAgo = 0): ErrorReport => ({
+const sent = (id: number, exam_id: number, label: string, content: string, time: string): ErrorReport => ({
   id,
   exam_id,
   label,
   content,
-  create_time: pastTime(daysAgo).slice(0, 16),
+  create_time: time.slice(0, 16),
   read_status: 1,
   status: 0,
   verify_reason: '',
@@ -38,7 +38,7 @@ const handled = (report: ErrorReport, status: number, verify_reason: string, day
 })
 
 const seeds = () => [
-  sent(601, 15, '错别字', '病史里“伴双下肢水肿”写了两遍', 1),
+  sent(601, 15, '错别字', '病史里“伴双下肢水肿”写了两遍', pastTime(1)),
   {
     ...handled(
       sent(
@@ -46,7 +46,7 @@ const seeds = () => [
         5,
         '答案错误',
         '“四定”应该是定时间、定部位、定体位、定血压计，我觉得答案应选 E，解析里写成了 D。',
-        4,
+        pastTime(4),
       ),
       1,
       '解析已更正，感谢指出！奖励的20积分已到账。',
@@ -55,13 +55,13 @@ const seeds = () => [
     read_status: 0,
   },
   handled(
-    sent(603, 13, '题干不全', '没有说是哪一侧的伤口', 9),
+    sent(603, 13, '题干不全', '没有说是哪一侧的伤口', pastTime(9)),
     2,
     '两侧的处理方法相同，解析里已补充说明。\n仍有疑问可以在题目下留言，老师会回复。',
     8,
   ),
   handled(
-    sent(604, 22, '解析不完整', '希望解析也讲讲布类无菌包的有效期', 30),
+    sent(604, 22, '解析不完整', '希望解析也讲讲布类无菌包的有效期', pastTime(30)),
     1,
     '已补充在考点里，感谢建议！',
     28,
@@ -73,6 +73,6 @@ export const errorReportsOf = (user: User) =>
   remembered(user, 'error reports', () => (user === sampleUser ? seeds() : []))
 
 export const reportError = (user: User, exam_id: number, label: string, content: string) =>
-  errorReportsOf(user).unshift(sent(newId(), exam_id, label, content))
+  errorReportsOf(user).unshift(sent(newId(), exam_id, label, content, timeText()))
 
 export const nameOfQuestion = ({ exam_id }: ErrorReport) => questionOf(exam_id)!.name

@@ -1,3 +1,5 @@
+import { dayText } from './dates'
+
 /** Where the scores are asked for; the host stands before it when sent. */
 export const scoresPage = 'files/guide/scores.html'
 
@@ -32,7 +34,26 @@ export const examGuide = {
   ],
 }
 
-export function daysToExam(): number {
+const exam = '2027年护士资格考试'
+
+/** What candidates are told, and the last day on which it holds. */
+const steps: [lastDay: string, text: string][] = [
+  ['2027-01-05', '1月6日起网上报名，请提前准备证件照'],
+  ['2027-01-18', '正在网上报名，1月18日截止'],
+  ['2027-04-16', '4月17日开考，准考证4月上旬起打印'],
+  ['2027-04-19', '正在进行，祝大家一次通过'],
+  ['2027-08-31', '成绩6月15日起可以查询，8月底截止'],
+]
+
+export function examNews(): string {
+  const today = dayText(new Date())
+  const [, text] = steps.find(([lastDay]) => today <= lastDay) ?? []
+  return exam + (text ?? '已结束，下次报名另行通知')
+}
+
+/** The days that are left; from the first day of the exam on, its news. */
+export function examCountdown(): string {
   const [year, month, day] = examGuide.exam_begin_time.match(/\d+/g)!.map(Number)
-  return Math.max(0, Math.ceil((new Date(year!, month! - 1, day).getTime() - Date.now()) / 86_400_000))
+  const left = Math.ceil((new Date(year!, month! - 1, day).getTime() - Date.now()) / 86_400_000)
+  return left > 0 ? `距离${exam}还有<b>${left}</b>天` : examNews()
 }

@@ -116,7 +116,7 @@ export function sendGift(
       basket: plainBasket(0, () => {}),
       release,
     },
-    { remark: '活动赠品' },
+    {},
   )
   return undefined
 }

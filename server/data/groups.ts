@@ -25,6 +25,7 @@ const firstGroups: Group[] = [
 const groups: Group[] = []
 atStart(() => {
   groups.splice(0, groups.length, ...structuredClone(firstGroups))
+  groups.forEach(medalDaysOf)
 })
 
 /** Members at which each level begins. */
@@ -187,7 +188,7 @@ type Period = 'day' | 'week'
 const doneBy = (group: Group, period: Period) =>
   membersOf(group).reduce((sum, user) => sum + (period === 'day' ? doneToday : doneThisWeek)(user).done, 0)
 
-/** All groups by the questions of a day or week; `own` are those of users. It is early: few have begun today. */
+/** All groups by the questions of a day or week; `own` are those of users. Few of the others have begun today. */
 const ranked = (period: Period) =>
   [
     ...groups.map(group => {

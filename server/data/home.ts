@@ -2,6 +2,7 @@ import { picture } from '../pictures'
 import type { User } from '../users'
 import { type Course, courseItem, courseOf } from './courses'
 import { practiceFigures } from './doneQuestions'
+import { examNews } from './examGuide'
 import { goodsCards } from './goods'
 import { memberPrice, secondsLeft } from './sales'
 import { shortVideos, videoRecord } from './shortVideos'
@@ -22,7 +23,9 @@ interface SubjectHome {
 const homes: Record<number, SubjectHome> = {
   11: {
     activity: { type: 1, path: '/pages/activity/lottery' },
-    msg: '2027年护士资格考试1月6日起网上报名，请提前准备证件照',
+    get msg() {
+      return examNews()
+    },
     courses: [101, 104, 103, 202, 102, 201, 301, 204, 179],
   },
   12: {

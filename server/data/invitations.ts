@@ -1,6 +1,6 @@
 import { atStart } from '../respond'
 import { companions, regulars, sampleUser, type User, users } from '../users'
-import { pastTime } from './dates'
+import { pastTime, timeText } from './dates'
 import { changeBalance } from './earnings'
 
 interface Friend {
@@ -24,18 +24,18 @@ export const friendRows = (user: User) =>
 export function countFriend(inviter_id: unknown, friend: User) {
   const inviter = users.find(({ id }) => id === Number(inviter_id))
   if (!inviter || inviter === friend) return
-  add(inviter, friend, 0)
+  add(inviter, friend, timeText())
   changeBalance(inviter, 1, '邀请好友注册')
 }
 
-function add(inviter: User, friend: User, daysAgo: number) {
-  friends.set(inviter.id, [{ friend, create_time: pastTime(daysAgo) }, ...invitedBy(inviter)])
+function add(inviter: User, friend: User, create_time: string) {
+  friends.set(inviter.id, [{ friend, create_time }, ...invitedBy(inviter)])
 }
 
 atStart(() => {
   friends.clear()
   const invite = (inviter: User, people: User[]) => {
-    for (const [i, friend] of people.entries()) add(inviter, friend, people.length - i)
+    for (const [i, friend] of people.entries()) add(inviter, friend, pastTime(people.length - i))
   }
   // New here: they have bought nothing yet.
   invite(sampleUser, companions.slice(-2))

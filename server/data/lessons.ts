@@ -1,42 +1,74 @@
 import { picture, qrPicture } from '../pictures'
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
+import { dayText, pastTime } from './dates'
 
-const lesson = (id: number, nickname: string, play_time: string, status: number) => ({
-  id,
-  avatar: picture('teacher', nickname[0]!),
-  nickname,
-  play_time,
-  status,
-  er_code: qrPicture(`https://live.example.com/room/${id}`),
-})
+/** Days have numbers, so that tomorrow's lessons and reminder are the same when the day has come. */
+const dayNumber = (day: string) => Date.parse(day) / 86_400_000
 
-/** One lesson is always live: each lasts two hours. */
-const liveSince = () => 2 * Math.floor(new Date().getHours() / 2)
+const today = () => dayNumber(dayText(new Date()))
 
-const hours = (start: number) => `${start}:00 - ${start + 2}:00`
+type Hours = [nickname: string, from: number, to: number]
 
-export const liveLesson = () => lesson(3, '陈静老师', hours(liveSince()), 1)
+const timeOf = (hour: number) => `${String(Math.floor(hour)).padStart(2, '0')}:${hour % 1 ? '30' : '00'}`
 
-/** Ids of the days on which a user wants to be reminded. */
-const reminders = (user: User) =>
-  remembered(user, 'reminders', () => new Set<number>(user === sampleUser ? [1] : []))
+/** `place`: among the lessons of its day. */
+function lesson(day: number, place: number, [nickname, from, to]: Hours) {
+  const hour = 24 * (today() - day) + new Date().getHours() + new Date().getMinutes() / 60
+  const id = 100 * day + place
+  return {
+    id,
+    avatar: picture('teacher', nickname[0]!),
+    nickname,
+    play_time: `${timeOf(from)} - ${timeOf(to)}`,
+    /** 0: to come, 1: live now, 2: over */
+    status: hour < from ? 0 : hour < to ? 1 : 2,
+    er_code: qrPicture(`https://live.example.com/room/${id}`),
+  }
+}
 
-const weekday = (daysAhead: number) => `周${'日一二三四五六'[(new Date().getDay() + daysAhead) % 7]}`
-
-/** Days with their lessons: ended (status 2), live now (1), to come (0). */
-export const timetableFor = (user: User) =>
+/** The lessons of three days, which come again and again. */
+const programme: Hours[][] = [
   [
-    {
-      title: '今天',
-      items: [...(liveSince() ? [lesson(2, '周敏老师', hours(liveSince() - 2), 2)] : []), liveLesson()],
-    },
-    {
-      title: '明天',
-      items: [lesson(4, '李文博老师', '10:00 - 11:30', 0), lesson(5, '孙晓燕老师', '19:30 - 21:00', 0)],
-    },
-    { title: weekday(2), items: [lesson(6, '欧阳慧敏老师', '9:00 - 12:00', 0)] },
-  ].map((day, i) => ({ id: i + 1, ...day, subscribe_status: reminders(user).has(i + 1) ? 1 : 0 }))
+    ['李文博老师', 10, 11.5],
+    ['孙晓燕老师', 19.5, 21],
+  ],
+  [['欧阳慧敏老师', 9, 12]],
+  [['周敏老师', 14, 16]],
+]
+
+const lessonsOn = (day: number) => programme[day % programme.length]!.map((hours, i) => lesson(day, i, hours))
+
+/** Beside the programme, one teacher is always live, for two hours at a time. */
+export function liveLesson() {
+  const from = 2 * Math.floor(new Date().getHours() / 2)
+  return lesson(today(), 10 + from, ['陈静老师', from, from + 2])
+}
+
+/** The days on which a user wants to be reminded. */
+const reminders = (user: User) =>
+  remembered(
+    user,
+    'reminders',
+    () => new Set(user === sampleUser ? [dayNumber(pastTime(0).slice(0, 10))] : []),
+  )
+
+const titleOf = (day: number) =>
+  ['今天', '明天'][day - today()] ?? `周${'日一二三四五六'[new Date(86_400_000 * day).getDay()]}`
+
+/** Today, tomorrow and the day after, with their lessons. */
+export const timetableFor = (user: User) =>
+  [0, 1, 2].map(ahead => {
+    const day = today() + ahead
+    return {
+      id: day,
+      title: titleOf(day),
+      items: [...lessonsOn(day), ...(ahead ? [] : [liveLesson()])].sort((one, other) =>
+        one.play_time.localeCompare(other.play_time),
+      ),
+      subscribe_status: reminders(user).has(day) ? 1 : 0,
+    }
+  })
 
 /** Sets the reminder of a day or takes it off; false: there is no such day. */
 export function toggleReminder(user: User, id: number): boolean {

@@ -4,7 +4,7 @@ import { registrationPage } from './newsArticles'
 /** What the system tells everybody, as markup. */
 const contents = [
   '<p><b>题库已更新至2027版</b></p><p>本次更新：</p><ul><li>按新大纲调整护理管理部分</li><li>新增看图题和听音题</li><li>修正312道题的解析</li></ul>',
-  `<p>1月6日起可以网上报名，记得提前准备证件照和工作年限证明。</p><p><a href="/${registrationPage}">看报名演示</a></p>`,
+  `<p>报名要用证件照和工作年限证明，记得提前准备。</p><p><a href="/${registrationPage}">看报名演示</a></p>`,
   '<p>今晚 23:00 至次日 1:00 进行系统维护，期间可以做题，成绩稍后同步。</p>',
   '<p>看图题怎么做？先找基线，再看 ST 段的方向。</p><p><img src="/files/media/ecg.svg"></p>',
   '<h2>客服时间调整</h2><table><tr><th>日期</th><th>时间</th></tr><tr><td>工作日</td><td>9:00 至 18:00</td></tr><tr><td>周末和节假日</td><td>休息</td></tr></table>',

@@ -1,4 +1,5 @@
 import type { User } from '../users'
+import { examNews } from './examGuide'
 import { practiceBank, subjectFigures } from './home'
 import { categories } from './materials'
 import { practisingToday } from './plans'
@@ -12,5 +13,6 @@ export const olderHome = (user: User) => ({
   },
   vip: practiceBank(user),
   categories,
-  mails: ['2027年护士资格考试1月6日起网上报名', '题库已更新至2027版', '学习小组上线，和同事一起打卡吧'],
+  // One line has room for a few words.
+  mails: [examNews().split('，')[0], '题库已更新至2027版', '学习小组上线，和同事一起打卡吧'],
 })

@@ -1,7 +1,7 @@
 import { atStart, refuse, success } from '../respond'
 import type { User } from '../users'
-import { type Coupon, claimedCoupons } from './coupons'
-import { changeBalance, rewardSharer, type Sold } from './earnings'
+import { type Coupon, claimedCoupons, mayUseAll } from './coupons'
+import { changeBalance, confirmReward, rewardSharer, type Sold } from './earnings'
 import { inYuan } from './money'
 import { changePoints } from './points'
 
@@ -122,17 +122,18 @@ export function paymentReported(prepay: unknown, delay = 0): boolean {
 export const usablePoints = (user: User, basket: Basket, score = 0) =>
   Math.max(0, Math.min(user.points - score, finalPrice(user, basket)))
 
-/** What points and whole yuan of the balance take off an order; nothing when they may not. */
+/** What points and whole yuan of the balance take off an order; or why it can't be had for the price on screen. */
 export function deduct(user: User, basket: Basket, fields: Record<string, any>, score?: number) {
+  if (!mayUseAll(user, fields.mc_ids)) return refuse('优惠券已失效，请返回重新下单')
   const price = finalPrice(user, basket)
   const points = Number(fields.type) === 1 ? usablePoints(user, basket, score) : 0
   const balance = Number(fields.coin_num || 0)
   const limit = Math.min(100 * user.balance, price - (basket.freight ?? 0) - points)
-  if (!Number.isInteger(balance) || balance < 0 || (balance && 100 * balance > limit)) return undefined
+  if (!Number.isInteger(balance) || balance < 0 || (balance && 100 * balance > limit))
+    return refuse('余额抵扣金额有误，请重新填写')
   return { points, balance, due: Math.max(price - points - 100 * balance, basket.least ?? 0) }
 }
 
-export const wrongDeduction = refuse('余额抵扣金额有误，请重新填写')
 export const tooFewCoins = refuse('医学币不足，请先充值')
 
 /**
@@ -141,7 +142,7 @@ export const tooFewCoins = refuse('医学币不足，请先充值')
  */
 export function placeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   const deducted = deduct(user, basket, fields)
-  if (!deducted) return wrongDeduction
+  if ('code' in deducted) return deducted
   const { points, balance, due } = deducted
   const payType = Number(fields.pay_type)
   const coins = payType === 2 ? due / 100 : 0
@@ -165,6 +166,7 @@ export function placeOrder(user: User, basket: Basket, fields: Record<string, an
     for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'used')
     basket.deliver()
     if (basket.sold) rewardSharer(fields.mid, user, order.order_no, basket.sold)
+    confirmReward(order.order_no)
   }
   if (due && payType !== 2)
     return success({ order_id, type: 1, prepay: preparePayment(payType, order.order_no, settle) })

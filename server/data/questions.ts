@@ -137,6 +137,7 @@ export const chapters: Chapter[] = [
   chapter(101, 1009, '第八章 综合练习', about('综合')),
   chapter(101, 1010, '考前500题', many(500)),
   chapter(101, 1011, '2027年新增考点', []),
+  chapter(101, 1012, '护理操作与专科护理', [...firstMeasures, ...onSubjects]),
   chapter(
     102,
     2001,

@@ -17,38 +17,46 @@ interface Row {
 
 const ranked = (rows: Row[]) => rows.sort((a, b) => b.correct_num - a.correct_num)
 
-const people = (group: User[]) =>
+const people = (group: User[], week: typeof doneThisWeek) =>
   ranked(
     group.map(user => ({
       avatar: user.avatar,
       nickname: user.nickname,
-      correct_num: doneThisWeek(user).correct,
+      correct_num: week(user).correct,
     })),
   )
 
 const places = () =>
   ranked([...hospitals, ...schools].map(({ id, name }) => ({ name, correct_num: (id * 7919) % 9000 })))
 
+/** A ranking of a week, and where the user's own row stands in it. `type` counts the tabs from 1. */
+function standings(user: User, type: number, week = doneThisWeek) {
+  const friends = friendsOf(user)
+  const group = type === 1 ? users : friends.length ? [user, ...friends] : []
+  const rows = type === 2 ? places() : people(group, week)
+  const name = unitOf(user) || schoolOf(user)
+  const own = rows.findIndex(row => (type === 2 ? row.name === name : row.nickname === user.nickname))
+  return { rows, name, own }
+}
+
+const scoreAt = (place: number) => (place <= 3 ? 50 : place <= 10 ? 30 : 20)
+
 /** What a user won last week: in which ranking, the place there, and its points. */
 const rewardOf = (user: User) =>
   remembered(user, `ranking reward ${monday()}`, () => ({
     // Who answered nothing has won nothing.
     isTaken: !doneLastWeek(user).done,
-    details: [
-      { name: tabs[0]!.name, num: 12, score: 20 },
-      { name: tabs[1]!.name, num: 3, score: 50 },
-      { name: tabs[2]!.name, num: 1, score: 30 },
-    ],
+    details: tabs.flatMap(({ name }, i) => {
+      const num = standings(user, i + 1, doneLastWeek).own + 1
+      return num ? [{ name, num, score: scoreAt(num) }] : []
+    }),
   }))
 
 const scoreOf = (user: User) => rewardOf(user).details.reduce((sum, { score }) => sum + score, 0)
 
-/** The best of a ranking and the user's own place in it; `type` counts the tabs from 1. */
+/** The best of a ranking and the user's own place in it. */
 export function rankingFor(user: User, type: number) {
-  const friends = friendsOf(user)
-  const rows = type === 2 ? places() : people(type === 1 ? users : friends.length ? [user, ...friends] : [])
-  const name = unitOf(user) || schoolOf(user)
-  const own = rows.findIndex(row => (type === 2 ? row.name === name : row.nickname === user.nickname))
+  const { rows, name, own } = standings(user, type)
   const { isTaken, details } = rewardOf(user)
   const mine = {
     avatar: user.avatar,

@@ -2,7 +2,7 @@ import { remembered } from '../respond'
 import type { User } from '../users'
 import { outlineOf } from './chapterTree'
 import { collectedQuestions } from './collected'
-import { thisYear } from './dates'
+import { pastTime, thisYear } from './dates'
 import { notedQuestions, questionNotes } from './questionNotes'
 import { type Chapter, chapterOf, chapters, questionOf, questionsFor, setOf } from './questions'
 import { wrongBook } from './results'
@@ -33,6 +33,12 @@ const keptQuestions: Record<Kept, (user: User) => number[]> = {
   collect: user => [...collectedQuestions(user)],
 }
 
+/** The day on which a user noted or collected a question before the server began. */
+const firstDays: Record<Kept, (user: User, question: number) => string> = {
+  note: (user, question) => questionNotes.on(question).find(({ author }) => author === user)!.create_time,
+  collect: (_, question) => pastTime(question % 11 ? 30 : 395),
+}
+
 /** The chapter and the year in which a user has noted or collected a question, by question. */
 const placesOf = (user: User, kind: Kept) =>
   remembered(
@@ -42,7 +48,7 @@ const placesOf = (user: User, kind: Kept) =>
       new Map(
         keptQuestions[kind](user).flatMap(question => {
           const chapter = chapterWith(question)
-          const year = thisYear() - (question % 11 ? 0 : 1)
+          const year = Number(firstDays[kind](user, question).slice(0, 4))
           return chapter ? [[question, { chapter, year }]] : []
         }),
       ),
@@ -70,10 +76,17 @@ const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
   collect: entriesOf('collect'),
 }
 
-/** Those that any of the user's lists has entries of, the latest first; without any it is this year. */
-export function yearsOf(user: User): number[] {
-  const years = Object.values(readers).flatMap(read => read(user).map(({ year }) => year))
-  return years.length ? [...new Set(years)].sort((a, b) => b - a) : [thisYear()]
+/**
+ * Those that any of the user's lists has entries of, the latest of this list first: it opens on the first. Without any it
+ * is this year.
+ */
+export function yearsOf(user: User, kind: RecordKind): number[] {
+  const years = [readers[kind], ...Object.values(readers)].flatMap(read =>
+    read(user)
+      .map(({ year }) => year)
+      .sort((a, b) => b - a),
+  )
+  return years.length ? [...new Set(years)] : [thisYear()]
 }
 
 const tops = [
@@ -91,7 +104,7 @@ export const topsOf = (user: User, kind: RecordKind) =>
     .filter(({ total_num }) => total_num)
 
 const ofYear = (user: User, kind: RecordKind, year: unknown) =>
-  readers[kind](user).filter(entry => entry.year === (Number(year) || yearsOf(user)[0]))
+  readers[kind](user).filter(entry => entry.year === (Number(year) || yearsOf(user, kind)[0]))
 
 export const coursesWith = (user: User, kind: RecordKind, year: unknown) => [
   ...new Set(ofYear(user, kind, year).map(({ chapter }) => chapter.course_id)),

@@ -15,6 +15,8 @@ interface Words {
   notes?: string[]
   /** What comes with it, told in place of the picture. */
   presents?: string[]
+  /** Drawn at its foot; without it the page has a button of its own there. */
+  button?: string
 }
 
 /** What is sold at a place of a poster; 750 units are its width. */
@@ -39,8 +41,6 @@ interface Poster {
   title: string
   line: string
   offers?: PosterOffer[]
-  /** Drawn at the foot of each offer; without it the page has buttons of its own there. */
-  button?: string
   /** Headings in between, and how far down they stand. */
   headings?: [text: string, y: number][]
   /** What is told in words. */
@@ -127,12 +127,20 @@ ${lines.map((line, i) => `<text x="375" y="${y + 90 + step * i}" font-size="${i 
 /** What the buttons of the pages take at the foot of an offer. */
 const buttonHeight = 96
 
-function drawOffer(
-  offer: PosterOffer,
-  deep: string,
-  { button, pictured }: Pick<Poster, 'button' | 'pictured'>,
-) {
-  const { x: left, y: top, width, height, title, price, old, cover = '', notes = [], presents } = offer
+function drawOffer(offer: PosterOffer, deep: string, pictured?: boolean) {
+  const {
+    x: left,
+    y: top,
+    width,
+    height,
+    title,
+    price,
+    old,
+    cover = '',
+    notes = [],
+    presents,
+    button,
+  } = offer
   const art = height > 450 ? height - 300 : 0
   const isBeside = pictured && !art && width > 500
   const place = { x: left + 24, y: top + 24, width: width - 48, height: art - 20 }
@@ -169,7 +177,6 @@ const draw = ({
   title,
   line,
   offers = [],
-  button,
   headings = [],
   panels = [],
   pictured,
@@ -182,7 +189,7 @@ const draw = ({
 <text x="375" y="240" font-size="34" fill="#fff" text-anchor="middle">${line}</text>
 ${headings.map(([text, y]) => `<text x="375" y="${y}" font-size="38" fill="#fff" text-anchor="middle">${text}</text>`).join('')}
 ${panels.map(panel => drawPanel(panel, deep)).join('')}
-${offers.map(offer => drawOffer(offer, deep, { button, pictured })).join('')}</svg>`
+${offers.map(offer => drawOffer(offer, deep, pictured)).join('')}</svg>`
 
 /** Answers a picture's address with a poster, drawn from the records as they are; gives the address. */
 export function salePoster(path: string, poster: () => Poster): string {

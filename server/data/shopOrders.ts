@@ -4,7 +4,7 @@ import type { addressesOf } from './addresses'
 import { claimedCoupons } from './coupons'
 import { cancelReward, changeBalance, rewardSharer } from './earnings'
 import { inYuan } from './money'
-import { type Basket, deduct, preparePayment, tooFewCoins, wrongDeduction } from './orders'
+import { type Basket, deduct, preparePayment, tooFewCoins } from './orders'
 import { changePoints, refundRemark } from './points'
 
 export interface ShopLine {
@@ -190,9 +190,9 @@ export const lineRecord = ({
 export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any>) {
   const { score = 0 } = parcel
   const deducted = deduct(user, parcel.basket, fields, score)
-  if (!deducted) {
+  if ('code' in deducted) {
     parcel.release()
-    return wrongDeduction
+    return deducted
   }
   if (score > user.points) {
     parcel.release()

@@ -6,6 +6,7 @@ import { bankFigures } from './chapterTree'
 import {
   boughtCourses,
   type Course,
+  classCourses,
   courseOf,
   courses,
   examEndOf,
@@ -14,7 +15,6 @@ import {
   lastDayOf,
   lectures,
   mayUse,
-  ownClass,
   ownedCourses,
   triedCourses,
 } from './courses'
@@ -95,10 +95,11 @@ function myCourses(user: User) {
     courses
       // What is over stays, to be bought again.
       .filter(
-        ({ id }) => boughtCourses(user).has(id) || isByMembership(user, id) || triedCourses(user).has(id),
+        ({ id }) =>
+          boughtCourses(user).has(id) ||
+          isByMembership(user, id) ||
+          (triedCourses(user).has(id) && !classCourses(user).includes(id)),
       )
-      // Those stand in the class.
-      .filter(({ id }) => user !== sampleUser || !ownClass.includes(id))
       .map(course => entryOf(user, course))
       .map(entry => ({ ...entry, top_num: top.indexOf(entry.id) + 1 }))
       .sort(

@@ -53,7 +53,7 @@ atStart(() => {
     id: 9125 - i,
     user,
     award: winning[(i * i + 1) % winning.length]!,
-    time: pastTime(i / 9 + ((3 * i) % 5) / 97),
+    time: pastTime((i + 1) / 9 + ((3 * i) % 5) / 97),
   }))
 })
 

@@ -1,5 +1,6 @@
 import { cancelAccount, codeRefusal, ownerOf } from '../data/accounts'
 import { addressesOf, makeDefault, removeAddress, saveAddress } from '../data/addresses'
+import { handIn } from '../data/backOffice'
 import { readChannels } from '../data/channels'
 import { likeRecord, likesOf, medalsOf } from '../data/earned'
 import { evaluate, evaluationLabels, evaluationOf } from '../data/evaluations'
@@ -83,7 +84,7 @@ answer(
       if (base64 && !isPicture(type)) return refuse('请重新选择头像')
       if (base64) user.avatar = new URL(keepPicture(Buffer.from(data, 'base64'), type), request.url).href
       user.nickname = nickname
-      user.inReview = true
+      handIn(user)
     }
     const { avatar } = user
     return success({ info: { avatar, nickname: user.nickname } })

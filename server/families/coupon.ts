@@ -1,14 +1,11 @@
-import { claimedCoupons, coupons, spentCoupons, usableCoupons } from '../data/coupons'
+import { claimCoupon, coupons, spentCoupons, usableCoupons } from '../data/coupons'
 import { answer, morePages, refuse, success } from '../respond'
 
 answer(
   'coupon/receive_action',
   ({ fields, user }) => {
     const coupon = coupons.find(({ id }) => id === Number(fields.id))
-    if (!coupon) return refuse('优惠券不存在')
-    if (claimedCoupons(user).has(coupon.id)) return refuse('你已领取过该优惠券')
-    claimedCoupons(user).set(coupon.id, 'open')
-    return success(null, '领取成功')
+    return coupon ? claimCoupon(user, coupon) : refuse('优惠券不存在')
   },
   'user',
 )

@@ -1,7 +1,7 @@
 import { checkinsOf, streakOf } from '../data/checkins'
 import { mayUse } from '../data/courses'
 import { dayText } from '../data/dates'
-import { daysToExam } from '../data/examGuide'
+import { examCountdown } from '../data/examGuide'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
 import { allSubjects, chooseSubjects, chosenSubjects, planSubjects, practisingToday } from '../data/plans'
 import { changePoints } from '../data/points'
@@ -225,7 +225,7 @@ answer('every/plan', ({ user }) => {
   return success({
     avatars: regulars.slice(5, 10).map(({ avatar }) => avatar),
     info: {
-      exam_text: `<p>距离2027年护士资格考试还有<b>${daysToExam()}</b>天</p>`,
+      exam_text: `<p>${examCountdown()}</p>`,
       remind_time,
       remind_status: status,
       person_num: practisingToday,

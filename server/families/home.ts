@@ -1,3 +1,4 @@
+import { isWaiting } from '../data/backOffice'
 import { campaignLink } from '../data/campaign'
 import { catalogueBanner, catalogueOf, cataloguePictures, catalogueVisits } from '../data/catalogue'
 import { channelPictures, unreadOf } from '../data/channels'
@@ -35,7 +36,7 @@ answer(
         vip_level: user.level,
         avatar: user.avatar,
         nickname: user.nickname,
-        verify_status: user.inReview ? 0 : 1,
+        verify_status: isWaiting(user) ? 0 : 1,
         mobile: maskedMobile(user),
         mobile_full: user.mobile,
         ...levelOf(user),

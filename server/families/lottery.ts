@@ -37,13 +37,15 @@ interface Prize {
   id: number
   award: Award
   time: string
-  /** 0 not used yet, 1 used, -1 expired */
+  /** 0 not used yet, 1 used */
   status: number
-  /** Unix seconds */
-  until: number
 }
 
-const inHours = (hours: number) => Math.floor(Date.now() / 1000) + 3600 * hours
+/** In Unix seconds: three days after it was won. */
+const endOf = ({ time }: Prize) => Date.parse(time) / 1000 + 3 * 86_400
+
+/** -1: it has expired. */
+const statusOf = (prize: Prize) => (prize.status || endOf(prize) > Date.now() / 1000 ? prize.status : -1)
 
 const chances = (user: User) =>
   remembered(user, `grid ${dayText(new Date())}`, () => ({ left: 2, shares: 0 }))
@@ -55,9 +57,9 @@ const prizesOf = (user: User) =>
   remembered<Prize[]>(user, 'grid prizes', () =>
     user === sampleUser
       ? [
-          { id: 3, award: awards[6]!, time: pastTime(2), status: 0, until: inHours(25) },
-          { id: 2, award: awards[0]!, time: pastTime(4), status: 1, until: inHours(-24) },
-          { id: 1, award: awards[2]!, time: pastTime(9), status: -1, until: inHours(-144) },
+          { id: 3, award: awards[6]!, time: pastTime(2), status: 0 },
+          { id: 2, award: awards[0]!, time: pastTime(4), status: 1 },
+          { id: 1, award: awards[2]!, time: pastTime(9), status: 0 },
         ]
       : [],
   )
@@ -90,18 +92,14 @@ answer('lottery/index', ({ user }) =>
 
 answer('lottery/lucky', ({ user, fields }) => {
   if (Number(fields.type) !== 2) return success(pageOf(wins, fields))
-  const prizes = prizesOf(user).map(prize => {
-    if (!prize.status && prize.until < inHours(0)) prize.status = -1
-    const { id, award, time, status, until } = prize
-    return {
-      id,
-      lottery_icon: prizePicture(award.name),
-      lottery_name: award.name,
-      create_time: time,
-      status,
-      invalid_time: until,
-    }
-  })
+  const prizes = prizesOf(user).map(prize => ({
+    id: prize.id,
+    lottery_icon: prizePicture(prize.award.name),
+    lottery_name: prize.award.name,
+    create_time: prize.time,
+    status: statusOf(prize),
+    invalid_time: endOf(prize),
+  }))
   return success(pageOf(prizes, fields))
 })
 
@@ -112,7 +110,7 @@ answer('lottery/award_action', ({ user }) => {
   const award = awards[turns[draws(user).made++ % turns.length]!]!
   if (award !== noWin) {
     const prizes = prizesOf(user)
-    prizes.unshift({ id: prizes.length + 1, award, time: timeText(), status: 0, until: inHours(72) })
+    prizes.unshift({ id: prizes.length + 1, award, time: timeText(), status: 0 })
     wins.unshift({ nickname: user.nickname, lottery_name: award.name, create_time: dayText(new Date()) })
   }
   return success({ id: award.id })
@@ -130,8 +128,7 @@ answer('lottery/share_action', ({ user }) => {
 answer('lottery/use_action', ({ user, fields }) => {
   const prize = prizesOf(user).find(({ id }) => id === Number(fields.id))
   if (!prize) return refuse('奖品不存在')
-  if (prize.status || prize.until < inHours(0))
-    return refuse(prize.status === 1 ? '奖品已使用' : '奖品已失效')
+  if (statusOf(prize)) return refuse(prize.status ? '奖品已使用' : '奖品已失效')
   prize.status = 1
   prize.award.hand(user)
   return success()

@@ -8,6 +8,7 @@ import {
   sendBack,
   traceOf,
 } from '../data/afterSales'
+import { confirmReward } from '../data/earnings'
 import { inCents, inYuan } from '../data/money'
 import { answer, type Call, type Envelope, pageOf, refuse, success } from '../respond'
 import '../data/pastOrders'
@@ -152,6 +153,7 @@ answerOrder('order/remind_delivery', order => {
 answerOrder('order/order_confirm', order => {
   if (order.state !== 'sent') return tooLate('确认收货')
   order.state = 'received'
+  confirmReward(order.order_no)
   return success()
 })
 

@@ -25,7 +25,7 @@ const indexPaths: Record<RecordKind, string> = {
 for (const kind of Object.keys(indexPaths) as RecordKind[]) {
   answer(indexPaths[kind], ({ fields, user }) =>
     success({
-      years: yearsOf(user),
+      years: yearsOf(user, kind),
       tops: topsOf(user, kind),
       lists: coursesWith(user, kind, fields.year).map(id => ({ id, title: courseOf(id)!.title })),
     }),

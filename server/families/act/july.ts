@@ -13,13 +13,15 @@ const offers = [
 ]
 
 salePoster('files/static/campaign/july.jpg', () => {
-  const [first, second, third, fourth, ...rest] = offers.map(({ id, type }) => offerWords(type === 1, id))
+  const [first, second, third, fourth, ...rest] = offers.map(({ id, type }) => ({
+    ...offerWords(type === 1, id),
+    button: '立即抢购',
+  }))
   return {
     height: 1560,
     tint: ['#1779aa', '#1672b8'],
     title: '七月充电季',
     line: '这个夏天，把基础打牢',
-    button: '立即抢购',
     pictured: true,
     offers: inRows(360, 280, [[first!], [second!, third!], [fourth!], rest]),
   }

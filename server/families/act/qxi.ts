@@ -1,5 +1,13 @@
 import { campaignShare, chooseExamType, examType } from '../../data/campaignOffers'
-import { bestCoupons, claimedCoupons, coupons, ofCourses, ofGoods } from '../../data/coupons'
+import {
+  bestCoupons,
+  claimCoupon,
+  claimedCoupons,
+  coupons,
+  isOver,
+  ofCourses,
+  ofGoods,
+} from '../../data/coupons'
 import { campaignExams, courseOf, giveCourse } from '../../data/courses'
 import { hasCourse } from '../../data/giveaways'
 import { productOf } from '../../data/goods'
@@ -68,7 +76,7 @@ const backImage = salePoster('files/sales/qixi.svg', () => ({
     ...inRows(600, 260, [
       [
         {
-          title: `七夕专享券，全场立减${Number(coupon.money)}元`,
+          title: isOver(coupon) ? '七夕专享券已过期' : `七夕专享券，全场立减${Number(coupon.money)}元`,
           cover: `立减\n${Number(coupon.money)}元`,
           notes: ['课程、图书都能用，和其他优惠叠加'],
         },
@@ -111,7 +119,7 @@ answer('act/qxi/index', ({ user }) =>
   success({
     info: {
       back_img: backImage,
-      coupon_status: claimedCoupons(user).has(coupon.id) ? '1' : '0',
+      coupon_status: claimedCoupons(user).has(coupon.id) || isOver(coupon) ? '1' : '0',
       type: examType(user, 'qixi').type,
     },
     tops: gifts.map(gift => ({ id: gift.id, status: String(giftStatus(user, gift)) })),
@@ -122,11 +130,7 @@ answer('act/qxi/index', ({ user }) =>
   }),
 )
 
-answer('act/qxi/coupon_action', ({ user }) => {
-  if (claimedCoupons(user).has(coupon.id)) return refuse('您已领取过了')
-  claimedCoupons(user).set(coupon.id, 'open')
-  return success(null, '领取成功')
-})
+answer('act/qxi/coupon_action', ({ user }) => claimCoupon(user, coupon))
 
 answer('act/qxi/receive_action', ({ user, fields }) => {
   const gift = gifts.find(({ id }) => id === Number(fields.id))

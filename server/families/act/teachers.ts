@@ -33,7 +33,14 @@ salePoster('files/static/campaign/teacher.jpg', () => ({
       [0, 2, 4].map(i => ones.slice(i, i + 2).map(id => offerWords(true, id))),
     ),
     ...inRows(2870, 1150, [
-      [{ ...offerWords(true, two), notes: ['一次购买，六本口袋笔记同时到手'], presents: presentsOf(two) }],
+      [
+        {
+          ...offerWords(true, two),
+          notes: ['一次购买，六本口袋笔记同时到手'],
+          presents: presentsOf(two),
+          button: '立即抢购',
+        },
+      ],
     ]),
     ...inRows(
       4150,

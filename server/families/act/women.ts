@@ -1,5 +1,5 @@
 import { campaignShare } from '../../data/campaignOffers'
-import { claimedCoupons, womenCoupon } from '../../data/coupons'
+import { claimCoupon, claimedCoupons, isOver, usableCoupons, womenCoupon } from '../../data/coupons'
 import { campaignExams, courseOf, giveCourse, lectures } from '../../data/courses'
 import { claimGift, courseGifts, examOf, hasCourse } from '../../data/giveaways'
 import { inCents, inYuan } from '../../data/money'
@@ -55,7 +55,7 @@ const couponOf = (user: User) => claimedCoupons(user).get(womenCoupon.id)
 
 answer('act/women/index', ({ user }) =>
   success({
-    lists: courses.map(course => {
+    lists: (isOver(womenCoupon) ? [] : courses).map(course => {
       const price = priceOf(user, course)
       return { ...course, price: withCoupon(price), origin_price: price }
     }),
@@ -68,18 +68,14 @@ answer('act/women/index', ({ user }) =>
   }),
 )
 
-answer('act/women/coupon', ({ user }) => {
-  if (couponOf(user)) return refuse('您已领取过了')
-  claimedCoupons(user).set(womenCoupon.id, 'open')
-  return success(null, '领取成功')
-})
+answer('act/women/coupon', ({ user }) => claimCoupon(user, womenCoupon))
 
 answer('act/women/course_pay', ({ user, fields }) => {
   const course = courses.find(({ id }) => id === Number(fields.id))
   if (!course) return refuse('该课程已下架')
   if (!couponOf(user)) return refuse('请先领取优惠券')
   if (hasCourse(user, course.id)) return refuse('您已购买过了')
-  if (couponOf(user) === 'used') return refuse('优惠券已使用')
+  if (!usableCoupons(user).includes(womenCoupon)) return refuse('优惠券已使用或过期')
   const basket = plainBasket(inCents(priceOf(user, course)), () => giveCourse(user, course.id))
   const coupons = { used: [womenCoupon], money: couponWorth }
   return placeOrder(user, { ...basket, coupons }, { pay_type: 1 })
