@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage } from './openPage'
 
 const exam = (status: number) => ({ id: 7, chapter_id: 9, tid: 5, title: '第一场', name: '第一场', status })
@@ -11,6 +12,8 @@ const sale = (less_time: number) => ({ info: { less_time }, lists: [{ object_typ
 const days = (can_status: number) => ({
   lists: [{ name: '第一天', children: [{ id: 1, can_status, section_name: '2027-04-05' }] }],
 })
+
+afterEach(() => vi.useRealTimers())
 
 /** What a page is about, closed and open. */
 const states: Record<string, [url: string, tapped: string, closed: unknown, open: unknown]> = {
@@ -30,7 +33,7 @@ const states: Record<string, [url: string, tapped: string, closed: unknown, open
     { info: {}, lists: [{ id: 5, title: '今天', items: [{ ...lesson, status: 1 }] }] },
   ],
   'act/wed/index': ['/pages/activity/seckill/index', '.item', sale(0), sale(600)],
-  'act/dragon/index': ['/pages/activity/spring/index', '视频精讲', days(0), days(1)],
+  'act/dragon/index': ['/pages/activity/spring/index?st=1', '视频精讲', days(0), days(1)],
 }
 
 test.each(Object.entries(states))(
@@ -48,8 +51,12 @@ test.each(Object.entries(states))(
       },
     })
     const isIn = () => page.stack().length > 1 || !!page.find('扫码直接进入直播间')
+    const nextTask = () => new Promise(resolve => setTimeout(resolve))
+    await nextTask()
+    page.top().offset = 9
     await page.tap(tapped)
-    expect(isIn()).toBe(false)
+    await nextTask()
+    expect([isIn(), page.top().offset], 'the page stays where it is').toEqual([false, 9])
 
     answer = 'offline'
     await page.tap(tapped)
@@ -64,3 +71,43 @@ test.each(Object.entries(states))(
     expect(isIn()).toBe(true)
   },
 )
+
+test('a slow answer is asked for once, counts whenever it comes, and leads nobody who has left', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const url = '/pages/subscribe/toexam?id=7&gid=3'
+  const file = './pages/subscribe/toexam.vue'
+  let answer: unknown = cover(0)
+  const { find, loading, root, sent, settle, stack, tap } = await openPage('/pages/index/index', {
+    pages: { ...emptyPages, [file]: () => import('../src/pages/subscribe/toexam.vue') },
+    answers: {
+      'simulation/personal': { info: { username: '林一', mobile: '13712345678' } },
+      'examination/exam': () => answer,
+    },
+  })
+  for (const leaves of [false, true]) {
+    answer = cover(0)
+    push(url)
+    await settle()
+    const before = sent('examination/exam').length
+    let come = (_: unknown) => {}
+    answer = new Promise(resolve => {
+      come = resolve
+    })
+    await tap('进入考试')
+    await vi.advanceTimersByTimeAsync(50_000)
+    // Nothing can be tapped meanwhile but the way back.
+    const isFree = (target: string) => !find(target)!.closest('[inert]')
+    expect([loading(), isFree('.frame:last-of-type .back'), isFree('进入考试')]).toEqual(['', true, false])
+    if (leaves) await tap('.frame:last-of-type .back')
+    come(cover(1))
+    await settle()
+    expect([sent('examination/exam').length - before, stack().length, loading()]).toEqual([
+      1,
+      leaves ? 1 : 3,
+      undefined,
+    ])
+    expect(root.querySelector('[inert]')).toBeNull()
+    if (!leaves) back(2)
+    await settle()
+  }
+})

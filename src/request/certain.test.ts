@@ -13,6 +13,8 @@ interface Once {
   repeats?: 'seen' | 'unseen'
   /** It isn't done again, while nobody knows what became of it. */
   isMoney?: boolean
+  /** The page looks for it by itself, and takes back what was said of the network. */
+  isFound?: boolean
   /** What the user reads once it is known to be done. */
   says?: string
   /** What the server answers when it is done. */
@@ -139,6 +141,7 @@ const onceOnly: Record<string, Once> = {
   "a newcomer's gift": {
     route: '/pages/invite/get',
     action: 'gift/fresh_action',
+    isFound: true,
     tells: isDone => ({
       'gift/fresh': { lists: [{ id: 9, title: '题库', object_type: 1, receive_status: isDone ? 2 : 1 }] },
     }),
@@ -148,6 +151,7 @@ const onceOnly: Record<string, Once> = {
   'a new phone number of the account': {
     route: '/pages/bindPhone/changephone',
     action: 'center/mobile',
+    isFound: true,
     tells: isDone => ({ 'home/center': { info: { mobile_full: isDone ? '13800138009' : '13800138000' } } }),
     prepare: page =>
       type(page, { 'input[type=tel]': '13800138009', 'input[autocomplete=one-time-code]': '123456' }),
@@ -157,6 +161,7 @@ const onceOnly: Record<string, Once> = {
   'a coupon': {
     route: '/pages/integral/detail?id=7',
     action: 'coupon/receive_action',
+    isFound: true,
     tells: isDone => ({
       'integral/info': {
         info: { title: '听诊器', status: 1, score: 300, price: 0 },
@@ -170,6 +175,7 @@ const onceOnly: Record<string, Once> = {
   'a refund': {
     route: '/pages/order/order_refuse?id=7&type=1',
     action: 'order/refund_action',
+    isFound: true,
     tells: isDone => ({
       'order/refund': { info: { order_no: 'N7', status: 1, refund_amount: 5 } },
       'order/info': { info: { id: 7, status: isDone ? 5 : 1, refund_status: 0 } },
@@ -188,6 +194,7 @@ const onceOnly: Record<string, Once> = {
   'the review of a course': {
     route: '/pages/me/learn_evaluation?id=5',
     action: 'center/evaluation_submit',
+    isFound: true,
     tells: isDone => ({
       'center/evaluation': { info: { id: 77, course_img: '', course_title: '章节题库' } },
       'study/studies': { lists: [{ id: 5, evaluation_status: isDone ? '1' : '0' }] },
@@ -199,6 +206,7 @@ const onceOnly: Record<string, Once> = {
   'a question to the teacher': {
     route: '/pages/vip-subject/detail?course_id=101&chapter_id=5',
     action: 'doubt/question',
+    isFound: true,
     says: '提交成功',
     tells: isDone => ({
       'exam/exams': practice,
@@ -431,7 +439,8 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   const first = await open(once, true)
   expect(once.isShown(first.page)).toBe(false)
   await first.tap()
-  if (once.repeats) expect(!!first.page.dialog(), 'what was done says nothing of the network').toBe(!isSeen)
+  if (once.repeats || once.isFound)
+    expect(!!first.page.dialog(), 'what was done says nothing of the network').toBe(!isSeen)
   await closeDialog(first.page)
   expect([once.isShown(first.page), first.page.toast(), first.page.dialog()]).toEqual([
     isSeen,

@@ -15,8 +15,8 @@ export interface Reload {
   loadedAt: number
   /** The user waits for it. Gives whether it came. */
   reload: () => Promise<boolean>
-  /** Nobody does: what is on screen stays until the answer comes, or if it doesn't. */
-  renew: () => Promise<boolean>
+  /** Nobody does, by default: what is on screen stays until the answer comes, or if it doesn't. */
+  renew: (request?: Http) => Promise<boolean>
   /** The user changed something: an answer that was asked for before knows nothing of it. */
   touch: () => void
 }
@@ -87,7 +87,7 @@ export function useReload<T>(
     loadedAt: 0,
     reload: () => run($http),
     // In the place of an answer that the user waits for, it is waited for, too.
-    renew: () => run(reload.waiting && isAwaited ? $http : $quiet, true),
+    renew: (request = $quiet) => run(reload.waiting && isAwaited ? $http : request, true),
     touch() {
       if (reload.state !== 'loaded') return
       latest++
@@ -108,9 +108,12 @@ export function useReload<T>(
   return reload
 }
 
+/** Asks for one thing on the page: the user reads if no answer comes, but the rest opens and scrolls nothing. */
+const $told: Http = (path, fields, options, base) => $http(path, fields, options, base)
+
 /**
  * What a tap is about, as it is now: something that hadn't begun when it was loaded, or had ended, is asked about again
- * before the tap is refused. Nothing: no answer came, or the user has left.
+ * before the tap is refused. Until then only the title bar can be tapped. Nothing: no answer came, or the user has left.
  */
 export async function asOfNow<T>(
   load: Reload,
@@ -119,11 +122,12 @@ export async function asOfNow<T>(
 ): Promise<T | undefined> {
   const known = read()
   if (known === undefined || !isClosed(known)) return known
-  const page = topPage()
-  const endLoading = page?.showLoading('', { mask: true })
-  // Quietly at first: the page stays as it is but for what has changed.
-  const hasCome = (await briefly(load.renew())) || (await load.reload())
-  endLoading?.()
+  const page = topPage()!
+  const endLoading = page.showLoading()
+  page.scroller!.inert = true
+  const hasCome = await load.renew($told)
+  page.scroller!.inert = false
+  endLoading()
   return hasCome && page === topPage() ? read() : undefined
 }
 

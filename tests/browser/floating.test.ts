@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { context, open, origin, page, signIn } from './phone'
+import { context, drag, open, origin, page, signIn } from './phone'
+import { timesAsked } from './server'
 
 const floating = (name: string) => page.getByRole('button', { name })
 const classOf = (button: Locator) => expect.poll(() => button.getAttribute('class'))
@@ -43,4 +44,24 @@ test('what floats is there on a page that can be pulled down, and moves aside wh
   await classOf(service).not.toContain('aside')
   await page.addStyleTag({ content: '.van-list > :nth-child(n + 5) { display: none }' })
   await classOf(service).toContain('aside')
+})
+
+test('a finger scrolls what lies over a page, and pulls the page alone', async () => {
+  // The sheet is higher.
+  await page.setViewportSize({ width: 390, height: 400 })
+  await open('/pages/share/share2')
+  const sheet = page.getByRole('dialog')
+  await sheet.getByText('扫描进群立即激活使用').waitFor()
+  const scrolled = () => sheet.evaluate(({ scrollTop }) => scrollTop)
+  const asked = () => timesAsked('invite/index')
+  const before = await asked()
+  await drag([195, 300], [195, 100])
+  await expect.poll(scrolled).toBeGreaterThan(0)
+  for (let i = 0; i < 2; i++) await drag([195, 100], [195, 350])
+  await expect.poll(scrolled).toBe(0)
+  await sheet.getByLabel('关闭').tap()
+  await sheet.waitFor({ state: 'hidden' })
+  expect(await asked()).toBe(before)
+  await drag([195, 100], [195, 350])
+  await expect.poll(asked).toBe(before + 1)
 })

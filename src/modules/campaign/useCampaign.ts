@@ -6,7 +6,7 @@ import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
-import { $http, $quiet, type Http, recordOf, type ServerAnswer, type Success } from '@/request/api'
+import { $http, type Http, recordOf, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -75,7 +75,7 @@ export function useCampaign<T>(options: Options<T>) {
   const load = useReload(
     async request => recordOf(await options.load(request), texts),
     (data, _, request) => {
-      apply(data, request === $quiet)
+      apply(data, request !== $http)
       if (refresh.value === 'begun') refresh.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined

@@ -8,6 +8,7 @@ import {
 import { studyChanged } from '@/modules/study/studyChanged'
 import { recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
+import { withdrawFailure } from '@/request/core'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onShow, usePage } from '@/runtime/page'
@@ -128,6 +129,7 @@ export function useClaim() {
     const res = await certain(claim.post({ spec_id, address }))
     const isDone = res?.code === 1
     if (!isDone && !claim.isClaimed?.()) return
+    withdrawFailure()
     studyChanged()
     current = undefined
     state.show = false

@@ -23,14 +23,14 @@ interface PlanDay {
 
 interface Options extends Pick<PlanOptions, 'handIn'> {
   path: string
-  /** Whether the days after the first are locked. */
-  locksLaterDays: (info?: PlanInfo) => boolean
-  /** A lesson of such a day was tapped. */
+  /** Whether the days after the first are open by now. Without it, they never open. */
+  areLaterOpen?: (info?: PlanInfo) => boolean
+  /** A lesson of a locked day was tapped. */
   onLocked: () => void
 }
 
 /** The plan that a teacher hands out by a link with `tid`; `LessonPoster` shows it. For page components. */
-export function useTeacherPlan({ path, handIn, locksLaterDays, onLocked }: Options) {
+export function useTeacherPlan({ path, handIn, areLaterOpen, onLocked }: Options) {
   const { tid = 0 } = usePage().query
   const info = ref<PlanInfo>()
   const days = ref<PlanDay[]>([])
@@ -48,13 +48,13 @@ export function useTeacherPlan({ path, handIn, locksLaterDays, onLocked }: Optio
 
   const { open: openLesson, quiz } = usePlanLessons({ courseId: () => info.value!.course_id, handIn })
 
-  const isLocked = (day: number) => day > 0 && locksLaterDays(info.value)
+  const isLocked = (day: number) => day > 0 && !areLaterOpen?.(info.value)
 
   async function open(lesson: PlanLesson, day: number) {
     const plan = await asOfNow(
       load,
       () => info.value,
-      () => isLocked(day),
+      () => !!areLaterOpen && isLocked(day),
     )
     if (!plan) return
     if (isLocked(day)) onLocked()

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
 import { type AppUser, insideApp, tellNewUser } from '@/platform/webView'
 import { userChanged } from '@/request/blocked'
+import { withdrawFailure } from '@/request/core'
 import { clearDevice, lastUserKey } from '@/request/leftovers'
 import { endSession, forgetOthers, wayBack } from '@/request/session'
 import { toast } from '@/runtime/feedback'
@@ -87,6 +88,7 @@ export function signInAs(
   storage.set('user', info)
   tellApp()
   userChanged()
+  withdrawFailure()
   toast(text, { mask })
   if (wait) after(wait, goOn)
   else goOn()

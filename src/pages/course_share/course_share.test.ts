@@ -94,9 +94,10 @@ const option = ['A', 'B'].map(value => ({ name: value, value, text: `选项${val
 const days = [1, 2].map(id => ({ id, name: `第${id}天`, children: [{ id: 10 * id, video_length: '0' }] }))
 
 test.each([
-  ['course_share_2', 'welfare_index', 'mobile/'],
-  ['course_share_3', 'welfare', 'second/mobile/'],
-])('%s hands its quiz in again after a refusal or an empty answer', async (url, plan, base) => {
+  ['course_share_2', 'welfare_index', 'mobile/', 1],
+  // Its later days may have been opened since.
+  ['course_share_3', 'welfare', 'second/mobile/', 2],
+])('%s hands its quiz in again after a refusal or an empty answer', async (url, plan, base, timesAsked) => {
   const answers: unknown[] = [{ code: 0, msg: '没有收到', data: null }, {}, result]
   const { tap, text, find, requests, sent, root, settle } = await open(`${url}?tid=7`, {
     answers: {
@@ -113,6 +114,7 @@ test.each([
   tiles[1]!.click()
   await settle()
   expect(sent('detect/exams'), 'the second day is locked').toEqual([])
+  expect(sent(`teacher/${plan}`)).toHaveLength(timesAsked)
   await tap('确定')
 
   await tap('.tile')

@@ -54,7 +54,7 @@ test('the last review counts though its answer got lost', async () => {
   const page = await open(answers)
   await page.type('textarea', '很好用')
   await page.tap('提交')
-  expect(page.toast()).toBe('评价成功')
+  expect([page.toast(), page.dialog()]).toEqual(['评价成功', undefined])
   await vi.advanceTimersByTimeAsync(700)
   expect(page.stack()).toEqual(['/pages/order/order_list'])
 })
