@@ -29,6 +29,8 @@ test.each<[string, string, typeof wechat | typeof apple, string, PageOptions?]>(
     if (url.includes('login')) await page.tap('.van-checkbox__icon')
     const before = ask.mock.calls.length
     await page.tap(button)
+    if (url.includes('login'))
+      expect(page.find('.van-loading')!.closest('button')!.textContent).toContain(button)
     await page.tap(button)
     expect(ask).toHaveBeenCalledTimes(before + 1)
     document.dispatchEvent(new Event('visibilitychange'))

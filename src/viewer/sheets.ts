@@ -7,6 +7,7 @@ import {
 } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { enlargeByTouch } from './enlarge'
 import { endLoading, sayFailed } from './failure'
+import { keepPlace, nameOf, placeIn } from './places'
 import { Resources } from './resources'
 
 interface Sheet {
@@ -27,6 +28,8 @@ const sheets: Sheet[] = []
 /** Those on screen or next to it. Only they are drawn: pictures take much memory. */
 const near = new Set<Sheet>()
 let pdf: PDFDocumentProxy
+/** What is read at the top of the screen: 12.5 is the middle of page 12. */
+let place = 1
 
 /** All sheets get their places at once, as high as the first. */
 export async function show(url: string, worker: Worker) {
@@ -43,6 +46,13 @@ export async function show(url: string, worker: Worker) {
     sheets.push({ number, box })
     watcher.observe(box)
   }
+  const name = nameOf(pdf, url)
+  place = placeIn(name)
+  goToPlace()
+  const keep = () => keepPlace(name, place)
+  addEventListener('pagehide', keep)
+  // A phone may end a hidden app without a word.
+  document.addEventListener('visibilitychange', keep)
 }
 
 type PdfPage = Awaited<ReturnType<PDFDocumentProxy['getPage']>>
@@ -114,12 +124,14 @@ async function draw(sheet: Sheet) {
   endLoading()
 }
 
-/** What is read stays in its place when a sheet above it turns out higher or lower. */
+/** What is read stays in its place when its sheet, or one above it, turns out higher or lower. */
 function setRatio(box: HTMLElement, ratio: number) {
   const before = box.offsetHeight
-  const isAbove = box.offsetTop + before <= scroller.scrollTop
+  const read = Math.min(Math.max((scroller.scrollTop - box.offsetTop) / before, 0), 1)
   box.style.paddingBottom = `${100 * ratio}%`
-  if (isAbove) scroller.scrollTop += box.offsetHeight - before
+  const growth = read * (box.offsetHeight - before)
+  // Even to the same place, a jump would end a swipe.
+  if (growth) scroller.scrollTop += growth
 }
 
 const isEnlarging = enlargeByTouch(scroller, column, drawNear)
@@ -127,13 +139,20 @@ const isEnlarging = enlargeByTouch(scroller, column, drawNear)
 /** Another page of the app lies over this one. */
 const isHidden = () => !scroller.clientWidth
 
-/** How far the user has read, from 0 to 1. */
-let place = 0
+/** Nowhere if a new version of the document is shorter. */
+function goToPlace() {
+  const box = sheets[Math.floor(place) - 1]?.box
+  if (box) scroller.scrollTop = box.offsetTop + (place % 1) * box.offsetHeight
+}
+
 scroller.addEventListener('scroll', () => {
-  place = scroller.scrollTop / column.offsetHeight
+  const { scrollTop } = scroller
+  const sheet = sheets.find(({ box }) => box.offsetTop + box.offsetHeight > scrollTop)
+  // None while the page is hidden.
+  if (sheet) place = sheet.number + Math.max(0, (scrollTop - sheet.box.offsetTop) / sheet.box.offsetHeight)
 })
 addEventListener('resize', () => {
   if (isHidden()) return
-  scroller.scrollTop = place * column.offsetHeight
+  goToPlace()
   drawNear()
 })

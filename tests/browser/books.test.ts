@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { context, onTop, open, page, shown } from './phone'
+import { context, onTop, open, origin, page, shown } from './phone'
+import { answerNext } from './server'
 
 test('a printed book is drawn sheet by sheet, with type that it leaves to the viewer', async () => {
   const scripts: string[] = []
@@ -50,6 +51,47 @@ test('a printed book is drawn sheet by sheet, with type that it leaves to the vi
   for (let i = 1; i <= 5; i++) await touch('touchMove', 150 - 10 * i, 250 + 10 * i)
   await touch('touchEnd')
   await expect.poll(width).toBe(2 * before)
+})
+
+test('a book opens where it was left, another one at its first page', async () => {
+  const sheets = page.frameLocator('iframe').locator('.sheet')
+  const isDrawn = (number: number) =>
+    sheets
+      .nth(number - 1)
+      .locator('canvas')
+      .waitFor()
+  const topOf = (number: number) =>
+    sheets.nth(number - 1).evaluate(sheet => Math.round(sheet.getBoundingClientRect().top))
+  const openFile = async (name: string) => {
+    const info = { name: '', buy_status: 1, ebook_url: `${origin}/files/ebooks/${name}` }
+    await answerNext('ebook/info', { code: 1, data: { info } })
+    await onTop('高频考点全书（打印版）').tap()
+  }
+  await open('/pages/books_index/books_index?id=301')
+  await openFile('30111.pdf?sign=1')
+  await isDrawn(1)
+  // It lies on its side: until it is drawn, its place is too high.
+  await sheets.nth(6).evaluate(sheet => {
+    document.getElementById('scroller')!.scrollTop = sheet.getBoundingClientRect().top + 200
+  })
+  await isDrawn(7)
+  await isDrawn(6)
+  const left = await topOf(7)
+  expect(left).toBeLessThan(-50)
+
+  await page.goBack()
+  await openFile('30111.pdf?sign=2')
+  await isDrawn(7)
+  await isDrawn(6)
+  expect(Math.abs((await topOf(7)) - left)).toBeLessThan(3)
+
+  await page.goBack()
+  await page.route('**/other.pdf', async route =>
+    route.fulfill({ response: await route.fetch({ url: `${origin}/files/ebooks/30111.pdf` }) }),
+  )
+  await openFile('other.pdf')
+  await isDrawn(1)
+  expect(await topOf(1)).toBe(0)
 })
 
 test('where the viewer itself is missing, the page says so and asks again', async () => {

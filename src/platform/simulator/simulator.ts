@@ -1,9 +1,10 @@
 import { appConfig } from '@/config/appConfig'
 import { settings } from '@/config/settings'
+import { loadCode } from '@/runtime/code'
 import { now } from '@/utils/clock'
 import { download } from '../files'
 import type { CoinStore, PaymentOutcome, PaymentService, PhoneHost, StoreTransaction } from '../host'
-import { createPlayer } from '../player'
+import type { Player } from '../player'
 import type { PageShare, WechatSdk } from '../wechat'
 import { choose } from './choose'
 
@@ -173,12 +174,21 @@ export const simulatedPhone: PhoneHost = {
     name.style.cssText = 'position: absolute; z-index: 1; padding: 4px 8px; color: #fff; pointer-events: none'
     box.append(name)
     const film = id.includes('ecg') ? 'ecg' : 'lesson'
-    const player = createPlayer(box, { url: `${settings.apiHost}/files/media/${film}.webm` }, options)!
+    const url = `${settings.apiHost}/files/media/${film}.webm`
+    let player: Player | undefined
+    let isOver = false
+    // Not with the app's start. Whoever shows a video has it already.
+    loadCode(() => import('../player')).then(({ createPlayer }) => {
+      if (!isOver) player = createPlayer(box, { url }, options)
+    })
     return {
-      ...player,
+      position: () => player?.position() ?? 0,
+      definition: () => '',
+      pause: () => player?.pause() ?? false,
       end() {
+        isOver = true
         name.remove()
-        player.end()
+        player?.end()
       },
     }
   },
