@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { regulars, type User } from '../users'
-import { dayText, pastTime } from './dates'
+import { dayText, monday, pastTime } from './dates'
 
 /** Name, unread items, what it says, when: days ago. */
 const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
@@ -35,14 +35,16 @@ const channelsOf = (user: User) =>
     }),
   )
 
-/** The same as lists show them. */
+/** The same as lists show them. The ranking is told each Monday. */
 export const channelRows = (user: User) =>
   channelsOf(user).map(({ day, num, ...channel }) => ({
     ...channel,
     // Counts come as text here.
     num: String(num),
-    time: day === dayText(new Date()) ? '今天' : day.slice(5),
+    time: timeOf(channel.name === '排行榜' && day ? monday() : day),
   }))
+
+const timeOf = (day: string) => (day === dayText(new Date()) ? '今天' : day.slice(5))
 
 export const unreadOf = (user: User) => channelsOf(user).reduce((sum, { num }) => sum + num, 0)
 

@@ -5,12 +5,17 @@ import { dayText, pastTime } from './dates'
 /** They practise every day, and before anybody looks. */
 const earlyBirds = [10004, 10011, 10012]
 
+/** The others begin between 7 and 22 o'clock. */
+const hourOf = ({ id }: User) => (earlyBirds.includes(id) ? 0 : 7 + (id % 16))
+
 /**
  * The day up to which those practise whom nobody signs in as: they go on as they did before the server began. Empty: what
  * the user does counts from there.
  */
 export const goesOnUntil = (user: User) =>
-  companions.includes(user) || (regulars.includes(user) && !user.mobile) ? dayText(new Date()) : ''
+  companions.includes(user) || (regulars.includes(user) && !user.mobile)
+    ? dayText(new Date(Date.now() - 3_600_000 * hourOf(user)))
+    : ''
 
 /** When a user joined, and the days with a finished daily practice: now, and when the server began. */
 export const checkinsOf = (user: User) =>

@@ -50,7 +50,7 @@ const daysBefore = (user: User) =>
     const [kept] = practicesOf(user)
     return new Map(
       [...new Set([...before, ...results.map(dayOf)])].map((day, i): [string, Day] => {
-        const more = before.has(day) ? habit[(i + user.id) % habit.length]! : 0
+        const more = before.has(day) ? habit[(i + user.id) % habit.length]! + (user.id % 13) : 0
         const practice = before.has(day) ? { done: 10, correct: 8 } : nothing
         return [
           day,

@@ -9,6 +9,7 @@ import { hospitals, schoolOf, schools, unitOf } from './profiles'
 const tabs = [{ name: '考友榜' }, { name: '医院/学校榜' }, { name: '关注榜' }]
 
 interface Row {
+  id: number
   avatar?: string
   nickname?: string
   name?: string
@@ -20,6 +21,7 @@ const ranked = (rows: Row[]) => rows.sort((a, b) => b.correct_num - a.correct_nu
 const people = (group: User[], week: typeof doneThisWeek) =>
   ranked(
     group.map(user => ({
+      id: user.id,
       avatar: user.avatar,
       nickname: user.nickname,
       correct_num: week(user).correct,
@@ -27,7 +29,7 @@ const people = (group: User[], week: typeof doneThisWeek) =>
   )
 
 const places = () =>
-  ranked([...hospitals, ...schools].map(({ id, name }) => ({ name, correct_num: (id * 7919) % 9000 })))
+  ranked([...hospitals, ...schools].map(({ id, name }) => ({ id, name, correct_num: (id * 7919) % 9000 })))
 
 /** A ranking of a week, and where the user's own row stands in it. `type` counts the tabs from 1. */
 function standings(user: User, type: number, week = doneThisWeek) {
@@ -35,7 +37,7 @@ function standings(user: User, type: number, week = doneThisWeek) {
   const group = type === 1 ? users : friends.length ? [user, ...friends] : []
   const rows = type === 2 ? places() : people(group, week)
   const name = unitOf(user) || schoolOf(user)
-  const own = rows.findIndex(row => (type === 2 ? row.name === name : row.nickname === user.nickname))
+  const own = rows.findIndex(row => (type === 2 ? row.name === name : row.id === user.id))
   return { rows, name, own }
 }
 
