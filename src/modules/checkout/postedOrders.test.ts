@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { back } from '@/runtime/stack'
+import { back, push } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
 import { closePage, openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -16,6 +16,7 @@ async function openShop() {
   const before = (await orders()).map(({ id }: { id: number }) => id)
   let lost: string[] = []
   let dropped = ''
+  const shop = { whenLost: () => {} }
   const answer =
     (path: string) =>
     async ({ fields, method }: SentRequest) => {
@@ -27,9 +28,10 @@ async function openShop() {
       }
       const query = method === 'POST' ? '' : `?${new URLSearchParams(fields)}`
       const reply = await ask(path + query, method === 'POST' ? fields : undefined)
+      if (isLost) shop.whenLost()
       return isLost ? 'offline' : reply
     }
-  return {
+  return Object.assign(shop, {
     ask,
     lose: (...paths: string[]) => {
       lost = paths
@@ -60,7 +62,7 @@ async function openShop() {
         },
       }
     },
-  }
+  })
 }
 
 const list = '/pages/order/order_list'
@@ -122,6 +124,20 @@ test.each<[string, string, (shop: Shop, id: number) => unknown]>([
     await vi.waitFor(() => expect(again.route()).toBe('pages/goods/pay'))
   },
 )
+
+test('who leaves before the list has come is shown it at the next order', async () => {
+  const shop = await openShop()
+  const page = await shop.open('/pages/goods/purchase?id=504')
+  shop.whenLost = () => push('/pages/goods/purchase?id=502')
+  shop.lose('product/payment_action')
+  await page.order()
+  await vi.waitFor(() => expect(page.sent('order/index')).toHaveLength(3))
+  await page.settle()
+  expect([page.top().query.id, page.toast()]).toEqual(['502', undefined])
+  await page.order()
+  await vi.waitFor(() => expect([page.route(), page.toast()]).toEqual([list.slice(1), question]))
+  expect(await shop.made()).toHaveLength(1)
+})
 
 test('the list is lost, too: the next tap looks again, and the one after it sends what was chosen since', async () => {
   const shop = await openShop()

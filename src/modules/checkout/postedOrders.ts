@@ -31,11 +31,10 @@ export function usePostedOrders() {
   const page = usePage()
   let newest = 0
 
-  async function learnNewest(): Promise<boolean> {
+  async function learnNewest() {
     const fields = { keyword: '', type: 0, page: 1 }
     const res = await $quiet<{ lists?: { id: number }[] }>(apis.centerOrder, fields)
     newest = Math.max(newest, ...(recordOf(res)?.lists ?? []).map(({ id }) => id))
-    return res?.code === 1
   }
   learnNewest()
 
@@ -43,15 +42,16 @@ export function usePostedOrders() {
   async function showUnheard(): Promise<boolean> {
     const last = unheard()
     if (!last) return false
-    // The list may have come since, too late for the last tap.
-    if (newest <= last.after && !(await briefly(learnNewest()))) return false
+    // An earlier list may come meanwhile, too, or have come too late for the last tap.
+    if (newest <= last.after) await briefly(learnNewest())
+    // Who has left the page is shown it at the next order.
+    if (newest <= last.after || page !== topPage()) return false
     posted.forget()
-    if (newest <= last.after) return false
     withdrawFailure()
     msg('上一笔订单可能已提交，请核对', 2500)
     // It may have used up points and coupons.
     renewScreen()
-    if (page === topPage()) push('/pages/order/order_list')
+    push('/pages/order/order_list')
     return true
   }
 

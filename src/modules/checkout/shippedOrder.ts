@@ -56,7 +56,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
 
   /** Goes on to the payment. Who has left the page comes to it by the list of orders. */
   function follow(placed: CheckoutResult) {
-    if (page !== topPage()) msg('订单已提交')
+    if (page !== topPage()) msg('上一笔订单已提交')
     else if (placed.type === 1) replace(`${payRoute}?order_id=${placed.order_id}`)
     else showPaid(page, placed)
   }

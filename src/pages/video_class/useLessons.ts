@@ -93,15 +93,14 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     (answer, isRenewal) => {
       const chosenId = lists.value[chosen.value]?.id
       info.value = answer.info
-      lists.value = answer.lists ?? []
+      // A trial that is over stays so.
+      const isOver = (id: number) => isRenewal && lists.value.some(one => one.id === id && !one.try_num)
+      lists.value = (answer.lists ?? []).map(one => (isOver(one.id) ? { ...one, try_num: 0 } : one))
       single.value = answer.single
       if (isRenewal && currentVideo.value && !trouble.value) {
         const same = (id?: number) => lists.value.find(lesson => lesson.id === id)
-        const { id, try_num } = currentLesson.value!
-        currentLesson.value = same(id) ?? currentLesson.value!
-        // A trial that is over stays so.
-        if (!try_num) currentLesson.value.try_num = 0
-        choose(same(chosenId) ?? currentLesson.value)
+        currentLesson.value = same(currentLesson.value!.id) ?? currentLesson.value
+        choose(same(chosenId) ?? currentLesson.value!)
         return
       }
       const first = lists.value.find(lesson => lesson.id === chosenId && !isLocked(lesson)) ?? firstLesson()
