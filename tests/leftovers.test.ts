@@ -27,6 +27,11 @@ const left: Record<string, Leaving> = {
     what: { number: '0042', set: '07', changci: '12', shishi: '三', sex: '', id: '7101', type: '' },
     route: 'pages/examination_mock/second',
   },
+  posted_exam: {
+    what: { paper: '7101///', before: 1 },
+    route: 'pages/examination_mock/examDetail',
+    edition: 'web',
+  },
   recordList: {
     what: [{ current: 0, top: true, jump: { type: 1, title: '高频错题', total_num: 3 } }],
     route: 'pages/record/record',

@@ -52,9 +52,17 @@ test.each([
   ['signed, though the answer was lost', 'offline', undefined],
 ])('an agreement is %s once, however late its new record comes', async (_, answer, toast) => {
   let info: unknown = { info: record }
-  const page = await openAgreement({}, { 'contract/info': () => info, 'contract/sign_action': answer })
+  const page = await openAgreement(
+    {},
+    {
+      'contract/info': () => info,
+      'contract/sign_action'() {
+        info = 'offline'
+        return answer
+      },
+    },
+  )
   await page.tap('确定签署')
-  info = 'offline'
   await page.tap('确定')
   page.dialog()?.answer('ok')
   expect(page.toast()).toBe(toast)
@@ -69,8 +77,15 @@ test.each([
 
 test('terms that have changed since the user read them are shown first, and the next tap signs them', async () => {
   const info = { ...record, tuition: '9800.00' }
-  const page = await openAgreement({}, { 'contract/info': () => ({ info }) })
+  let isLost = false
+  const page = await openAgreement({}, { 'contract/info': () => (isLost ? 'offline' : { info }) })
   const signed = () => page.sent('contract/sign_action').length
+  isLost = true
+  await page.tap('确定签署')
+  await page.tap('确定')
+  expect([signed(), !!page.dialog()], 'nobody knows the terms').toEqual([0, true])
+  page.dialog()!.answer('ok')
+  isLost = false
   for (const tuition of ['12800.00', '12900.00']) {
     await page.tap('确定签署')
     info.tuition = tuition
