@@ -368,6 +368,29 @@ test.each([
   expect(stack()).toEqual([`/pages/examination_mock/exam_result?exam_id=${exam_id}&time=100`])
 })
 
+test('the only attempt arrived unheard, and the next is refused: the result is found all the same', async () => {
+  let isKnown = true
+  let exam_id = 0
+  const { taps, dialog, stack, toast } = await openRoom({
+    answers: {
+      'machine/subject': () => (isKnown ? { info: { exam_id } } : 'offline'),
+      'machine/exam_action': () => {
+        if (exam_id) return { code: 0, msg: '考试次数已用完' }
+        exam_id = 78
+        isKnown = false
+        return 'offline'
+      },
+    },
+  })
+  await taps('知道了', '选项A', '交卷', '我要交卷', '确认')
+  dialog()!.answer('ok')
+  await taps('确认')
+  expect(toast()).toBe('考试次数已用完')
+  isKnown = true
+  await taps('确认')
+  expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=78&time=100'])
+})
+
 test('who comes back after a hand-in without an answer is led to its result, and begins anew after that', async () => {
   let last = 77
   let line = 'good'

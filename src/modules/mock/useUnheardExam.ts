@@ -3,7 +3,7 @@ import type { Query } from '@/runtime/url'
 import { isNumeric, isText, recordWith } from '@/utils/shapes'
 import { lastExam } from './lastExam'
 
-/** A hand-in whose answer hasn't come: it can get lost, or the app end meanwhile. */
+/** A hand-in that hasn't led to a result yet: its answer can get lost, or the app end meanwhile. */
 interface Posted {
   paper: string
   /** The exam of this paper that was handed in last before. */
@@ -25,16 +25,18 @@ export function useUnheardExam(query: Query) {
   }
 
   return {
-    /** What was handed in before this exam. Ask until it is known, but not after the hand-in. */
+    /** What was handed in before this exam. */
     async learnBefore() {
       if (before === undefined) before = await lastExam(query)
     },
 
+    /** This exam is being handed in. */
     leave() {
       const known = read()?.before ?? before
       if (known !== undefined) posted.leave({ paper, before: known })
     },
 
+    /** Its result is shown. */
     forget: posted.forget,
 
     /** An answer that came too late for one call counts for the next. */
