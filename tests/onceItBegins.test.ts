@@ -84,7 +84,7 @@ test('a slow answer is asked for once, counts whenever it comes, and leads nobod
       'examination/exam': () => answer,
     },
   })
-  for (const leaves of [false, true]) {
+  for (const end of ['comes', 'comes too late', 'is overtaken']) {
     answer = cover(0)
     push(url)
     await settle()
@@ -98,16 +98,22 @@ test('a slow answer is asked for once, counts whenever it comes, and leads nobod
     // Nothing can be tapped meanwhile but the way back.
     const isFree = (target: string) => !find(target)!.closest('[inert]')
     expect([loading(), isFree('.frame:last-of-type .back'), isFree('进入考试')]).toEqual(['', true, false])
-    if (leaves) await tap('.frame:last-of-type .back')
-    come(cover(1))
+    const isLeft = end === 'comes too late'
+    const isOvertaken = end === 'is overtaken'
+    if (isLeft) await tap('.frame:last-of-type .back')
+    if (isOvertaken) {
+      answer = cover(1)
+      // The phone has found another network.
+      dispatchEvent(new Event('online'))
+    } else come(cover(1))
     await settle()
-    expect([sent('examination/exam').length - before, stack().length, loading()]).toEqual([
-      1,
-      leaves ? 1 : 3,
+    expect([sent('examination/exam').length - before, stack().length, loading()], end).toEqual([
+      isOvertaken ? 2 : 1,
+      isLeft ? 1 : 3,
       undefined,
     ])
     expect(root.querySelector('[inert]')).toBeNull()
-    if (!leaves) back(2)
+    if (!isLeft) back(2)
     await settle()
   }
 })

@@ -42,15 +42,21 @@ export function useReload<T>(
   let latest = 0
   /** The user waits for the answer that is on its way. */
   let isAwaited = false
-  /** Whether the newest answer came: who waits for an earlier one waits for this. */
-  let newest = Promise.resolve(false)
+  /** Whoever waits for an answer, however old, is told whether the newest one came. */
+  const listeners: ((hasCome: boolean) => void)[] = []
 
   function run(request: Http, byItself = false) {
-    newest = ask(request, byItself)
-    return newest
+    const end = new Promise<boolean>(resolve => listeners.push(resolve))
+    ask(request, byItself)
+    return end
   }
 
-  async function ask(request: Http, byItself: boolean): Promise<boolean> {
+  function tell(hasCome: boolean) {
+    reload.waiting = false
+    for (const hear of listeners.splice(0)) hear(hasCome)
+  }
+
+  async function ask(request: Http, byItself: boolean) {
     const mine = ++latest
     isAwaited = !byItself || (reload.waiting && isAwaited)
     const isRenewal = !isAwaited && reload.state === 'loaded'
@@ -63,7 +69,7 @@ export function useReload<T>(
     }
     try {
       const answer = await load(request)
-      if (mine !== latest) return newest
+      if (mine !== latest) return
       // It may not know of what the user has done meanwhile.
       const isOld = request === $quiet && isRenewal && actions !== userActions()
       if (answer !== undefined && !isOld) {
@@ -75,10 +81,9 @@ export function useReload<T>(
     } catch (error) {
       console.error(error)
     }
-    if (mine !== latest) return newest
-    reload.waiting = false
+    if (mine !== latest) return
     if (reload.state === 'loading') reload.state = 'failed'
-    return isTaken
+    tell(isTaken)
   }
 
   const reload: Reload = reactive({
@@ -91,8 +96,7 @@ export function useReload<T>(
     touch() {
       if (reload.state !== 'loaded') return
       latest++
-      newest = Promise.resolve(false)
-      reload.waiting = false
+      tell(false)
     },
   })
   const renew = () => {
