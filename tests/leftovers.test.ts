@@ -27,10 +27,12 @@ const left: Record<string, Leaving> = {
     what: { number: '0042', set: '07', changci: '12', shishi: '三', sex: '', id: '7101', type: '' },
     route: 'pages/examination_mock/second',
   },
-  posted_exam: {
-    what: { paper: '7101///', before: 1 },
+  posted_exams: {
+    what: [{ paper: '601/1//', answers: '[]', before: 1 }],
     route: 'pages/examination_mock/examDetail',
+    query: '?id=601&chapter_id=9601&type=1',
     edition: 'web',
+    taps: ['知道了', '交卷', '我要交卷', '确认'],
   },
   recordList: {
     what: [{ current: 0, top: true, jump: { type: 1, title: '高频错题', total_num: 3 } }],

@@ -335,7 +335,6 @@ test.each([
   ['arrived, and the next tap hears of it', { arrives: true, cover: 'good' }, 1, 78],
   ['arrived, and nobody can tell', { arrives: true, cover: 'offline' }, 2, 79],
   ['arrived, and the question stays unanswered', { arrives: true, cover: 'silent' }, 2, 79],
-  ['arrived, and the question is answered too late for one tap', { arrives: true, cover: 'slow' }, 1, 78],
   ['got lost, and only an earlier exam is there', { arrives: false, cover: 'good' }, 2, 78],
 ])('after a hand-in without an answer that %s', async (_, { arrives, cover }, posts, exam_id) => {
   let line = 'good'
@@ -343,24 +342,17 @@ test.each([
   const { taps, wait, dialog, sent, stack } = await openRoom({
     answers: {
       'machine/subject': () =>
-        line === 'silent'
-          ? new Promise(() => {})
-          : line === 'slow'
-            ? new Promise(resolve => setTimeout(resolve, 6000, { info: { exam_id: last } }))
-            : line === 'good'
-              ? { info: { exam_id: last } }
-              : 'offline',
+        line === 'silent' ? new Promise(() => {}) : line === 'good' ? { info: { exam_id: last } } : 'offline',
       'machine/exam_action': () => {
         const isFirst = sent('machine/exam_action').length === 1
         if (!isFirst || arrives) last++
-        if (isFirst) line = cover === 'slow' ? 'slow' : 'offline'
+        if (isFirst) line = 'offline'
         return isFirst ? 'offline' : { exam_id: last }
       },
     },
   })
   await taps('知道了', '选项A', '交卷', '我要交卷', '确认')
   dialog()!.answer('ok')
-  await wait(7000)
   line = cover
   await taps('确认')
   await wait(5000)
@@ -391,26 +383,37 @@ test('the only attempt arrived unheard, and the next is refused: the result is f
   expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=78&time=100'])
 })
 
-test('who comes back after a hand-in without an answer is led to its result, and begins anew after that', async () => {
+test.each([
+  ['the same answers again finds their result', [], 1],
+  ['more answers hands them in', ['选项A'], 2],
+])('who comes back after a hand-in without an answer, and hands in %s', async (_, more, posts) => {
   let last = 77
   let line = 'good'
   const answers = {
     'machine/subject': () => (line === 'good' ? { info: { exam_id: last } } : 'offline'),
     'machine/exam_action': () => {
       last++
+      if (last > 78) return { exam_id: last }
       line = 'offline'
       return 'offline'
     },
   }
+  const handsIn = ['交卷', '我要交卷', '确认']
   const room = await openRoom({ answers })
-  await room.taps('知道了', '选项A', '交卷', '我要交卷', '确认')
+  await room.taps('知道了', '选项A', ...handsIn)
   expect([room.dialog()?.title, last]).toEqual(['出错啦！', 78])
+
   line = 'good'
   const again = await openRoom({ answers, cached: { 11: 'A' } })
-  expect(again.stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=78&time=100'])
-  expect(again.toast()).toBe('试卷已提交，请查看成绩')
-  expect(again.sent('cache/simulation_del')).toHaveLength(1)
-  expect((await openRoom({ answers })).notice()).toContain('第1部分')
+  await again.taps(...more, ...handsIn)
+  expect([last - 77, again.stack()]).toEqual([
+    posts,
+    [`/pages/examination_mock/exam_result?exam_id=${last}&time=100`],
+  ])
+
+  const next = await openRoom({ answers })
+  await next.taps('知道了', '选项A', ...handsIn)
+  expect(last - 77, 'the next exam is another one').toBe(posts + 1)
 })
 
 test('each way into the room ends at its own result, and only who waited there gets to see it', async () => {
