@@ -259,6 +259,30 @@ test('points, courses and coupons that are earned stand where one looks for them
   expect(JSON.stringify(await ask(server, '/mobile/coupon/index?type=0'))).toContain('女神节专享券')
 })
 
+test.each([
+  ['mobile/course/payment_action', { id: 202, pay_type: 1 }, 'order_id prepay type'],
+  ['mobile/course/payment_action', { id: 202, pay_type: 2 }, 'order_id type'],
+  ['mobile/product/payment_action', { id: 501, address_id: 1 }, 'order_id type'],
+  ['mobile/course/single_action', { id: 202, chapter_id: 20203 }, 'prepay'],
+  ['mobile/card/card_action', { id: 3, pay_type: 3 }, 'prepay'],
+  ['mobile/card/card_action', { id: 3, pay_type: 2 }, 'type'],
+  ['act/summer/ms_action', { id: 9518 }, 'prepay'],
+])('%s %j answers nothing but %s', async (path, fields, told) => {
+  const { data } = await ask(await createSampleServer(), `/${path}`, fields)
+  expect(Object.keys(data).sort().join(' ')).toBe(told)
+})
+
+test.each([
+  ['course', { id: 202, pay_type: 1 }, { pay_amount: expect.any(String), order_no: expect.any(String) }],
+  ['product', { id: 501, address_id: 1 }, { er_code: expect.any(String) }],
+])('%s/pay_success shows the record of an unpaid order, too', async (shop, fields, info) => {
+  const server = await createSampleServer()
+  const { order_id } = (await ask(server, `/mobile/${shop}/payment_action`, fields)).data
+  const record = (id: number) => ask(server, `/mobile/${shop}/pay_success?order_id=${id}`)
+  expect(await record(order_id)).toMatchObject({ code: 1, data: { info } })
+  expect(await record(order_id + 1)).toMatchObject({ code: 0 })
+})
+
 test('what an unpaid order deducts can be spent once, and comes back when its time is up', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
   const server = await createSampleServer()

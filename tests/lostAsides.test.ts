@@ -64,6 +64,8 @@ test.each(webPages)('each tap on $url does its work or says that it could not', 
     ({ loses = true, staysOnline = true } = {}) =>
     async () => {
       const { fetch } = await createSampleServer()
+      // A payment that was left open would be asked about.
+      localStorage.clear()
       let isOnline = true
       const answer = (request: Request) => {
         if (!isOnline) throw new TypeError('Failed to fetch')

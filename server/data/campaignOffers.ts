@@ -5,7 +5,7 @@ import { giveCourse } from './courses'
 import { examOf, isExam } from './giveaways'
 import { extendMembership } from './memberships'
 import { inCents } from './money'
-import { placeOrder, plainBasket } from './orders'
+import { plainBasket, sell } from './orders'
 
 /** 1 a group of two, 2 a claim code for a share, 3 one of few places for a share, 4 a seckill */
 type Mechanic = 1 | 2 | 3 | 4
@@ -252,9 +252,8 @@ export function orderSeckill(user: User, { id, ms_id }: Record<string, unknown>)
   if (offer?.type !== 4 || !course) return refuse('活动商品不存在')
   if (hadBy(user).has(offer.id)) return refuse('您已购买过了')
   if (seckillEnd < Date.now() / 1000) return refuse('秒杀已结束')
-  return placeOrder(
+  return sell(
     user,
     plainBasket(inCents(offer.price), () => hand(user, { ...offer, course })),
-    { pay_type: 1 },
   )
 }

@@ -6,7 +6,7 @@ import { campaignBooks, campaignExams, courseOf, giveCourse, ownedCourses } from
 import { bundles, productOf } from './goods'
 import { planBasket, plans } from './memberships'
 import { inCents } from './money'
-import { type Basket, placeOrder, plainBasket } from './orders'
+import { type Basket, plainBasket, sell } from './orders'
 import { salePoster } from './salePosters'
 import { isPaid, nowInSeconds, shopOrdersOf } from './shopOrders'
 
@@ -160,7 +160,7 @@ function order(user: User, basket: Basket) {
     basket.deliver()
     bought(user).here = true
   }
-  return placeOrder(user, { ...basket, deliver }, { pay_type: 1 })
+  return sell(user, { ...basket, deliver })
 }
 
 function orderItem(user: User, items: Item[], { id, val_id }: Record<string, any>, handed = () => {}) {

@@ -36,7 +36,6 @@ interface Order {
   user: User
   order_no: string
   pay_amount: string
-  paid: boolean
 }
 
 const orders: Order[] = []
@@ -140,7 +139,7 @@ export const tooFewCoins = refuse('医学币不足，请先充值')
  * Takes an order. It is settled at once when nothing is left to pay or coins pay it, else when its payment is
  * reported. Points, balance, coins and coupons are spent then, not before.
  */
-export function placeOrder(user: User, basket: Basket, fields: Record<string, any>) {
+function takeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   const deducted = deduct(user, basket, fields)
   if ('code' in deducted) return deducted
   const { points, balance, due } = deducted
@@ -149,27 +148,32 @@ export function placeOrder(user: User, basket: Basket, fields: Record<string, an
   if (coins > user.coins) return tooFewCoins
 
   const order_id = 70_001 + orders.length
-  const order: Order = {
-    order_id,
-    user,
-    order_no: `2027${order_id}`,
-    pay_amount: inYuan(due),
-    paid: false,
-  }
-  orders.push(order)
+  const order_no = `2027${order_id}`
+  orders.push({ order_id, user, order_no, pay_amount: inYuan(due) })
   const settle = () => {
-    if (order.paid) return
-    order.paid = true
     changePoints(user, -points, '下单抵扣')
     changeBalance(user, -balance, basket.sold ? `下单抵扣：${basket.sold.title}` : '下单抵扣')
     user.coins -= coins
     for (const { id } of basket.coupons.used) claimedCoupons(user).set(id, 'used')
     basket.deliver()
-    if (basket.sold) rewardSharer(fields.mid, user, order.order_no, basket.sold)
-    confirmReward(order.order_no)
+    if (basket.sold) rewardSharer(fields.mid, user, order_no, basket.sold)
+    confirmReward(order_no)
   }
-  if (due && payType !== 2)
-    return success({ order_id, type: 1, prepay: preparePayment(payType, order.order_no, settle) })
+  if (due && payType !== 2) return { order_id, prepay: preparePayment(payType, order_no, settle) }
   settle()
-  return success({ order_id, type: 2 })
+  return { order_id }
+}
+
+/** For a checkout that goes on to a page of its order. */
+export function placeOrder(user: User, basket: Basket, fields: Record<string, any>) {
+  const order = takeOrder(user, basket, fields)
+  return 'code' in order ? order : success({ ...order, type: order.prepay ? 1 : 2 })
+}
+
+/** For all else: the buyer learns nothing of the order but how to pay it. */
+export function sell(user: User, basket: Basket, fields: Record<string, any> = { pay_type: 1 }) {
+  const order = takeOrder(user, basket, fields)
+  if ('code' in order) return order
+  const { prepay } = order
+  return success(prepay ? { prepay } : { type: 2 })
 }

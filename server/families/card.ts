@@ -20,7 +20,7 @@ import {
   planBasket,
   plans,
 } from '../data/memberships'
-import { placeOrder } from '../data/orders'
+import { sell } from '../data/orders'
 import { welfareOf } from '../data/welfare'
 import { answer, answerDrawing, refuse, success } from '../respond'
 
@@ -93,7 +93,7 @@ answer('card/card_action', ({ user, fields }) => {
     if (plan.give_status)
       sendGift(user, book, { id: 0, type: 0, name, mobile, province, city, district, address })
   }
-  return placeOrder(user, { ...basket, deliver }, fields)
+  return sell(user, { ...basket, deliver }, fields)
 })
 
 answer(

@@ -4,7 +4,7 @@ import { fanPhone } from '../data/courseClaims'
 import { courseOf, courses, sharedChapters, sloganOf, triedCourses } from '../data/courses'
 import { productItem } from '../data/home'
 import { inYuan } from '../data/money'
-import { orderOf, placeOrder, previewOf } from '../data/orders'
+import { orderOf, placeOrder, previewOf, sell } from '../data/orders'
 import { reviewsOf } from '../data/reviews'
 import { addOnsOf, comboBasket, combosOf, courseBasket, courseSoldAs, saleInfo } from '../data/sales'
 import { hasLesson, lessonBasket, remainingBasket } from '../data/singleLessons'
@@ -103,7 +103,7 @@ answer(
   'course/pay_success',
   ({ fields, user }) => {
     const order = orderOf(user, fields.order_id)
-    if (!order?.paid) return refuse('订单不存在或尚未支付')
+    if (!order) return refuse('订单不存在')
     return success({
       info: {
         pay_amount: order.pay_amount,
@@ -116,20 +116,18 @@ answer(
   'user',
 )
 
-const byWechat = { pay_type: 1 }
-
 answer('course/single_action', ({ fields, user }) => {
   const [course, lesson] = [Number(fields.id), Number(fields.chapter_id)]
   if (hasLesson(user, course, lesson)) return refuse('本节课程已解锁，去学习吧')
   const basket = lessonBasket(user, course, lesson)
-  return basket ? placeOrder(user, basket, byWechat) : refuse('本节课程不单独出售')
+  return basket ? sell(user, basket) : refuse('本节课程不单独出售')
 })
 
 answer('course/remaining_action', ({ fields, user }) => {
   const basket = remainingBasket(user, Number(fields.id))
   if (!basket) return refuse(cannotBuy)
   if (inYuan(basket.total) !== Number(fields.price).toFixed(2)) return refuse('价格已更新，请刷新后重试')
-  return placeOrder(user, basket, byWechat)
+  return sell(user, basket)
 })
 
 answer('course/chapter_video', ({ fields, user }) => {

@@ -96,7 +96,7 @@ answer('product/order_pay', orderPayment('goods'), 'user')
 answer(
   'product/pay_success',
   ({ user, fields }) => {
-    if (!shopOrderOf(user, fields.order_id)?.pay_time) return refuse('订单不存在或尚未支付')
+    if (!shopOrderOf(user, fields.order_id)) return refuse('订单不存在')
     return success({ info: { er_code: qrPicture('岚川备考交流群') } })
   },
   'user',

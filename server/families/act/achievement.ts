@@ -1,7 +1,7 @@
 import { pastTime, timeText } from '../../data/dates'
 import { extendMembership } from '../../data/memberships'
 import { inYuan } from '../../data/money'
-import { placeOrder, plainBasket } from '../../data/orders'
+import { plainBasket, sell } from '../../data/orders'
 import { drawPicture } from '../../pictures'
 import { answer, atStart, morePages, refuse, remembered, success } from '../../respond'
 import { companions, sampleUser, type User, users } from '../../users'
@@ -195,5 +195,5 @@ answer('act/achievement/buy_action', ({ user, fields }) => {
     earnedBy(sharer).people++
     earnedBy(sharer).cents += reward
   })
-  return placeOrder(user, basket, { pay_type: 1 })
+  return sell(user, basket)
 })

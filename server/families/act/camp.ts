@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { campaignPlan } from '../../data/campaign'
 import { courseOf, giveCourse, ownedCourses } from '../../data/courses'
 import { inCents, inYuan } from '../../data/money'
-import { placeOrder, plainBasket } from '../../data/orders'
+import { plainBasket, sell } from '../../data/orders'
 import { practicesOf } from '../../data/practices'
 import { priceFor } from '../../data/sales'
 import { lessonPrice, remainingBasket } from '../../data/singleLessons'
@@ -48,9 +48,8 @@ answer(
 answer('act/camp/buy_action', ({ fields, user }) => {
   const course = courseOf(fields.id)
   if (!course || ownedCourses(user).has(course.id)) return refuse('您已入营，去学习吧')
-  return placeOrder(
+  return sell(
     user,
     plainBasket(inCents(priceFor(user, course)), () => giveCourse(user, course.id)),
-    { pay_type: 1 },
   )
 })

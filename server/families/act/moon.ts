@@ -9,7 +9,7 @@ import {
 import { nationalPage } from '../../data/festivalSales'
 import { extendMembership, isPaying, plans } from '../../data/memberships'
 import { inCents } from '../../data/money'
-import { placeOrder, plainBasket } from '../../data/orders'
+import { plainBasket, sell } from '../../data/orders'
 import { inRows, salePoster } from '../../data/salePosters'
 import { picture } from '../../pictures'
 import { answer, refuse, success } from '../../respond'
@@ -56,10 +56,9 @@ answer('act/moon/vip_action', ({ user, fields }) => {
   const card = cards.find(({ id }) => id === Number(fields.id))
   if (!card) return refuse('活动商品不存在')
   if (card === cards[0] && isPaying(user)) return refuse('您已是会员，请选择其他套餐')
-  return placeOrder(
+  return sell(
     user,
     plainBasket(inCents(card.price), () => extendMembership(user, 4 - card.plan, card.days)),
-    { pay_type: 1 },
   )
 })
 

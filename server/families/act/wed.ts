@@ -5,7 +5,7 @@ import { courseGifts, coursesFor, hasCourse } from '../../data/giveaways'
 import { productOf, stockOf } from '../../data/goods'
 import { extendMembership } from '../../data/memberships'
 import { inCents } from '../../data/money'
-import { placeOrder, plainBasket } from '../../data/orders'
+import { plainBasket, sell } from '../../data/orders'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { picture, qrPicture } from '../../pictures'
 import { answer, refuse, remembered, success } from '../../respond'
@@ -114,9 +114,8 @@ answer('act/wed/buy_action', ({ user, fields }) => {
   const course = Number(fields.id)
   if (!seckills.includes(course)) return refuse('该课程已下架')
   if (hasCourse(user, course)) return refuse('您已购买过了')
-  return placeOrder(
+  return sell(
     user,
     plainBasket(inCents(courseOf(course)!.price), () => giveCourse(user, course)),
-    { pay_type: 1 },
   )
 })

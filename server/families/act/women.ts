@@ -3,7 +3,7 @@ import { claimCoupon, claimedCoupons, isOver, usableCoupons, womenCoupon } from 
 import { campaignExams, courseOf, giveCourse, lectures } from '../../data/courses'
 import { claimGift, courseGifts, examOf, hasCourse } from '../../data/giveaways'
 import { inCents, inYuan } from '../../data/money'
-import { placeOrder, plainBasket } from '../../data/orders'
+import { plainBasket, sell } from '../../data/orders'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { priceFor } from '../../data/sales'
 import { picture, qrPicture } from '../../pictures'
@@ -78,5 +78,5 @@ answer('act/women/course_pay', ({ user, fields }) => {
   if (!usableCoupons(user).includes(womenCoupon)) return refuse('优惠券已使用或过期')
   const basket = plainBasket(inCents(priceOf(user, course)), () => giveCourse(user, course.id))
   const coupons = { used: [womenCoupon], money: couponWorth }
-  return placeOrder(user, { ...basket, coupons }, { pay_type: 1 })
+  return sell(user, { ...basket, coupons })
 })

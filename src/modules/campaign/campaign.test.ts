@@ -173,12 +173,9 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
   expect(page.find('button[disabled]')).toBeFalsy()
 })
 
-test('a seckill of whose payment the server hears late is sold once, and the page shows it then', async () => {
+test('a seckill of whose payment the server hears late is sold once, and the next tap shows it', async () => {
   const product = { id: 6, name: '商品', price: '9.90', buy_status: 0 }
-  const answers = {
-    'act/summer/ms_action': { order_id: 1, prepay: { package: 'p' } },
-    'course/pay_success': () => (product.buy_status ? { info: {} } : { code: 0 }),
-  }
+  const answers = { 'act/summer/ms_action': { prepay: { package: 'p' } } }
   const page = await openOffer(4, { product }, { answers })
   const buy = () => page.tap('9.90元立即秒杀')
   wechat.payments = ['ok', 'ok']
@@ -190,8 +187,7 @@ test('a seckill of whose payment the server hears late is sold once, and the pag
   await buy()
   expect(page.toast()).toBe('已支付，正在确认，请稍候')
   product.buy_status = 1
-  await vi.advanceTimersByTimeAsync(10_000)
-  await page.settle()
+  await buy()
   expect(page.text()).toContain('立即学习')
   expect(page.sent('ms_action')).toHaveLength(1)
 })

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { joinWechat } from '@/platform/wechat'
 import { openPage } from '../../../tests/openPage'
-import { createBridge, runScript } from '../../../tests/wechat'
+import { createBridge, runScript, signAddress } from '../../../tests/wechat'
 
 const share = { title: '一起领', mid: 7 }
 
@@ -21,7 +21,7 @@ test.each([
     vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/9.0')
     vi.doMock('weixin-js-sdk', runScript)
     Object.assign(window, { WeixinJSBridge: createBridge({ tellsShares: false }) })
-    await joinWechat(async () => ({ appId: 'wx1', timestamp: 1, nonceStr: 'n', signature: 's' }))
+    await joinWechat(signAddress)
 
     await page.tap(control)
     await vi.advanceTimersByTimeAsync(5000)

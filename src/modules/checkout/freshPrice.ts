@@ -7,11 +7,14 @@ import { briefly, now } from '@/utils/clock'
 const priceLasts = 5 * 60_000
 
 /**
- * Before an order: a price that came some minutes ago is asked for again. A new one is shown first, and nothing ordered.
- * If none comes, the one on screen counts.
+ * Before an order: a price that came some minutes ago, or is being renewed, is asked for again. A new one is shown first,
+ * and nothing ordered. If none comes, the one on screen counts.
  */
-export async function isPriceCurrent({ loadedAt, renew }: Reload, price: () => unknown): Promise<boolean> {
-  if (now() - loadedAt < priceLasts) return true
+export async function isPriceCurrent(
+  { loadedAt, waiting, renew }: Reload,
+  price: () => unknown,
+): Promise<boolean> {
+  if (!waiting && now() - loadedAt < priceLasts) return true
   const before = String(price())
   const endLoading = topPage()!.showLoading('', { mask: true })
   await briefly(renew())

@@ -3,7 +3,7 @@ import type { Page } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 import { type PayMethod, wechatPay } from './payMethods'
-import { type CheckoutResult, pay } from './payment'
+import { pay } from './payment'
 
 /** What is to be paid for an order of goods. */
 export interface PayOrderInfo {
@@ -42,12 +42,7 @@ export const payOrder = (
       const res = await $http<{ prepay?: unknown }>(path, fields, { type: 'post' })
       if (res?.code !== 1) return res
       // This endpoint answers no type. Coins are taken at once, so that nothing is left to pay.
-      const order = {
-        order_id: String(fields.order_id),
-        type: method.service ? 1 : 2,
-        prepay: res.data?.prepay,
-      }
-      return { ...res, data: order satisfies CheckoutResult }
+      return { ...res, data: { type: method.service ? 1 : 2, prepay: res.data?.prepay } }
     },
     askForCoins: false,
     cancelledText: '支付失败！',

@@ -5,18 +5,19 @@ import { isNumeric, mapOf } from '@/utils/shapes'
 
 /**
  * What is sold, from its kind to its part: ["course", 7, 2] is one lesson of ["course", 7]. It has one name, wherever it
- * is sold.
+ * is sold. A fourth entry is no part of it: the chapter that lists the lesson.
  */
 export type Offer = unknown[]
 
 /** Ends each part, so that no number begins another one. */
-const nameOf = (offer: Offer) => offer.flatMap(part => (part == null ? [] : `${part}/`)).join('')
-
-export const isSameOffer = (one: Offer, other: Offer) => nameOf(one) === nameOf(other)
+const nameOf = (offer: Offer) =>
+  offer
+    .slice(0, 3)
+    .flatMap(part => (part == null ? [] : `${part}/`))
+    .join('')
 
 /** Whether one is the other, or a part of it. */
-export const overlaps = (one: Offer, other: Offer) =>
-  nameOf(one).startsWith(nameOf(other)) || nameOf(other).startsWith(nameOf(one))
+export const isIn = (one: Offer, other: Offer) => nameOf(one).startsWith(nameOf(other))
 
 /** Which courses are sold by other ids. */
 function courseNames(key: string) {
@@ -37,8 +38,13 @@ export const noteSpecs = (course: number, sold: { id: number }[]) =>
 export const noteAddOns = (sold: { id: number; course_id?: number }[]) =>
   addOns.note(sold.flatMap(({ id, course_id }) => (course_id ? [[id, course_id]] : [])))
 
-/** A course by its own id or that of a spec, or a part of it. */
-export const courseOffer = (id: unknown, part?: unknown): Offer => ['course', specs.courseOf(id) ?? id, part]
+/** A course by its own id or that of a spec, or a part of it; a lesson with its chapter. */
+export const courseOffer = (id: unknown, part?: unknown, chapter?: unknown): Offer => [
+  'course',
+  specs.courseOf(id) ?? id,
+  part,
+  chapter,
+]
 
 /** The courses among add-ons, whose ids are joined by ",". */
 export const addOnOffers = (ids = ''): Offer[] =>
@@ -47,27 +53,50 @@ export const addOnOffers = (ids = ''): Offer[] =>
     return course ? [courseOffer(course)] : []
   })
 
-/** What a path says of something. */
-const infoOf = async (path: string, fields: Fields) =>
-  recordOf(await $quiet<{ info?: Record<string, unknown> }>(path, fields))?.info
+/** What a path says of something. null: nothing. Undefined: no answer came. */
+async function infoOf(path: string, fields: Fields) {
+  const res = await $quiet<{ info?: Record<string, unknown> }>(path, fields)
+  return res && (recordOf(res)?.info ?? null)
+}
 
-const tellingAll: unknown[] = ['material', apis.productOrderPay, apis.integralOrderPay]
+const courseInfo = (id: unknown) => infoOf(apis.courseInfo, { id })
 
-/** Whether its own record says all about its payment. */
-export const tellsAll = ([kind]: Offer) => tellingAll.includes(kind)
+/** For `isBought`: a time-limited course is sold to those who have it, too. */
+export const hasCourse = async ([, id]: Offer) => {
+  const course = await courseInfo(id)
+  return course && !!course.buy_status
+}
 
-/** Whether the user has paid for it since they `owned` that, by what the server says. Nothing: that can't be told. */
-export async function isBought([kind, id, part]: Offer, owned?: string): Promise<boolean | undefined> {
+interface Chapter {
+  info?: { buy_status: number }
+  lists?: { id: number; lock_status: number }[]
+}
+
+/** Whether a lesson is open by its own purchase or by that of its course. */
+async function isUnlocked(course_id: unknown, lesson: unknown, chapter_id: unknown) {
+  const res = await $quiet<Chapter>(apis.courseChapterVideoChild, { course_id, chapter_id })
+  const chapter = recordOf(res)
+  const listed = chapter?.lists?.find(({ id }) => id === Number(lesson))
+  return res && (listed ? !!(chapter!.info?.buy_status || listed.lock_status) : null)
+}
+
+/**
+ * Whether the user has paid for it, by what the server says; `owned` is what they had before. null: that can't be told.
+ * Undefined: no answer came.
+ */
+export async function isBought(
+  [kind, id, part, chapter]: Offer,
+  owned?: unknown,
+): Promise<boolean | null | undefined> {
   switch (kind) {
     case 'course': {
-      const course = await infoOf(apis.courseInfo, { id })
-      if (!course) return undefined
-      // Who may buy it again may have had it before.
-      if (course.buy_status) return Number(course.forever_status) < 1 ? undefined : true
-      return part == null ? false : undefined
+      if (chapter != null) return isUnlocked(id, part, chapter)
+      const course = await courseInfo(id)
+      if (course?.buy_status) return Number(course.forever_status) < 1 && owned !== false ? null : true
+      return course && (part == null ? false : null)
     }
     case 'membership': {
-      const membership = owned === undefined ? undefined : await infoOf(apis.card_vip, {})
+      const membership = owned === undefined ? null : await infoOf(apis.card_vip, {})
       return membership && !!membership.vip_status && membership.vip_time !== owned
     }
     case 'material': {
@@ -81,9 +110,5 @@ export async function isBought([kind, id, part]: Offer, owned?: string): Promise
       return order && order.pay_status === 1
     }
   }
-  return undefined
+  return null
 }
-
-/** Whether the user has it for good, as far as the server says. A single lesson, once paid for, always is. */
-export const isOwned = async (offer: Offer) =>
-  (offer[0] === 'course' && offer[2] != null) || !!(await isBought(offer))

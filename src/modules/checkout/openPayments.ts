@@ -1,21 +1,23 @@
+import { nextTick } from 'vue'
 import { studyChanged } from '@/modules/study/studyChanged'
-import { $quiet, apis, recordOf } from '@/request/api'
 import { leftover } from '@/request/leftovers'
 import { confirm, msg } from '@/runtime/feedback'
 import { renewScreen } from '@/runtime/visits'
 import { after, briefly, isTimeKnown, serverNow } from '@/utils/clock'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
-import { isBought, isOwned, isSameOffer, type Offer, overlaps, tellsAll } from './offers'
+import { isBought, isIn, type Offer } from './offers'
 
 /** A payment that the phone or the server hasn't heard of yet. */
 export interface OpenPayment {
   /** What is sold, and what goes along with it. */
   offers: Offer[]
-  /** What one had of it before, where it can be bought any number of times. */
-  owned?: string
-  /** '': the answer to the order was lost. */
-  order_id: number | string
-  /** When, which also tells it from others. */
+  /** What one had of it before, where one can have more of it. */
+  owned?: unknown
+  /** For the page that thanks for it; many orders come without. */
+  order_id?: number | string
+  /** No payment service has it: what the server says of it is the last word. */
+  alone?: boolean
+  /** When, which also tells it from others. It begins anew once it is reported. */
   begun: number
   /**
    * - unclear: nobody knows yet whether it was made.
@@ -28,6 +30,8 @@ export interface OpenPayment {
 
 /** ms after which the server knows of every payment that was made. */
 const lasts = 30 * 60_000
+/** ms after its report that one counts as known of which the server can't tell. */
+const lastsUntold = 60_000
 
 /** On the device, as phones end apps while their users are away to pay. */
 const kept = leftover(
@@ -46,39 +50,38 @@ export function keep(payment: OpenPayment) {
 
 /** Whether a payment is for any of these, or for a part of them. */
 const concerns = (payment: OpenPayment, offers: Offer[]) =>
-  payment.offers.some(one => offers.some(other => overlaps(one, other)))
+  payment.offers.some(one => offers.some(other => isIn(one, other) || isIn(other, one)))
+
+/** Whether all of this is paid by it. */
+const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn(offer, one))
 
 /** It was made. Earlier tries end with it: the server can't tell one from the other. */
 export const endTries = ({ offers }: OpenPayment) =>
   kept.leave(all().filter(payment => !concerns(payment, offers)))
 
 /** Nothing becomes of a payment that is settled, or another user's. */
-function change(payment: OpenPayment, state: OpenPayment['state']) {
-  if (!asKept(payment)) return
-  if (state !== 'denied') endTries(payment)
-  keep({ ...payment, state })
+function change(payment: OpenPayment, news: Pick<OpenPayment, 'state'> & Partial<OpenPayment>) {
+  if (!asKept(payment)) return undefined
+  if (news.state !== 'denied') endTries(payment)
+  const changed = { ...payment, ...news }
+  keep(changed)
+  return changed
 }
 
-/** Whether a payment is for this very thing, among others at times. */
-const covers = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isSameOffer(one, offer))
-
-/** Whether it was made. Nothing: the server can't tell, or may hear of it later. */
-export async function askServer({ offers: [offer], owned, order_id }: OpenPayment) {
+/** Whether it was made. Nothing: that isn't known yet. */
+export async function askServer({ offers: [offer], owned, alone, begun, state }: OpenPayment) {
   const told = await isBought(offer!, owned)
-  if (told || !order_id) return told
-  // A course's order may have the same number.
-  if (tellsAll(offer!)) return undefined
-  const order = await $quiet<{ info?: object }>(apis.getPaySuc, { order_id })
-  return recordOf(order)?.info ? true : undefined
+  if (told === null) return (state === 'reported' && serverNow() - begun >= lastsUntold) || undefined
+  return told || alone ? told : undefined
 }
 
-/** Their checkouts go on by `takeMade`. */
-const goingOn = ['course', 'material']
+/** Its checkout goes on by `takeMade`. */
+const goesOn = ([kind, , part]: Offer) => part == null && (kind === 'course' || kind === 'material')
 
 /** It was made after all. What is on screen may not show it yet, nor the server know it. */
 export function hearOf(payment: OpenPayment) {
   if (!asKept(payment)) return
-  if (goingOn.includes(String(payment.offers[0]![0]))) change(payment, 'made')
+  if (goesOn(payment.offers[0]!)) change(payment, { state: 'made' })
   else report(payment)
   msg('支付成功！')
   studyChanged()
@@ -117,13 +120,13 @@ export const resumePayments = () =>
 
 /** The payment service says that it was made. Nobody pays for it again before the server knows of it, too. */
 export function report(payment: OpenPayment) {
-  change(payment, 'reported')
-  follow(payment)
+  const reported = change(payment, { state: 'reported', begun: serverNow() })
+  if (reported) follow(reported)
 }
 
 /** For a checkout that opens or loads again: what it sells was paid for unheard. It goes on now. */
 export function takeMade(offer: Offer): OpenPayment | undefined {
-  const made = all().find(payment => payment.state === 'made' && covers(payment, offer))
+  const made = all().find(payment => payment.state === 'made' && holds(payment, offer))
   if (made) report(made)
   return made
 }
@@ -135,35 +138,30 @@ export function takeMade(offer: Offer): OpenPayment | undefined {
 export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
   const [offer] = offers
   const earlier = all().filter(payment => concerns(payment, offers))
-  const asked = earlier.map(payment => payment.state === 'made' || briefly(askServer(payment)))
+  const asked = earlier.map(payment => briefly(askServer(payment)))
   for (const [i, payment] of earlier.entries()) {
-    const isKnown = payment.state === 'made'
-    const isMade = await asked[i]
+    const isWhole = holds(payment, offer!)
+    const isMade = (isWhole && payment.state === 'made') || (await asked[i])
     if (isMade === undefined) {
-      if (await mayPayAgain(payment, offer!)) continue
+      if (await mayPayAgain(payment, isWhole)) continue
       return 'wait'
     }
-    const isNew = isMade && payment.state !== 'reported'
-    const isWhole = covers(payment, offer!)
-    // What the service has reported may be there only now. It is sold again if one can have more of it.
-    if (isMade && isWhole && (isNew || (await briefly(isOwned(offer!))))) {
-      if (isNew) report(payment)
-      else forget(payment)
+    // Who has read of it may want more, if there is more of it.
+    if (isMade && isWhole && (payment.state !== 'reported' || (await briefly(isBought(offer!))))) {
+      report(payment)
       return payment
     }
-    if (isKnown) continue
     forget(payment)
-    if (!isMade || isWhole) continue
-    // Only a part is paid. The rest has another price.
+    if (!isMade) continue
+    // What is left may have another price: pages ask for it now.
     renewScreen()
-    msg('价格已更新，请确认后再支付')
-    return 'wait'
+    await nextTick()
   }
   return undefined
 }
 
 /** The server doesn't know: its user may. */
-async function mayPayAgain(payment: OpenPayment, offer: Offer): Promise<boolean> {
+async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<boolean> {
   if (payment.state === 'denied') return true
   if (payment.state === 'unclear') {
     const reply = await confirm({
@@ -173,9 +171,11 @@ async function mayPayAgain(payment: OpenPayment, offer: Offer): Promise<boolean>
     })
     // Something was heard of it while the question stood there: the next tap finds out what.
     if (asKept(payment)?.state !== 'unclear') return false
-    if (reply === 'cancel') change(payment, 'denied')
+    if (reply === 'cancel') change(payment, { state: 'denied' })
     if (reply !== 'ok') return reply === 'cancel'
   }
-  msg(covers(payment, offer) ? '已支付，正在确认，请稍候' : '上一笔支付正在确认，请稍候')
+  // What can't be told here, the page may show.
+  renewScreen()
+  msg(isWhole ? '已支付，正在确认，请稍候' : '上一笔支付正在确认，请稍候')
   return false
 }

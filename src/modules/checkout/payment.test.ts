@@ -6,6 +6,9 @@ import { back, push, relaunch } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
 import { learnServerTime } from '@/utils/clock'
 import { openPage } from '../../../tests/openPage'
+import type { Offer } from './offers'
+import { wechatPay } from './payMethods'
+import { afterPayment, pay } from './payment'
 
 /** What the payment service was handed, and how each of its payments is answered. */
 let handed: { prepay: unknown; answer: (outcome: PaymentOutcome) => void }[]
@@ -47,12 +50,14 @@ async function open(url: string, answers: object = {}) {
       'course/single_action': order,
       'course/remaining_action': order,
       'card/card_action': order,
-      'course/pay_success': () =>
+      'course/info': () =>
         ({
-          knows: { info: { pay_amount: '9.00', order_no: 'N1', type: 1 } },
-          "doesn't know": { code: 0, msg: '订单尚未支付' },
+          knows: { info: { buy_status: 1, forever_status: 1 } },
+          "doesn't know": { info: { buy_status: 0 } },
           'is gone': 'offline',
         })[server],
+      // Also of orders that nobody has paid.
+      'course/pay_success': { info: { pay_amount: '9.00', order_no: 'N1', type: 1 } },
       ...answers,
     },
   })
@@ -238,8 +243,14 @@ test('who was elsewhere when the payment was heard of finds its checkout gone on
 })
 
 test.each([
-  ['a course by coins', checkout, ['医学币支付', '立即付款', '确定'], '立即付款', success.replace('1', '')],
-  ['a course by points', checkout, ['.points'], '立即付款', success.replace('1', '')],
+  [
+    'a course by coins',
+    checkout,
+    ['医学币支付', '立即付款', '确定'],
+    '立即付款',
+    '/pages/course_purchase/paySucess',
+  ],
+  ['a course by points', checkout, ['.points'], '立即付款', '/pages/course_purchase/paySucess'],
   [
     'an article by coins',
     '/pages/point/purchase?id=7',
@@ -313,7 +324,6 @@ test.each([
     await page.comeBack('paid')
     await page.pass(5000)
     expect(page.text()).toContain('支付成功！感谢你的购买')
-    expect(page.text()).not.toContain('支付单号')
 
     relaunch(checkout)
     await page.settle()
@@ -361,22 +371,101 @@ test.each([
   expect(page.ordered()).toBe(sells ? 2 : 1)
 })
 
-test('what a campaign sells is ordered again as soon as the server knows of the last payment', async () => {
-  const page = await open('/pages/webview/index', {
-    'act/spring/buy_action': { order_id: 1, type: 1, prepay: 'order' },
-  })
-  const buy = async () => {
-    useBridge().act({ title: '活动内购买', data: '{"api":"act/spring/buy_action","root":true,"id":3}' })
-    await page.settle()
+/** What the server tells of each, before it knows of a payment and after. "owned": what one had before. */
+const sold = {
+  'a course': {
+    offer: ['course', 7],
+    path: 'course/info',
+    told: [{ info: { buy_status: 0 } }, { info: { buy_status: 1, forever_status: 1 } }],
+  },
+  'a time-limited course': {
+    offer: ['course', 7],
+    owned: false,
+    path: 'course/info',
+    told: [{ info: { buy_status: 0 } }, { info: { buy_status: 1, forever_status: 0 } }],
+  },
+  'more of a time-limited course': {
+    offer: ['course', 7],
+    owned: true,
+    path: 'course/info',
+    told: [{ info: { buy_status: 1, forever_status: 0 } }, { info: { buy_status: 1, forever_status: 0 } }],
+  },
+  'a lesson': {
+    offer: ['course', 7, 5, 70],
+    path: 'course/chapter_video_child',
+    told: ['0', '1'].map(lock_status => ({ info: { buy_status: 0 }, lists: [{ id: 5, lock_status }] })),
+  },
+  'a membership': {
+    offer: ['membership'],
+    owned: '2027-01-01',
+    path: 'card/vip',
+    told: ['2027-01-01', '2027-02-01'].map(vip_time => ({ info: { vip_status: 1, vip_time } })),
+  },
+  'an article': {
+    offer: ['material', 7],
+    path: 'material/info',
+    told: [{ info: { buy_status: 0 } }, { info: { buy_status: 1 } }],
+  },
+  'an order of goods': {
+    offer: ['product/order_pay', 7],
+    path: 'product/order_pay',
+    told: [{ info: { pay_status: 0 } }, { info: { pay_status: 1 } }],
+  },
+  'what a campaign sells': { offer: ['act/spring/buy_action', 7], path: '', told: [] },
+}
+
+/**
+ * What the next tap does: it orders, waits for the server, asks the user, or goes on like the payment itself. The service has
+ * reported the payment, or said nothing, or that it was cancelled.
+ */
+test.each`
+  kind                               | reported   | aMinuteLater | reportedAndKnown | unheard   | unheardAndKnown | cancelled
+  ${'a course'}                      | ${'waits'} | ${'waits'}   | ${'goes on'}     | ${'asks'} | ${'goes on'}    | ${'orders'}
+  ${'a time-limited course'}         | ${'waits'} | ${'waits'}   | ${'orders'}      | ${'asks'} | ${'goes on'}    | ${'orders'}
+  ${'more of a time-limited course'} | ${'waits'} | ${'orders'}  | ${'waits'}       | ${'asks'} | ${'asks'}       | ${'orders'}
+  ${'a lesson'}                      | ${'waits'} | ${'waits'}   | ${'goes on'}     | ${'asks'} | ${'goes on'}    | ${'orders'}
+  ${'a membership'}                  | ${'waits'} | ${'waits'}   | ${'orders'}      | ${'asks'} | ${'goes on'}    | ${'orders'}
+  ${'an article'}                    | ${'waits'} | ${'waits'}   | ${'goes on'}     | ${'asks'} | ${'goes on'}    | ${'orders'}
+  ${'an order of goods'}             | ${'waits'} | ${'waits'}   | ${'goes on'}     | ${'asks'} | ${'goes on'}    | ${'orders'}
+  ${'what a campaign sells'}         | ${'waits'} | ${'orders'}  | ${'waits'}       | ${'asks'} | ${'asks'}       | ${'orders'}
+`('$kind, paid for once: the next tap', async ({ kind, ...expected }) => {
+  const { offer, path, told, owned }: { offer: Offer; path: string; told: object[]; owned?: unknown } =
+    sold[kind as keyof typeof sold]
+  const nextTap = async (outcome?: PaymentOutcome, { isKnown = false, wait = 0 } = {}) => {
+    let orders = 0
+    server = "doesn't know"
+    const page = await open('/pages/welfare/welfare', { [path]: () => told[server === 'knows' ? 1 : 0] })
+    page.storage.clear()
+    page.storage.set('user', { id: 10001, token: 'sample-user' })
+    const tap = async () => {
+      const post = async () => ({ code: 1 as const, msg: '', data: { prepay: `order ${++orders}` } })
+      let isPaid = false
+      pay({ offer, owned: () => owned, method: wechatPay, post }).then(paid => {
+        isPaid = !!paid
+        if (paid) afterPayment(0, () => {})
+      })
+      await page.pass(0)
+      return () => isPaid
+    }
+    await tap()
+    await page.comeBack(outcome)
+    await page.pass(wait)
+    if (isKnown) server = 'knows'
+    hideToast()
+    const isPaid = await tap()
+    if (orders === 2) return 'orders'
+    if (isPaid()) return 'goes on'
+    if (page.dialog()?.text === '上次的支付完成了吗？') return 'asks'
+    return page.toast() === '已支付，正在确认，请稍候' ? 'waits' : page.toast()
   }
-  await buy()
-  await page.comeBack('paid')
-  await page.pass(1500)
-  await buy()
-  expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', 1])
-  server = 'knows'
-  await buy()
-  expect(page.ordered()).toBe(2)
+  expect({
+    reported: await nextTap('paid'),
+    aMinuteLater: await nextTap('paid', { wait: 60_000 }),
+    reportedAndKnown: await nextTap('paid', { isKnown: true }),
+    unheard: await nextTap(),
+    unheardAndKnown: await nextTap(undefined, { isKnown: true }),
+    cancelled: await nextTap('cancelled'),
+  }).toEqual(expected)
 })
 
 test('after a lesson was paid for, nobody reads that the whole course is', async () => {
@@ -409,7 +498,6 @@ test('a membership can be bought again once the server knows; coins spent unhear
   })
   const pay = () => page.tap('.van-button--block')
   for (const times of [1, 2]) {
-    server = "doesn't know"
     await pay()
     await page.comeBack('paid')
     await page.pass(2000)
@@ -418,7 +506,7 @@ test('a membership can be bought again once the server knows; coins spent unhear
     await page.settle()
     await pay()
     expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', times])
-    server = 'knows'
+    Object.assign(member, { vip_status: 1, vip_time: `2026-0${times}-01` })
     await page.pass(10_000)
   }
   isLost = true

@@ -35,8 +35,8 @@ export interface Sale {
   offer: Offer
   /** What is sold along with it. */
   extras?: Offer[]
-  /** What one has of it already, where it can be bought any number of times. */
-  owned?: string
+  /** What one has of it already, where one can have more of it. */
+  owned?: () => unknown
 }
 
 interface Order extends Sale {
@@ -45,15 +45,15 @@ interface Order extends Sale {
   due?: string
   /** Whether that price still counts: asked before anything is ordered. */
   isCurrent?: () => Promise<boolean>
-  /** Posts the order. */
-  post: () => Promise<ServerAnswer<CheckoutResult>>
+  /** Posts the order. Many are answered with `prepay` alone. */
+  post: () => Promise<ServerAnswer<Partial<CheckoutResult>>>
   askForCoins?: boolean
   /** Said when the user has cancelled the payment. */
   cancelledText?: string
 }
 
 export interface Paid {
-  order_id: number | string
+  order_id?: number | string
   /** No payment service was needed. */
   inFull?: boolean
 }
@@ -113,20 +113,21 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     const earlier = await askAboutEarlier(offers)
     if (earlier) return earlier === 'wait' ? undefined : earlier
     if (isCurrent && !(await isCurrent())) return undefined
-    if (page !== topPage()) return undefined
 
     const service = Number(due) > 0 ? method.service : undefined
-    if (service && !canPay(service)) {
+    const isPossible = !service || (await canPay(service))
+    if (page !== topPage()) return undefined
+    if (!isPossible) {
       msg('当前环境无法支付！')
       return undefined
     }
     if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
-    const payment: OpenPayment = { offers, owned, order_id: '', begun: serverNow(), state: 'unclear' }
+    const payment: OpenPayment = { offers, owned: owned?.(), begun: serverNow(), state: 'unclear' }
     // What the server settles alone may be paid though its answer is lost, or the app ends before it.
-    if (!service) keep(payment)
+    if (!service) keep({ ...payment, alone: true })
     const res = await post()
-    if (!service && !res) return findOut(payment)
+    if (!service && !res) return findOut({ ...payment, alone: true })
     if (!service) forget(payment)
     const result = recordOf(res, 'prepay')
     if (result?.type === 2) {
@@ -145,9 +146,8 @@ const wantsToPayCoins = async () =>
 async function findOut(payment: OpenPayment): Promise<Paid | undefined> {
   const isMade = await briefly(askServer(payment))
   if (isMade) endTries(payment)
-  else if (isMade === false) forget(payment)
   else follow(payment)
-  return isMade ? { order_id: '', inFull: true } : undefined
+  return isMade ? { inFull: true } : undefined
 }
 
 /**

@@ -9,7 +9,7 @@ import { type CheckoutResult, type Paid, pay, type Sale } from './payment'
 import type { PreviewInfo } from './preview'
 
 interface Steps<Preview> {
-  sale: Pick<Sale, 'offer' | 'extras'>
+  sale: Sale
   /** The field of the preview with what is due before points and balance. */
   price: 'final_price' | 'total_price'
   /** Asks what the order costs. */

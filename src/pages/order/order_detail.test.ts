@@ -118,8 +118,7 @@ test.each([
   const openWith = (state: string) =>
     openPage('/pages/order/order_detail?id=7', {
       storage: { open_payments: [{ ...payment, state }] },
-      // A course's order may have the same number.
-      answers: { 'order/info': answer({ status }), 'course/pay_success': { info: {} } },
+      answers: { 'order/info': answer({ status }) },
     })
   const reported = await openWith('reported')
   await reported.tap(button)

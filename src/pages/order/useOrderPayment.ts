@@ -2,10 +2,8 @@ import { edition } from '@/config/edition'
 import { payOrder, showPaid } from '@/modules/checkout/goodsPayment'
 import { afterPayment } from '@/modules/checkout/payment'
 import { isOfMall, paymentPath } from '@/modules/orders/orders'
-import { wechatAnswered } from '@/platform/wechat'
 import { usePage } from '@/runtime/page'
 import { push, topPage } from '@/runtime/stack'
-import { briefly } from '@/utils/clock'
 import type { OrderInfo } from './orderDetail'
 
 /** Pays an unpaid order: the app on a page of its own, WeChat's browser without leaving this one. */
@@ -22,11 +20,10 @@ export function useOrderPayment() {
   }
 
   /** Begins the payment that the link asks for: once a visit, and only for an unpaid order. */
-  async function payIfAsked(order: OrderInfo) {
+  function payIfAsked(order: OrderInfo) {
     if (!isAsked || order.status !== 0 || page !== topPage()) return
     isAsked = false
-    await briefly(wechatAnswered())
-    if (page === topPage()) pay(order)
+    pay(order)
   }
 
   return { pay, payIfAsked }

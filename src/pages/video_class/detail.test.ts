@@ -251,7 +251,7 @@ test.each([
             single: { remaining_price: '9.90' },
           }
         },
-        'course/single_action': { order_id: 1, type: 1, prepay },
+        'course/single_action': { prepay },
       },
     },
   )
@@ -291,8 +291,8 @@ test.each([
           lists: offered.map(one => (knows() ? { ...one, lock_status: '1' } : one)),
           single: { remaining_price: '9.90' },
         }),
-        'course/remaining_action': { order_id: 1, type: 1, prepay },
-        'course/pay_success': () => (knows() ? { info: {} } : { code: 0 }),
+        'course/remaining_action': { prepay },
+        'course/info': () => ({ info: { buy_status: knows() ? 1 : 0 } }),
       },
     },
   )
@@ -340,8 +340,7 @@ test.each([
             lists: [offered[0], lesson(2, { lock_status: isKnown ? '1' : '0' })],
             single: { remaining_price: '9.90' },
           }),
-          'course/single_action': { order_id: 1, type: 1, prepay },
-          'course/pay_success': () => (isKnown ? { info: {} } : { code: 0 }),
+          'course/single_action': { prepay },
         },
       },
     )
@@ -384,8 +383,7 @@ test('while payments are being confirmed, each tap on what is paid says so, and 
           lists: offered.map(one => (known.includes(one.id) ? { ...one, lock_status: '1' } : one)),
           single: { remaining_price: '9.90' },
         }),
-        'course/single_action': { order_id: 1, type: 1, prepay },
-        'course/pay_success': { code: 0 },
+        'course/single_action': { prepay },
       },
     },
   )
@@ -419,6 +417,56 @@ test('while payments are being confirmed, each tap on what is paid says so, and 
   expect([page.toast(), page.current(), page.sent('single_action').length]).toEqual([undefined, '第1讲', 2])
 })
 
+test('who has bought a lesson can buy the rest, and the course, as soon as the list shows it as bought', async () => {
+  vi.useFakeTimers()
+  let isKnown = false
+  const preview = { final_price: '99.00', total_price: '99.00', coupon_money: '0', member_money: '0' }
+  const page = await openLessons(
+    {},
+    {
+      answers: {
+        'course/chapter_video_child': () => ({
+          info: notBought,
+          lists: [lesson(2, { lock_status: isKnown ? '1' : '0' }), lesson(4)],
+          single: { remaining_price: isKnown ? '9.90' : '19.80' },
+        }),
+        'course/info': { info: { buy_status: 0 } },
+        'course/payment': { info: preview },
+        'course/single_action': { prepay },
+        'course/remaining_action': { prepay },
+        'course/payment_action': { order_id: 1, type: 1, prepay },
+      },
+    },
+  )
+  const pass = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    await page.settle()
+  }
+  const outcomes = ['ok']
+  vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) =>
+    complete({ errMsg: `chooseWXPay:${outcomes.pop() ?? 'cancel'}` }),
+  )
+  const buy = async (button: string) => {
+    await page.tap('第4讲')
+    await page.tap(button)
+    await pass(100)
+    return [page.toast(), page.sent('remaining_action').length, page.sent('payment_action').length]
+  }
+  await page.tap('第2讲')
+  await page.tap('购买本节课程')
+  await pass(90_000)
+  expect(await buy('购买剩余课程 ¥19.80')).toEqual(['上一笔支付正在确认，请稍候', 0, 0])
+
+  isKnown = true
+  renewScreen()
+  await pass(100)
+  expect(await buy('购买剩余课程 ¥9.90')).toEqual(['取消支付！', 1, 0])
+  await buy('购买整套课程')
+  await page.tap('立即付款')
+  await pass(100)
+  expect([page.toast(), page.sent('payment_action').length]).toEqual(['取消支付！', 1])
+})
+
 test('a lesson that is there by now isn’t offered any more', async () => {
   let lock_status = '0'
   const page = await openLessons(
@@ -447,14 +495,14 @@ test('a lesson paid for opens later when another page lay over it or the network
     complete({ errMsg: 'chooseWXPay:ok' }),
   )
   const chapter = { info: notBought, lists: offered, single: { remaining_price: '9.90' } }
-  const answers = [chapter, 'offline', chapter]
+  // The second is for the payment, which the list tells of.
+  const answers = [chapter, chapter, 'offline', chapter]
   const page = await openLessons(
     {},
     {
       answers: {
         'course/chapter_video_child': () => answers.shift(),
-        'course/single_action': { order_id: 1, type: 1, prepay },
-        'course/pay_success': { code: 0 },
+        'course/single_action': { prepay },
       },
     },
   )
@@ -463,10 +511,10 @@ test('a lesson paid for opens later when another page lay over it or the network
   push('/pages/vip-subject/report?type=1&id=1')
   vi.advanceTimersByTime(2000)
   await page.settle()
-  expect(page.sent('chapter_video_child')).toHaveLength(1)
+  expect(page.sent('chapter_video_child')).toHaveLength(2)
   back()
   await page.settle()
-  expect(page.sent('chapter_video_child')).toHaveLength(2)
+  expect(page.sent('chapter_video_child')).toHaveLength(3)
   await page.tap('购买')
   expect([page.toast(), page.sent('single_action').length]).toEqual(['已支付，正在确认，请稍候', 1])
 })
@@ -490,7 +538,7 @@ test('outside WeChat no order is made, and inside the app the app sells', async 
   expect(inside.posted().map(({ title, data }) => [title, JSON.parse(data)])).toEqual([
     ['单节支付', { id: 7, chapter_id: 2 }],
     ['剩余课程支付', { id: 7, price: '19.80' }],
-    ['购买课程', { id: 7 }],
+    ['购买课程', { id: '7' }],
   ])
 })
 

@@ -11,8 +11,7 @@ test('each button orders what the picture shows there, once until its payment is
     edition: 'web',
     answers: {
       'act/moon/vip': { lists: [{ id: '1' }, { id: '2' }, { id: '3' }] },
-      'course/pay_success': { info: {} },
-      'act/moon/vip_action': { order_id: 1, prepay: { package: 'p' } },
+      'act/moon/vip_action': { prepay: { package: 'p' } },
     },
   })
   const ordered = () => page.sent('vip_action').map(({ fields }) => fields)
@@ -23,7 +22,7 @@ test('each button orders what the picture shows there, once until its payment is
       await page.settle()
     }
     expect(ordered().slice(i)).toEqual([{ id, sce: 's' }])
-    settle[i]!({ errMsg: `chooseWXPay:${i ? 'ok' : 'cancel'}` })
+    settle[i]!({ errMsg: `chooseWXPay:${i < 2 ? 'cancel' : 'ok'}` })
     await page.settle()
     await vi.waitFor(() => expect(page.root.querySelector('fieldset')!.disabled).toBe(false))
   }
