@@ -7,6 +7,7 @@ import { push, relaunch, switchTab, topPage } from '@/runtime/stack'
 import { newUser, sampleUser, userRecord } from '../server/users'
 import { pages as allPages } from './openEveryPage'
 import { emptyPages, openPage, type PageOptions } from './openPage'
+import { signingUp } from './routeQueries'
 
 // Who isn't shown something is led to where that is mended. Back from there, nobody is led away again without a tap.
 
@@ -26,7 +27,7 @@ async function start({ edition, code, user }: (typeof cases)[number], pages?: Pa
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const server = () => Response.json({ code, msg: '', data: null })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
-  const page = await openPage(`/${home}`, { edition, user, server, pages })
+  const page = await openPage(`/${home}`, { edition, user, server, pages, storage: signingUp })
 
   /** All that a page asks for has been refused, and the word that a subject is missing was read. */
   async function rest() {

@@ -3,7 +3,7 @@ import type { Edition } from '@/config/edition'
 import { pageFiles } from '@/pageFiles'
 import { sampleUser, userRecord, users } from '../server/users'
 import { emptyPages, openPage } from './openPage'
-import { routeQueries, routeUsers } from './routeQueries'
+import { routeQueries, routeUsers, signingUp } from './routeQueries'
 
 // What tests of every page there is have in common.
 
@@ -54,7 +54,7 @@ export async function open(
 ) {
   const file = `./${route}.vue`
   const files = alone ? { ...emptyPages, [file]: pageFiles[file]! } : undefined
-  const page = await openPage(url, { edition, user, server, pages: files })
+  const page = await openPage(url, { edition, user, server, pages: files, storage: signingUp })
   await settleAll(page)
   return page
 }

@@ -56,6 +56,7 @@ export const routeQueries: Record<string, string> = {
   'pages/integral/detail': '?id=823',
   'pages/integral/pay': '?order_id=90002',
   'pages/integral/purchase': '?id=822&num=2',
+  'pages/invite/register': '?invite_id=10001&lid=l1',
   'pages/live/index': '?code=sample-user',
   'pages/me/help_centerdetail': '?id=10',
   'pages/me/learn_evaluation': '?id=5101',
@@ -79,6 +80,7 @@ export const routeQueries: Record<string, string> = {
   'pages/record/detail': '?course_id=101&chapter_id=1003&answerType=0&showType=0&allNumber=4&title=错题',
   'pages/record/record': '?type=0',
   'pages/setting/rich-text': '?type=1',
+  'pages/share/register': '?invite_id=10001&lid=l1',
   'pages/showimg/showimg': `?imgs=${encodeURIComponent('["/files/contract/text.svg?subject=11&edition=2027","/files/contract/receipt.svg"]')}&current=1`,
   'pages/short_video/collections': '?id=801',
   'pages/short_video/teacherinfo': '?id=9001',
@@ -110,6 +112,9 @@ export const routeQueries: Record<string, string> = {
   'pages/vip-subject/result': '?practise_id=1&time=00:01:05',
   'pages/vip-subject/try': '?id=105',
 }
+
+/** What the sign-in leaves for the pages where newcomers get their account. */
+export const signingUp = { lid: 'l1' }
 
 /** Whose pages they are, by token, where it isn't the sample user. */
 export const routeUsers: Record<string, string> = {

@@ -7,7 +7,7 @@ const listIn = (text: string) => text.split(' ').filter(Boolean)
 /** What `.env` says, with a word on each. Hosts have no closing "/"; a path alone stands for the app's own origin. */
 export const settings = {
   apiHost: env.VITE_API_HOST,
-  secondHost: env.VITE_SECOND_HOST,
+  secondHost: env.VITE_SECOND_HOST || `${env.VITE_API_HOST}/second`,
   webUrl: env.VITE_WEB_URL || ownOrigin(),
   campaignSites: listIn(env.VITE_CAMPAIGN_SITES),
   appSites: listIn(env.VITE_APP_SITES || ownOrigin()),

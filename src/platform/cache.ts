@@ -1,4 +1,8 @@
+import { platform } from './device'
 import { type CacheEntry, phoneHost } from './host'
+
+/** Browsers let nobody clear theirs. */
+export const canClear = () => !!(platform() === 'ios' ? phoneHost().clearCache : phoneHost().cacheEntries)
 
 /** Files that the phone keeps for the moment; the key-value storage is not among them. In bytes. */
 export const size = async (): Promise<number> => (await phoneHost().cacheSize?.()) ?? 0

@@ -32,8 +32,13 @@ function isSame(one: Owner, other: Owner) {
  */
 const lasting = ['open_payments', 'posted_orders']
 
+const isLasting = (key: string) => lasting.includes(key.split('.')[0]!)
+
 /** For a user who has gone. */
-export const clearDevice = () => storage.clear(key => lasting.includes(key.split('.')[0]!))
+export const clearDevice = () => storage.clear(isLasting)
+
+/** The same for the app's web pages, which keep the session, too. */
+export const clearWebPages = () => storage.clearWebPages(isLasting)
 
 export interface Leftover<T> {
   leave(what: T): void

@@ -59,7 +59,7 @@ test('who waits goes on waiting, whatever else is answered', async () => {
   const later = ({ path }: { path: string }) =>
     new Promise(resolve => Object.assign(answers, { [path]: resolve }))
   const { loading, settle, dialog } = await openPage(home, { answers: { 'a/hand-in': later, 'a/b': later } })
-  push('/pages/login/login')
+  push('/pages/setting/about_us')
   $http('a/hand-in', {}, { type: 'post', showLoading: true })
   $http('a/b', {}, { showLoading: true, loadingTitle: '加载中' })
   await settle()

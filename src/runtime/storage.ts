@@ -1,7 +1,9 @@
 import { edition, insideApp } from '@/config/edition'
 
 /** What the web edition keeps for the app's user is for no other window of the browser. */
-const prefix = () => (insideApp() ? 'inside:' : `${edition()}:`)
+const insidePrefix = 'inside:'
+const prefix = () => (insideApp() ? insidePrefix : `${edition()}:`)
+const keyOf = (name: string) => name.slice(name.indexOf(':') + 1)
 
 /** What the device didn't keep, until the app ends: its store can be full, or closed to this page. */
 const unkept = new Map<string, string>()
@@ -13,7 +15,7 @@ export const keepInTab = (...keys: string[]) => {
   for (const key of keys) tabKeys.add(key)
 }
 
-const isOfTab = (name: string) => tabKeys.has(name.slice(prefix().length))
+const isOfTab = (name: string) => tabKeys.has(keyOf(name))
 
 let isAlone = false
 
@@ -45,6 +47,18 @@ export function onStored(key: string, fn: (isElsewhere: boolean) => void): () =>
 function drop(name: string) {
   unkept.delete(name)
   onDevice(store => store.removeItem(name), name)
+}
+
+/** Which keys are left alone. */
+type Stays = (key: string) => boolean
+
+function clearBehind(start: string, stays: Stays) {
+  const kept = onDevice(store => Object.keys(store)) ?? []
+  const own = [...unkept.keys(), ...kept].filter(
+    name => name.startsWith(start) && !isOfTab(name) && !stays(keyOf(name)),
+  )
+  for (const name of own) drop(name)
+  for (const name of own) tellOf(name)
 }
 
 /** Key-value store of the device. Each edition has a store of its own; what is read is a copy. */
@@ -80,13 +94,12 @@ export const storage = {
     tellOf(name)
   },
 
-  /** `stays`: which keys are left alone. */
-  clear(stays: (key: string) => boolean = () => false) {
-    const kept = onDevice(store => Object.keys(store)) ?? []
-    const own = [...unkept.keys(), ...kept].filter(
-      name => name.startsWith(prefix()) && !isOfTab(name) && !stays(name.slice(prefix().length)),
-    )
-    for (const name of own) drop(name)
-    for (const name of own) tellOf(name)
+  clear(stays: Stays = () => false) {
+    clearBehind(prefix(), stays)
+  },
+
+  /** In the app: what the web pages in its frames have kept beside it. */
+  clearWebPages(stays: Stays) {
+    if (edition() === 'app') clearBehind(insidePrefix, stays)
   },
 }

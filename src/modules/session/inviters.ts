@@ -10,7 +10,7 @@ const inviters = {
   invite_id_2: leftover('invite_id_2', isText, { forNext }),
 }
 
-type InviterKey = keyof typeof inviters
+export type InviterKey = keyof typeof inviters
 
 export const inviterOf = (key: InviterKey) => inviters[key].read()
 

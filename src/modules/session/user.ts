@@ -12,6 +12,7 @@ import { storage } from '@/runtime/storage'
 import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { forgetInviters } from './inviters'
+import { newIdentity } from './newIdentity'
 
 export { rememberRoute } from '@/request/blocked'
 
@@ -85,6 +86,7 @@ export function signInAs(
   endSession()
   forgetOthers(info.id)
   forgetInviters()
+  newIdentity.forget()
   storage.set('user', info)
   tellApp()
   userChanged()

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
+import { type InviterKey, keepInviter } from '@/modules/session/inviters'
+import { useNewIdentity } from '@/modules/session/newIdentity'
 import { useBinding } from '@/modules/session/useBinding'
-import { storedUser } from '@/modules/session/user'
 import { apis, recordOf, refused } from '@/request/api'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { onLoad, usePage } from '@/runtime/page'
-import { switchTab } from '@/runtime/stack'
 
 interface Invitation {
   /** The friend who sent the link. */
@@ -15,6 +15,8 @@ interface Invitation {
 }
 
 interface Options<T> {
+  /** Keeps the friend for who has to sign in first. */
+  inviterKey: InviterKey
   /** Tells the server which kind of invitation it is. */
   path?: string
   /** For what the page shows beside the form. */
@@ -28,8 +30,8 @@ export type SignUpState = ReturnType<typeof useSignUp>
  * Signs up somebody new who came by a friend's link: one request makes the account with its subject, and counts it for the
  * friend.
  */
-export function useSignUp<T = unknown>({ path, onLoaded, onSignedIn }: Options<T>) {
-  const { invite_id = '0', lid = '' } = usePage().query
+export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn }: Options<T>) {
+  const { invite_id = '0' } = usePage().query
   const { phone, code, busy, bind } = useBinding()
   const inviter = ref<Invitation['invite']>()
   const subjects = ref<NonNullable<Invitation['basics']>>([])
@@ -37,15 +39,15 @@ export function useSignUp<T = unknown>({ path, onLoaded, onSignedIn }: Options<T
   /** From now on the form does nothing; the user may come back to it. */
   const isDone = ref(false)
 
-  onLoad(() => {
-    if (storedUser()?.token) switchTab('/pages/index/index')
-  })
+  onLoad(() => keepInviter(inviterKey, invite_id))
+
+  const { lid, isKnown } = useNewIdentity()
 
   const load = useReload(
     async request =>
-      storedUser()?.token
-        ? undefined
-        : recordOf(await request<Invitation & T>(apis.authorize_invite, { invite_id, path }), ['mobile']),
+      isKnown
+        ? recordOf(await request<Invitation & T>(apis.authorize_invite, { invite_id, path }), ['mobile'])
+        : undefined,
     answer => {
       inviter.value = answer.invite ?? undefined
       subjects.value = answer.basics ?? []

@@ -80,6 +80,7 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
 test('a new identity takes a number over from another WeChat only when asked to', async () => {
   const page = await openPage('/pages/bindPhone/newbindphone?lid=l1', {
     user: null,
+    storage: { lid: 'l1' },
     answers: {
       'authorize/wechat_mobile': ({ fields }: { fields: { change?: number } }) =>
         fields.change ? { code: 1, msg: '绑定成功', data: { info } } : { code: 2 },

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { setEdition } from '@/config/edition'
-import { leaveForWechat } from '@/platform/signIn'
+import { anyReturnedCode, leaveForWechat } from '@/platform/signIn'
 import { wayBack } from '@/request/session'
+import { push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 const info = { token: 't', id: 7, nickname: '新同学', avatar: '/new.png', mobile: '' }
@@ -105,6 +106,19 @@ test('a web visitor goes on where the sign-in was asked for', async () => {
   expect(page.stack()[0]).toBe(asking)
 })
 
+test('the sign-in page leads on whoever is signed in', async () => {
+  const asking = '/pages/me/help_center?id=5'
+  const answers = { ...noHome, 'base/problem': { code: 1 } }
+  const page = await openPage(asking, { edition: 'web', answers })
+  push(login)
+  await page.settle()
+  expect(page.stack(), 'back from where it led').toEqual([asking])
+
+  const opened = await openPage(login, { edition: 'web', answers, storage: { page: asking } })
+  expect(opened.stack(), 'signed in by another window').toEqual([asking])
+  expect((await openPage(login, { answers })).stack()).toEqual([home])
+})
+
 test('a code that WeChat sent a web visitor back with counts once, and only for who had asked', async () => {
   setEdition('web')
   const leave = vi.spyOn(location, 'assign').mockImplementation(() => {})
@@ -126,4 +140,8 @@ test('a code that WeChat sent a web visitor back with counts once, and only for 
 
   leaveForWechat(login, 'snsapi_userinfo')
   expect(await codesAfter('?code=forged&state=1')).toEqual([])
+
+  history.replaceState(null, '', '/?code=c2&state=1')
+  await openPage(login, { edition: 'web', answers: noHome })
+  expect(anyReturnedCode(), 'left to a later page by who is signed in').toBeUndefined()
 })

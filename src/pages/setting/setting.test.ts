@@ -14,6 +14,7 @@ test('log-out works without a network and leaves nothing of the user', async () 
   vi.useFakeTimers()
   const all = answers()
   const page = await openPage('/pages/me/me', { answers: all, storage: { searched: ['心衰'] } })
+  localStorage.setItem('inside:user', '{"token":"sample-user"}')
   await page.tap('功能设置')
   all['home/center'] = 'offline'
   await page.tap('退出登录')
@@ -48,11 +49,13 @@ test('an account is deleted after two warnings, by its own number, once', async 
   expect(page.storage.get('user')).toBeDefined()
 
   all['mine/logout'] = { code: 1, msg: '账号已注销' }
+  localStorage.setItem('inside:user', '{"token":"sample-user"}')
   await confirm()
   await confirm()
   expect(page.sent('mine/logout')).toHaveLength(3)
   expect(page.storage.get('user')).toBeUndefined()
   expect(page.storage.get('searched')).toEqual(['心衰'])
+  expect(localStorage.getItem('inside:user'), 'in web pages of the app').toBeNull()
   vi.advanceTimersByTime(2000)
   await page.settle()
   expect(page.stack()).toEqual(['/pages/index/index'])
@@ -67,9 +70,16 @@ test.each([
   [1_048_576, '1.00MB'],
   [3 * 1024 ** 4, '3072.00GB'],
 ])('a cache of %d bytes', async (bytes, text) => {
-  window.phoneHost = { cacheSize: async () => bytes }
+  window.phoneHost = { cacheSize: async () => bytes, cacheEntries: async () => [] }
   const page = await openPage('/pages/setting/setting')
   expect(page.text()).toContain(`清除缓存${text}退出登录`)
+})
+
+test.each(['Android', 'iPhone'])('a browser (%s) has no cache to clear', async phone => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(phone)
+  window.phoneHost = {}
+  const page = await openPage('/pages/setting/setting', { edition: 'web' })
+  expect(page.text()).toContain('账号注销退出登录')
 })
 
 test('clearing ends with the size that is left', async () => {
