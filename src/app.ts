@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { edition } from '@/config/edition'
 import { checkForUpdate } from '@/modules/updates/updateCheck'
 import { followPages } from '@/modules/webpages/offerShare'
@@ -6,6 +7,7 @@ import { joinWechat, type SignPackage } from '@/platform/wechat'
 import { $quiet, apis, recordOf } from '@/request/api'
 import { leftover } from '@/request/leftovers'
 import { loadCode } from '@/runtime/code'
+import { topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { after, now } from '@/utils/clock'
 
@@ -43,12 +45,15 @@ export function launch(): () => void {
   if (edition() === 'app') {
     checkForUpdate()
     planNextCheck()
-  } else joinWechat(signPage)
+  }
   becomeActive()
   followPayments().catch(console.error)
   const stopListening = onForeground(becomeActive)
   const stopFollowing = followPages()
+  // Each page tries again what was lost or refused before.
+  const stopJoining = watch(topPage, () => joinWechat(signPage), { immediate: true })
   return () => {
+    stopJoining()
     stopFollowing()
     stopListening()
     cancelCheck()

@@ -7,6 +7,7 @@ import { type Edition, edition, insideApp, isFramed, setEdition } from './config
 import { shells } from './config/shells'
 import { followOtherWindows, startSession } from './modules/session/webStart'
 import { startSimulator } from './platform/host'
+import { takeAnswer } from './platform/signIn'
 import { joinApp, tellPages } from './platform/webView'
 import { startTaps } from './request/blocked'
 import { fetchCode, startStyles } from './runtime/code'
@@ -31,6 +32,7 @@ async function loadPage(route: string): Promise<Component> {
 /** Starts an edition on the page that the address names, else on the home tab. The result ends the app. */
 export async function start(name: Edition, at: string | Element = '#app', load = loadPage) {
   setEdition(name)
+  if (name === 'web') takeAnswer()
   installPages(route => fetchCode(() => load(route)))
   await startStyles()
   await startSimulator()

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { afterEach, beforeEach, vi } from 'vitest'
-import type { WechatSdk } from '@/platform/wechat'
+import type { SignPackage, WechatSdk } from '@/platform/wechat'
 
 const script = readFileSync(createRequire(import.meta.url).resolve('weixin-js-sdk'), 'utf8')
 
@@ -23,11 +23,26 @@ interface Sent {
 
 type Fields = Record<string, any>
 
+/** The server's signature that `createBridge` accepts for an address. */
+export const signAddress = async (url: string): Promise<SignPackage> => ({
+  appId: 'wx1',
+  timestamp: 1,
+  nonceStr: 'n',
+  signature: url,
+})
+
 /**
- * WeChat's side of its script. It answers each setting at once; of a share it tells only when the user has tapped the
- * menu, and only a listener. `tellsShares: false`: a later WeChat that has no listeners any more.
+ * WeChat's side of its script. It serves a page only at the address that was signed: on Android the one it has now, on
+ * iPhones the one it was loaded with. It answers each setting at once; of a share it tells only when the user has tapped
+ * the menu, and only a listener. `tellsShares: false`: a later WeChat that has no listeners any more. Browsers run this
+ * function by its text.
  */
-export function createBridge({ accepts = true, tellsShares = true } = {}) {
+export function createBridge({ tellsShares = true } = {}) {
+  const addressNow = () => location.href.split('#')[0]
+  const loaded = addressNow()
+  const isAndroid = /Android/.test(navigator.userAgent)
+  const judged = () => (isAndroid ? addressNow() : loaded)
+  let accepted: string | undefined
   const listeners: Record<string, (event: Fields) => void> = {}
   const set: Record<string, Fields> = {}
   let sent: Sent | undefined
@@ -42,15 +57,18 @@ export function createBridge({ accepts = true, tellsShares = true } = {}) {
       const end = (outcome = 'ok') => done({ err_msg: `${name}:${outcome}` })
       if (name === 'sendAppMessage' || name === 'shareTimeline')
         sent = { ...(fields as Sent), success: () => end(), cancel: () => end('cancel') }
-      else if (name === 'checkJsApi')
-        done({
-          err_msg: 'checkJsApi:ok',
-          checkResult: Object.fromEntries(fields.jsApiList.map((api: string) => [api, tellsShares])),
-        })
+      else if (name === 'checkJsApi') {
+        const told = Object.fromEntries(fields.jsApiList.map((api: string) => [api, tellsShares]))
+        done({ err_msg: 'checkJsApi:ok', checkResult: isAndroid ? JSON.stringify(told) : told })
+      } else if (name === 'preVerifyJSAPI') {
+        const isRight = fields.verifySignature === judged()
+        if (isRight) accepted = judged()
+        end(isRight ? 'ok' : 'fail_invalid signature')
+      } else if (accepted !== judged()) end('permission denied')
       else if (name === 'getBrandWCPayRequest') end(bridge.payments.shift())
       else {
         set[name] = fields
-        end(name === 'preVerifyJSAPI' && !accepts ? 'fail' : 'ok')
+        end()
       }
     },
 
@@ -82,7 +100,7 @@ export function insideWechat() {
     Object.assign(window, { WeixinJSBridge: bridge })
     const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/8.0.50')
     const sdk = runScript().default as WechatSdk & { config(settings: object): void }
-    sdk.config({ jsApiList: [] })
+    sdk.config({ signature: location.href.split('#')[0], jsApiList: [] })
     agent.mockRestore()
     window.wx = sdk
   })

@@ -27,26 +27,31 @@ export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_useri
   else location.assign(address)
 }
 
-const clearAnswer = () => {
-  storage.remove('wechat_state')
+/** What WeChat sent the visitor back with. */
+let answer: { code: string; state: string } | undefined
+
+/** Takes WeChat's answer out of the address: its code works once, so no reload may find it there. */
+export function takeAnswer() {
+  const { code = '', state } = parseQuery(location.search.slice(1))
+  if (state === undefined) return
+  answer = { code, state }
   history.replaceState(history.state, '', location.pathname + location.hash)
 }
 
-/** The code that WeChat sent the visitor back with. It is given once, and only to who had asked for it. */
-export function returnedCode(): string | undefined {
-  const { code, state } = parseQuery(location.search.slice(1))
-  const asked = storage.get('wechat_state')
-  if (!code || !asked) return undefined
-  clearAnswer()
-  return state === asked ? code : undefined
+/** The code in WeChat's answer, whoever sent the visitor there; "" when WeChat gave none. It is given once. */
+export function anyReturnedCode(): string | undefined {
+  if (!answer) return undefined
+  const { code } = answer
+  answer = undefined
+  storage.remove('wechat_state')
+  return code
 }
 
-/** The same, whoever sent the visitor to WeChat; "" when WeChat gave no code. */
-export function anyReturnedCode(): string | undefined {
-  const { code, state } = parseQuery(location.search.slice(1))
-  if (code === undefined && state === undefined) return undefined
-  clearAnswer()
-  return code ?? ''
+/** The same, for none but who had asked for it. */
+export function returnedCode(): string | undefined {
+  const isAsked = answer?.state === storage.get('wechat_state')
+  const code = anyReturnedCode()
+  return isAsked ? code : undefined
 }
 
 /** An authorization code of WeChat; nothing when the browser has left for it and will come back to `url`. */

@@ -1,14 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setEdition } from '@/config/edition'
-import { createBridge, runScript } from '../../tests/wechat'
+import { createBridge, runScript, signAddress } from '../../tests/wechat'
 
-const signed = { appId: 'wx1', timestamp: 1, nonceStr: 'n', signature: 's' }
 const share = { title: '岚川', desc: '', link: 'https://a.cn/', imgUrl: '' }
 const other = { ...share, link: 'https://a.cn/other' }
 
 /** The WeChat browser. */
-function openWechat(options?: Parameters<typeof createBridge>[0]) {
-  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('iPhone MicroMessenger/8.0.50')
+function openWechat(phone = 'iPhone', options?: Parameters<typeof createBridge>[0]) {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(`${phone} MicroMessenger/8.0.50`)
   const bridge = createBridge(options)
   Object.assign(window, { WeixinJSBridge: bridge })
   return bridge
@@ -20,38 +19,76 @@ beforeEach(() => {
   vi.doMock('weixin-js-sdk', runScript)
 })
 afterEach(() => {
+  history.replaceState(null, '', '/')
   for (const name of ['wx', 'jWeixin', 'WeixinJSBridge']) Reflect.deleteProperty(window, name)
 })
 
-test('a share set before WeChat has accepted the page still counts', async () => {
-  const bridge = openWechat()
+const refused = async (url: string) => ({ ...(await signAddress(url)), signature: 'of another page' })
+const lost = async () => undefined
+
+test('another browser is asked for nothing', async () => {
   const wechat = await import('./wechat')
-  wechat.setPageShare(share)
-  const sign = vi.fn(async () => signed)
-  await wechat.joinWechat(sign)
-  expect(sign).toHaveBeenCalledWith(location.href.split('#')[0])
-  expect(bridge.tapMenu().link).toBe(share.link)
-  expect(wechat.canPayInWechat()).toBe(true)
+  const sign = vi.fn(signAddress)
+  expect([await wechat.joinWechat(sign), sign.mock.calls]).toEqual([false, []])
 })
 
 test.each([
-  ['another browser', false, signed, 0],
-  ['no signature', true, undefined, 1],
-  ['a signature that WeChat refuses', true, signed, 1],
-])('%s: the page works on, without payments', async (_, isWechat, answer, asks) => {
-  if (isWechat) openWechat({ accepts: false })
+  ['lost', lost],
+  ['refused', refused],
+])(
+  'after a %s signature the next one opens payments and shares, and no further one is asked for',
+  async (_, first) => {
+    const bridge = openWechat()
+    const wechat = await import('./wechat')
+    wechat.setPageShare(share)
+    const sign = vi.fn(signAddress).mockImplementationOnce(first as typeof signAddress)
+    expect(await wechat.joinWechat(sign)).toBe(false)
+    expect(bridge.tapMenu().link).not.toBe(share.link)
+    expect(await wechat.acceptedByWechat()).toBe(true)
+    expect(bridge.tapMenu().link).toBe(share.link)
+    expect(await wechat.acceptedByWechat()).toBe(true)
+    expect(sign).toHaveBeenCalledTimes(2)
+  },
+)
+
+test('a second refusal is one, too', async () => {
+  openWechat()
   const wechat = await import('./wechat')
-  const sign = vi.fn(async () => answer)
+  expect([await wechat.joinWechat(refused), await wechat.acceptedByWechat()]).toEqual([false, false])
+})
+
+test('who pays waits for the signature under way, or for a new one if that hangs', async () => {
+  vi.useFakeTimers()
+  openWechat()
+  const wechat = await import('./wechat')
+  const sign = vi.fn(signAddress).mockReturnValueOnce(new Promise(() => {}))
+  wechat.joinWechat(sign)
+  await vi.advanceTimersByTimeAsync(0)
+  const accepted = wechat.acceptedByWechat()
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(sign).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await accepted).toBe(true)
+})
+
+test.each([
+  ['Android', ['/?a=1', '/?a=2']],
+  ['iPhone', ['/?a=1']],
+])('when the address changes, WeChat on %s gets the signatures for %j', async (phone, signed) => {
+  history.replaceState(null, '', '/?a=1#/x')
+  openWechat(phone)
+  const wechat = await import('./wechat')
+  const sign = vi.fn(signAddress)
   await wechat.joinWechat(sign)
-  wechat.setPageShare(share)
-  expect(sign).toHaveBeenCalledTimes(asks)
-  expect(wechat.canPayInWechat()).toBe(false)
+  history.replaceState(null, '', '/?a=2#/y')
+  expect(await wechat.acceptedByWechat()).toBe(true)
+  expect(sign.mock.calls.flat()).toEqual(signed.map(path => location.origin + path))
 })
 
 test.each(['friend', 'moments'] as const)('a share with %s is heard of once it is made', async entry => {
   const bridge = openWechat()
   const wechat = await import('./wechat')
-  await wechat.joinWechat(async () => signed)
+  await wechat.joinWechat(signAddress)
   wechat.setPageShare(other)
   const heard = vi.fn()
   wechat.setPageShare(share, heard)
@@ -70,11 +107,11 @@ test.each(['friend', 'moments'] as const)('a share with %s is heard of once it i
 })
 
 test('a later WeChat, which tells of no share, believes whoever closes the words about its menu', async () => {
-  const bridge = openWechat({ tellsShares: false })
+  const bridge = openWechat('iPhone', { tellsShares: false })
   const wechat = await import('./wechat')
   const heard = vi.fn()
   wechat.setPageShare(share, heard)
-  await wechat.joinWechat(async () => signed)
+  await wechat.joinWechat(signAddress)
   const sent = bridge.tapMenu()
   sent.success()
   expect(sent.link).toBe(share.link)

@@ -1,5 +1,6 @@
 import { loadCode } from '@/runtime/code'
-import { now } from '@/utils/clock'
+import { briefly, now } from '@/utils/clock'
+import { platform } from './device'
 import type { PaymentOutcome, ShareResult } from './host'
 import { insideApp } from './webView'
 
@@ -56,60 +57,97 @@ declare global {
 }
 
 const tellingCalls = ['onMenuShareAppMessage', 'onMenuShareTimeline']
-const calls = [
+
+/** The calls above, by the names that WeChat itself has for them. */
+const verifyJsApiList = [
   'updateAppMessageShareData',
   'updateTimelineShareData',
-  ...tellingCalls,
+  'menu:share:appmessage',
+  'menu:share:timeline',
   'checkJsApi',
-  'chooseWXPay',
+  'getBrandWCPayRequest',
 ]
-
-let answered: Promise<void> = Promise.resolve()
-
-/** Resolves once WeChat has accepted or refused the page; at once in other browsers. */
-export const wechatAnswered = () => answered
 
 export const inWechat = () => /MicroMessenger/i.test(navigator.userAgent)
 
-/** In the WeChat browser, makes its services available as `window.wx` once WeChat has accepted what `sign` gives. */
-export async function joinWechat(sign: (url: string) => Promise<SignPackage | undefined>) {
-  if (window.wx || insideApp() || !inWechat()) return
-  let tell = () => {}
-  answered = new Promise(resolve => {
-    tell = resolve
+const addressNow = () => location.href.split('#')[0]!
+
+/** WeChat judges a page by its address; on iPhones by the one with which it was loaded, whatever it is by now. */
+const loadedAddress = addressNow()
+const judgedAddress = () => (platform() === 'ios' ? loadedAddress : addressNow())
+
+/** The address for which WeChat has accepted the page. Its stand-ins ask for none. */
+let acceptedAddress: string | undefined
+
+/** WeChat's services, once they are open to the page as it is now. */
+const services = () => (!acceptedAddress || acceptedAddress === judgedAddress() ? window.wx : undefined)
+
+type Sign = (url: string) => Promise<SignPackage | undefined>
+
+let sign: Sign = async () => undefined
+let underWay: Promise<void> | undefined
+
+/** One try at a time, which is given up after a while. If it succeeds later, that counts all the same. */
+function tryToJoin() {
+  underWay ??= briefly(askWechat()).finally(() => {
+    underWay = undefined
   })
-  const signed = await sign(location.href.split('#')[0]!)
-  if (!signed) return tell()
-  const script = await loadCode(() => import('weixin-js-sdk')).catch(() => undefined)
-  if (!script) return tell()
-  const sdk = script.default as unknown as WechatSdk & {
-    config(settings: SignPackage & { jsApiList: string[] }): void
-    error(fn: () => void): void
-    checkJsApi(question: {
-      jsApiList: string[]
-      success(answer: { checkResult?: Record<string, boolean> }): void
-    }): void
-  }
-  let isRefused = false
-  sdk.error(() => {
-    isRefused = true
-  })
-  sdk.ready(() => {
-    tell()
-    if (isRefused) return
-    window.wx = sdk
-    offer()
-    sdk.checkJsApi({
-      jsApiList: [...tellingCalls],
-      success({ checkResult }) {
-        tellsShares = tellingCalls.every(name => checkResult?.[name] !== false)
-        if (!tellsShares) offer()
-      },
-    })
-  })
-  const { appId, timestamp, nonceStr, signature } = signed
-  sdk.config({ appId, timestamp, nonceStr, signature, jsApiList: [...calls] })
+  return underWay
 }
+
+/** In the WeChat browser, opens its services to the page, which `signPage` signs for an address. */
+export function joinWechat(signPage: Sign) {
+  sign = signPage
+  return acceptedByWechat()
+}
+
+/** Whether WeChat's services are open to the page. Where a signature was lost or refused, it asks for a new one. */
+export async function acceptedByWechat(): Promise<boolean> {
+  if (!inWechat() || insideApp()) return !!window.wx
+  if (!services()) await underWay
+  if (!services()) await tryToJoin()
+  return !!services()
+}
+
+type Script = WechatSdk & {
+  config(settings: SignPackage & { check: false }): void
+  invoke(name: string, fields: object, done: (answer: { errMsg?: string; err_msg?: string }) => void): void
+  checkJsApi(question: {
+    jsApiList: string[]
+    success(answer: { checkResult?: Record<string, boolean> }): void
+  }): void
+}
+
+async function askWechat() {
+  const address = judgedAddress()
+  const signed = await sign(address)
+  const script = signed && (await loadCode(() => import('weixin-js-sdk')).catch(() => undefined))
+  // A later signature may have been faster.
+  if (!script || services()) return
+  const sdk = script.default as unknown as Script
+  if (!(await accepts(sdk, signed))) return
+  acceptedAddress = address
+  window.wx = sdk
+  offer()
+  sdk.checkJsApi({
+    jsApiList: [...tellingCalls],
+    success({ checkResult }) {
+      tellsShares = tellingCalls.every(name => checkResult?.[name] !== false)
+      if (!tellsShares) offer()
+    },
+  })
+}
+
+/** Left to itself, WeChat's script tells how the first signature was judged, and of any later one "ready" at once. */
+const accepts = (sdk: Script, { appId, timestamp, nonceStr, signature }: SignPackage) =>
+  new Promise<boolean>(resolve => {
+    sdk.config({ appId, timestamp, nonceStr, signature, check: false })
+    sdk.ready(() =>
+      sdk.invoke('preVerifyJSAPI', { verifyJsApiList }, ({ errMsg, err_msg }) =>
+        resolve(/:ok$/.test(errMsg ?? err_msg ?? '')),
+      ),
+    )
+  })
 
 let pageShare: PageShare | undefined
 let onShared: OnResult | undefined
@@ -121,7 +159,7 @@ let tellsShares = true
 const used = { plain: false, telling: false }
 
 function offer() {
-  const sdk = window.wx
+  const sdk = services()
   if (!sdk || !pageShare) return
   const share = pageShare
   const onResult = onShared
@@ -162,8 +200,6 @@ export function openPageMenu() {
 export function menuHintClosed() {
   if (!tellsShares && now() - askedAt > 1000) onShared?.('shared')
 }
-
-export const canPayInWechat = () => !!window.wx?.chooseWXPay
 
 /** With or without a blank after the colon, as WeChat's versions have it. */
 const outcomes: Record<string, PaymentOutcome> = {

@@ -11,16 +11,22 @@ declare module 'vitest' {
   }
 }
 
-/** Builds the app for the browser tests. */
-export default async function buildApp(project: TestProject) {
-  // The test runner has put the settings of .env there, which win over those of .env.sample.
-  process.env.VITE_SIMULATOR = 'true'
-  // The code that users get, not the slower one for developers.
-  process.env.NODE_ENV = 'production'
+/** Builds the app by these settings in place of those in .env, into a folder that `remove` clears away. */
+export async function buildBy(settings: Record<string, string>, mode = 'production') {
+  // The test runner has put the settings of .env there, which win over those of .env.sample. "production" gives the code
+  // that users get, not the slower one for developers.
+  const { NODE_ENV } = process.env
+  Object.assign(process.env, settings, { NODE_ENV: 'production' })
   // A folder of its own: another build would take the pages away in the middle of a test.
   const root = await mkdtemp(join(tmpdir(), 'browser-tests-'))
-  await build({ mode: 'sample', logLevel: 'warn', build: { outDir: root, emptyOutDir: true } })
-  process.env.NODE_ENV = 'test'
+  await build({ mode, logLevel: 'warn', build: { outDir: root, emptyOutDir: true } })
+  process.env.NODE_ENV = NODE_ENV
+  return { root, remove: () => rm(root, { recursive: true, force: true }) }
+}
+
+/** Builds the app for the browser tests. */
+export default async function buildApp(project: TestProject) {
+  const { root, remove } = await buildBy({ VITE_SIMULATOR: 'true' }, 'sample')
   project.provide('root', root)
-  return () => rm(root, { recursive: true, force: true })
+  return remove
 }

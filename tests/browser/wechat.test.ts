@@ -1,0 +1,84 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Route } from 'playwright-core'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openSample } from '../../server/serve'
+import { createBridge, signAddress } from '../wechat'
+import { buildBy } from './buildApp'
+import { context, onTop, page, signIn, tap } from './phone'
+
+// The web edition as users get it, without stand-ins of its own, in a strict WeChat.
+
+let app: Awaited<ReturnType<typeof buildBy>>
+let server: Awaited<ReturnType<typeof openSample>>
+
+beforeAll(async () => {
+  app = await buildBy({ VITE_SIMULATOR: 'false', VITE_WECHAT_ACCOUNT: 'wx1' })
+  server = await openSample({ root: app.root })
+})
+afterAll(async () => {
+  await server?.close()
+  await app?.remove()
+})
+
+type Answer = (route: Route, signature: object) => Promise<unknown>
+
+const sign: Answer = (route, data) => route.fulfill({ json: { code: 1, msg: '', data } })
+
+/** How the next signatures come. */
+let nextSignatures: Answer[] = []
+
+beforeEach(async () => {
+  await context.route('**/base/wx_share?*', async route => {
+    const address = new URL(route.request().url()).searchParams.get('url')!
+    await (nextSignatures.shift() ?? sign)(route, await signAddress(address))
+  })
+  await context.route('https://open.weixin.qq.com/**', route => {
+    const asked = new URL(route.request().url()).searchParams
+    const [address, place] = (asked.get('redirect_uri') ?? '').split('#')
+    const back = `${address}?code=sample-user&state=${asked.get('state')}#${place}`
+    return route.fulfill({ contentType: 'text/html', body: `<a href="${back}">OK</a>` })
+  })
+})
+
+/** WeChat enters a page a moment after it has begun, and takes its time to answer. */
+const enterWechat = (phone: string) =>
+  context.addInitScript(`{
+    Object.defineProperty(navigator, 'userAgent', { value: '${phone} MicroMessenger/8.0.50' })
+    const bridge = (${createBridge})()
+    const { invoke } = bridge
+    bridge.invoke = (name, fields, done) => invoke(name, fields, answer => setTimeout(done, 50, answer))
+    setTimeout(() => {
+      window.WeixinJSBridge = bridge
+      document.dispatchEvent(new Event('WeixinJSBridgeReady'))
+    }, 100)
+  }`)
+
+test.each(['Android', 'iPhone'])(
+  'on %s, a visitor comes by a shared link, signs in and pays',
+  async phone => {
+    await enterWechat(phone)
+    await page.goto(`${server.origin}/?from=singlemessage#/pages/course_purchase/course?id=104`)
+    await tap('立即抢')
+    await page.getByRole('checkbox').tap()
+    await tap('微信登录')
+    await page.getByText('OK').tap()
+    await onTop('立即付款').waitFor()
+    expect(new URL(page.url()).search, 'a code works once').toBe('')
+    await tap('立即付款')
+    await onTop('支付成功！感谢你的购买').waitFor()
+  },
+)
+
+test.each<[string, string, Answer]>([
+  ['slow', 'Android', (...answer) => wait(1500).then(() => sign(...answer))],
+  ['lost', 'iPhone', route => route.abort()],
+  ['refused', 'Android', (route, data) => sign(route, { ...data, signature: 'of another page' })],
+])('the first signature is %s: one tap pays', async (_, phone, first) => {
+  nextSignatures = [first]
+  await enterWechat(phone)
+  await signIn('web')
+  await page.goto(`${server.origin}/#/pages/course_purchase/purchase?id=104`)
+  await tap('立即付款')
+  await onTop('支付成功！感谢你的购买').waitFor()
+  expect(nextSignatures).toEqual([])
+})
