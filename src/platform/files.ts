@@ -1,8 +1,9 @@
 import { edition } from '@/config/edition'
 import { msg } from '@/runtime/feedback'
 import { after } from '@/utils/clock'
+import { copyText } from './clipboard'
 import { phoneHost } from './host'
-import { insideApp, postFile } from './webView'
+import { insideApp, openAddress, postFile } from './webView'
 import { inWechat } from './wechat'
 
 /** Lets the browser download a file. */
@@ -13,6 +14,13 @@ export function download(name: string, file: Blob) {
   link.click()
   // Some browsers read it only later.
   after(40_000, () => URL.revokeObjectURL(link.href))
+}
+
+/** Leads to a file of the web. In WeChat only another browser can download it. */
+export async function openFile(address: string) {
+  if (!inWechat()) return openAddress(address)
+  if (await copyText(address)) msg('链接已复制，请在浏览器中打开', 2500)
+  else msg('复制失败')
 }
 
 /**

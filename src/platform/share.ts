@@ -5,6 +5,10 @@ import { phoneHost, type SharedContent, type ShareTarget } from './host'
 /** Of what has none of its own. */
 export const sharePicture = '/static/main/mryl2.jpg'
 
+/** What WeChat's menu can send: pictures that lie in the web, but no SVG. */
+export const menuPicture = (picture?: string) =>
+  picture && !/^(data|blob):|\.svg([?#]|$)/i.test(picture) ? picture : sharePicture
+
 /** Whether the content was shared; nothing when the phone has no way to the target. */
 export async function shareTo(target: ShareTarget, content: SharedContent): Promise<boolean | undefined> {
   if (target === 'copy') return copyText(content.href)

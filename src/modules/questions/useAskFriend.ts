@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { edition } from '@/config/edition'
 import { storedUser } from '@/modules/session/user'
+import { offerPage } from '@/modules/webpages/offerShare'
 import { sharePage } from '@/modules/webpages/webpages'
 import type { ShareResult } from '@/platform/host'
 import { sharePicture } from '@/platform/share'
@@ -14,9 +15,25 @@ interface Options {
   hintGoes?: boolean
 }
 
+function invitationTo(id: number | string) {
+  const nickname = storedUser()?.nickname ?? ''
+  return {
+    title: `${nickname}邀请你来答题`,
+    summary: `${nickname}邀请你来一起做题，一起进步！`,
+    imageUrl: sharePicture,
+    route: buildUrl('pages/analysis_one/analysis_one', { id }),
+  }
+}
+
+/** The browser's menu sends the question on screen, as "问朋友" does. */
+export const offerQuestion = (id: () => number | string | undefined) =>
+  offerPage(() => {
+    const shown = id()
+    return shown ? invitationTo(shown) : undefined
+  })
+
 /** "问朋友": sends one question to a friend. Browsers need the `AskFriendHint` for it. */
 export function useAskFriend({ wrapped, hintGoes }: Options = {}) {
-  const nickname = storedUser()?.nickname ?? ''
   function onResult(result: ShareResult) {
     if (hintGoes) friend.hintShown = false
     if (result === 'cancelled' && edition() === 'web') msg('取消分享')
@@ -24,16 +41,7 @@ export function useAskFriend({ wrapped, hintGoes }: Options = {}) {
   const friend = reactive({
     hintShown: false,
     share(id: number | string) {
-      const needsHint = sharePage(
-        {
-          title: `${nickname}邀请你来答题`,
-          summary: `${nickname}邀请你来一起做题，一起进步！`,
-          imageUrl: sharePicture,
-          route: buildUrl('pages/analysis_one/analysis_one', { id }),
-        },
-        { wrapped, onResult },
-      )
-      friend.hintShown = needsHint
+      friend.hintShown = sharePage(invitationTo(id), { wrapped, onResult })
     },
   })
   return friend

@@ -105,6 +105,16 @@ test('a trial opens and leaves no mark; locks are gone once the book was bought'
   expect(storage.get('jump_url')).toBe('https://files.cn/a.pdf')
 })
 
+test('WeChat downloads no book: its address is copied for another browser', async () => {
+  const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/8.0')
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  const { tap, toast } = await openBook('books_section?course_id=7&chapter_id=21', {}, { edition: 'web' })
+  await tap('[aria-label=下载]')
+  expect(copy).toHaveBeenCalledWith('https://files.cn/a.pdf')
+  expect(toast()).toBe('链接已复制，请在浏览器中打开')
+  agent.mockRestore()
+})
+
 const detail = (info: object) => openBook('books_detail?sid=32', {}, { answers: { 'ebook/info': { info } } })
 
 test('a PDF reaches the viewer with its whole address', async () => {

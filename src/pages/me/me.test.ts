@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
@@ -54,4 +54,21 @@ test('a banner carries the session of who is signed in now', async () => {
   await page.tap('.advert')
   expect(page.storage.get('jump_url')).toBe('https://act.example/?id=1?&code=qaduother')
   expect(page.sent('base/advert_view').map(({ fields }) => fields)).toEqual([{ type: 1 }])
+})
+
+test('coins are sold by the app on iPhones alone; a browser there shows what became of them', async () => {
+  const agent = vi.spyOn(navigator, 'userAgent', 'get')
+  const answers = { 'home/center': { info: { ...info, balance: '30.00' } } }
+  const open = async (edition: 'app' | 'web', system: string) => {
+    agent.mockReturnValue(system)
+    const page = await openPage('/pages/me/me', { edition, answers })
+    if (!page.find('.coins')) return undefined
+    expect(page.text()).toContain('我的医学币：30.00')
+    await page.tap('.coins')
+    return page.top().route
+  }
+  expect(await open('app', 'iPhone')).toBe('pages/recharge/recharge')
+  expect(await open('web', 'iPhone')).toBe('pages/rechargeRecord/rechargeRecord')
+  expect(await open('web', 'Android')).toBeUndefined()
+  agent.mockRestore()
 })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPictures } from '@/modules/agreements/openPictures'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { picturesIn } from './picturesIn'
@@ -25,4 +25,29 @@ test('finds the pictures of a link, however it was joined', async () => {
   expect(await joined(JSON.stringify(addresses))).toEqual(addresses)
   expect(await joined(encodeURIComponent(JSON.stringify(addresses)))).toEqual(addresses)
   for (const nonsense of ['', '["/a.png"', '{}', '[null,1]']) expect(await joined(nonsense)).toEqual([])
+})
+
+test('a long press offers to save a picture, but in WeChat, whose own menu does it', async () => {
+  const agent = vi.spyOn(navigator, 'userAgent', 'get')
+  for (const [browser, choices] of [
+    ['Safari', 2],
+    ['MicroMessenger/8.0', 0],
+  ] as const) {
+    agent.mockReturnValue(browser)
+    const page = await openPage('/pages/showimg/showimg?imgs=["/a.png"]&current=0', { edition: 'web' })
+    page.find('.viewer')!.dispatchEvent(new Event('contextmenu'))
+    await page.settle()
+    expect(page.root.querySelectorAll('.menu button')).toHaveLength(choices)
+
+    const question = { id: 1, name: '题干', type: 1, option: [], iv_type: 1, img_video: '/b.png' }
+    const preview = await openPage('/pages/analysis_one/analysis_one?id=1', {
+      edition: 'web',
+      answers: { 'exam/info': { info: question } },
+    })
+    await preview.tap('查看图片')
+    preview.find('.van-image-preview')!.dispatchEvent(new Event('contextmenu'))
+    await preview.settle()
+    expect(preview.root.querySelectorAll('.menu button')).toHaveLength(choices)
+  }
+  agent.mockRestore()
 })

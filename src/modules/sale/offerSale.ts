@@ -1,0 +1,25 @@
+import { offerPage } from '@/modules/webpages/offerShare'
+import { usePage } from '@/runtime/page'
+
+interface OnSale {
+  title: string
+  feature?: string
+  cover_img?: string
+  banner?: string[]
+}
+
+/** The browser's menu sends what the page sells, by the link that led here. */
+export function offerSale(info: () => OnSale | undefined) {
+  const { url } = usePage()
+  offerPage(() => {
+    const sold = info()
+    return (
+      sold && {
+        title: sold.title,
+        summary: sold.feature,
+        imageUrl: sold.cover_img || sold.banner?.[0],
+        route: url,
+      }
+    )
+  })
+}
