@@ -6,6 +6,8 @@ export interface RouteEntry {
   ownBar?: true
   /** Its user's alone, or good for one visit: friends who get a link from here land on the home tab. */
   personal?: true
+  /** One pays here, or for what is shown here. Web pages in the app can't: there the app opens its own page. */
+  sells?: true
   pullDownRefresh?: true
   /** Distance from the page's end, in px, that counts as reaching it. */
   reachBottom?: number
@@ -23,7 +25,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/tabbar/member/feedback', title: '意见反馈', personal: true },
   { route: 'pages/tabbar/member/commonProblem', title: '常见问题' },
   { route: 'pages/tabbar/member/member' },
-  { route: 'pages/tabbar/member/openVip', title: '开通会员' },
+  { route: 'pages/tabbar/member/openVip', title: '开通会员', sells: true },
   { route: 'pages/tabbar/member/goodsDetails', title: '商品详情' },
   { route: 'pages/tabbar/member/vipExclusive', title: 'VIP专属内容' },
   { route: 'pages/members/members', title: '会员中心', ownBar: true },
@@ -89,8 +91,8 @@ export const routes: RouteEntry[] = [
   { route: 'pages/free/get' },
 
   // Courses, e-books and live lessons
-  { route: 'pages/course_purchase/course', title: '购买课程' },
-  { route: 'pages/course_purchase/purchase', personal: true },
+  { route: 'pages/course_purchase/course', title: '购买课程', sells: true },
+  { route: 'pages/course_purchase/purchase', personal: true, sells: true },
   { route: 'pages/course_purchase/paySucess', title: '支付成功', personal: true },
   { route: 'pages/comment/comment' },
   { route: 'pages/video_class/video_class' },
@@ -133,7 +135,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/serch/serch', title: '搜索', ownBar: true },
   { route: 'pages/clock/clock', title: '打卡', personal: true },
   { route: 'pages/point/point', title: '考点' },
-  { route: 'pages/point/purchase', title: '考点购买', personal: true },
+  { route: 'pages/point/purchase', title: '考点购买', personal: true, sells: true },
   { route: 'pages/practice/practice', title: '每日一练' },
   { route: 'pages/practice/plan', title: '学习计划', personal: true },
   { route: 'pages/practice/practice_end', title: '每日一练', personal: true },
@@ -143,30 +145,30 @@ export const routes: RouteEntry[] = [
 
   // Shop, orders and points mall
   { route: 'pages/coupon/coupon', title: '优惠券', personal: true },
-  { route: 'pages/goods/detail', title: '商品详情' },
-  { route: 'pages/goods/purchase', title: '提交订单', personal: true },
+  { route: 'pages/goods/detail', title: '商品详情', sells: true },
+  { route: 'pages/goods/purchase', title: '提交订单', personal: true, sells: true },
   { route: 'pages/goods/evaluation', title: '评价列表' },
-  { route: 'pages/goods/pay', title: '支付订单', personal: true },
+  { route: 'pages/goods/pay', title: '支付订单', personal: true, sells: true },
   { route: 'pages/pay_result/pay_result', personal: true },
-  { route: 'pages/order/order_list', title: '订单列表', personal: true },
-  { route: 'pages/order/order_detail', title: '订单详情', personal: true },
+  { route: 'pages/order/order_list', title: '订单列表', personal: true, sells: true },
+  { route: 'pages/order/order_detail', title: '订单详情', personal: true, sells: true },
   { route: 'pages/order/order_evaluation', title: '订单评价', personal: true },
   { route: 'pages/order/order_refuse', title: '申请退款', personal: true },
   { route: 'pages/order/order_logistics', title: '物流信息', personal: true },
   { route: 'pages/order/order_refuse_logistics', title: '退货物流', personal: true },
   { route: 'pages/integral/integralList', title: '积分明细', personal: true },
-  { route: 'pages/integral/index', title: '积分商城' },
-  { route: 'pages/integral/detail', title: '积分商城' },
+  { route: 'pages/integral/index', title: '积分商城', sells: true },
+  { route: 'pages/integral/detail', title: '积分商城', sells: true },
   { route: 'pages/integral/list', title: '更多热销' },
-  { route: 'pages/integral/purchase', title: '积分商城', personal: true },
-  { route: 'pages/integral/pay', title: '积分商城', personal: true },
+  { route: 'pages/integral/purchase', title: '积分商城', personal: true, sells: true },
+  { route: 'pages/integral/pay', title: '积分商城', personal: true, sells: true },
   { route: 'pages/integral/serch', title: '搜索', ownBar: true },
-  { route: 'pages/cart/cart', title: '购物车', personal: true },
-  { route: 'pages/cart/purchase', title: '购买', personal: true },
+  { route: 'pages/cart/cart', title: '购物车', personal: true, sells: true },
+  { route: 'pages/cart/purchase', title: '购买', personal: true, sells: true },
   { route: 'pages/index_goods/index_goods' },
   { route: 'pages/scan_jump/scan_jump' },
   { route: 'pages/goodsmore/goodsmore', title: '精选资料' },
-  { route: 'pages/recharge/recharge', title: '充值中心', personal: true },
+  { route: 'pages/recharge/recharge', title: '充值中心', personal: true, sells: true },
   { route: 'pages/rechargeRecord/rechargeRecord', title: '充值记录', personal: true },
 
   // Teacher Q&A

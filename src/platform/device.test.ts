@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type PageOptions } from '../../tests/openPage'
+import { platform, systemVersion } from './device'
 
 afterEach(() => {
   delete window.phoneHost
@@ -9,8 +10,8 @@ const wechat = { answer: { code: 'c1' }, service: 'wechatSignIn' as const }
 const apple = { answer: true, service: 'appleSignIn' as const }
 
 test.each<[string, string, typeof wechat | typeof apple, string, PageOptions?]>([
-  ['微信登录', '/pages/login/login', wechat, 'authorize/wechat'],
-  ['苹果登录', '/pages/login/login', apple, 'authorize/apple'],
+  ['微信登录', '/pages/login/login', wechat, 'authorize/wechat', { user: null }],
+  ['苹果登录', '/pages/login/login', apple, 'authorize/apple', { user: null }],
   ['更换微信', '/pages/setting/replaceWx', wechat, 'mine/change_wx'],
   ['[type=submit]', '/pages/live/index', wechat, 'live/authorize', { edition: 'web', user: null }],
 ])(
@@ -42,3 +43,15 @@ test.each<[string, string, typeof wechat | typeof apple, string, PageOptions?]>(
     expect(page.sent(path)).toHaveLength(1)
   },
 )
+
+test.each([
+  ['an iPad', 'Macintosh; Intel Mac OS X 10_15_7', 5, 'ios', 17],
+  ['a Mac', 'Macintosh; Intel Mac OS X 10_15_7', 0, 'android', 17],
+  ['an iPhone', 'iPhone; CPU iPhone OS 16_4 like Mac OS X', 5, 'ios', 16],
+  ['an Android phone', 'Linux; Android 14', 5, 'android', 0],
+])('%s is told from others without its shell', (_, system, maxTouchPoints, name, version) => {
+  const userAgent = `Mozilla/5.0 (${system}) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.5 Safari/604.1`
+  vi.stubGlobal('navigator', { userAgent, maxTouchPoints })
+  expect([platform(), systemVersion()]).toEqual([name, version])
+  vi.unstubAllGlobals()
+})

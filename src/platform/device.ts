@@ -2,14 +2,18 @@ import { appConfig } from '@/config/appConfig'
 import { after } from '@/utils/clock'
 import { phoneHost, type Version } from './host'
 
+/** iPads call themselves Macs, which have no touch screen. */
+const isApple = () =>
+  /iPhone|iPad|iPod/.test(navigator.userAgent) ||
+  (navigator.userAgent.includes('Macintosh') && navigator.maxTouchPoints > 1)
+
 /** "android" or "ios"; anything else counts as Android. */
-export function platform(): 'android' | 'ios' {
-  return phoneHost().system ?? (/iPhone|iPad|iPod/.test(navigator.userAgent) ? 'ios' : 'android')
-}
+export const platform = (): 'android' | 'ios' => phoneHost().system ?? (isApple() ? 'ios' : 'android')
 
 /** The main number of the system's version; 0 when it isn't told. */
 export function systemVersion(): number {
-  const version = phoneHost().systemVersion ?? navigator.userAgent.match(/OS (\d+)_/)?.[1]
+  const version =
+    phoneHost().systemVersion ?? navigator.userAgent.match(/(?:OS |Macintosh.*Version\/)(\d+)[_.]/)?.[1]
   return Number.parseInt(version ?? '', 10) || 0
 }
 

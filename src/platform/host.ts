@@ -75,9 +75,12 @@ export interface AppleIdentity {
  * What the phone does for the app. The shell around the app's web view sets `window.phoneHost`; a service that it
  * leaves out is missing, and the user is told so.
  *
+ * The shell serves all of `dist/` from the root of one site, as a web server does: "/app/" is the app, "/" the web edition,
+ * which the app shows in frames.
+ *
  * Web pages in a frame of the app ask the app for these services, but a player has to stand in their own window. So the
- * shell sets `window.phoneHost` there, too, with `playProtected` alone, and only for pages from the web edition's origin:
- * frames also show other people's pages.
+ * shell sets `window.phoneHost` there, too, with `playProtected` alone, and only for pages from the app's own site and from
+ * that of the web edition (`VITE_WEB_URL`): frames also show other people's pages.
  */
 export interface PhoneHost {
   system?: 'android' | 'ios'

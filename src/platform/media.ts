@@ -1,3 +1,4 @@
+import { settings } from '@/config/settings'
 import { msg } from '@/runtime/feedback'
 import { download } from './files'
 import { phoneHost } from './host'
@@ -19,7 +20,8 @@ export async function savePicture(address: string): Promise<boolean | undefined>
   }
   const host = phoneHost()
   try {
-    if (host.savePicture) return await host.savePicture(new URL(address, location.href).href)
+    // The phone fetches it itself, and doesn't reach the site of the app's package.
+    if (host.savePicture) return await host.savePicture(new URL(address, settings.webUrl).href)
     const response = await fetch(address)
     if (!response.ok) return false
     const name = address.startsWith('data:')

@@ -2,7 +2,8 @@ import { edition, insideApp } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { pressBack } from '@/runtime/backKey'
 import { msg } from '@/runtime/feedback'
-import { isRoute, notOpen, openRoute, push, standInside, topPage } from '@/runtime/stack'
+import type { Page } from '@/runtime/page'
+import { isRoute, notOpen, openRoute, push, sells, standInside, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'
 import { within } from '@/utils/clock'
@@ -10,11 +11,23 @@ import type { SharedContent, ShareResult } from './host'
 
 export { insideApp }
 
+/** Where the web edition lies: on its own site, which links name, and in the app's package. */
+const ownSites = () => [settings.webUrl, location.origin]
+
 /** The route that a link to the web edition names. */
 export function routeIn(address: string): string | undefined {
-  const start = `${settings.webUrl}/#/`
-  return address.startsWith(start) ? splitUrl(address.slice(start.length)).path : undefined
+  const start = ownSites()
+    .map(site => `${site}/#/`)
+    .find(start => address.startsWith(start))
+  return start && splitUrl(address.slice(start.length)).path
 }
+
+/**
+ * What a frame of the app loads for an address: the web edition from the app's own site. For frames of other sites,
+ * phones keep nothing once the app has ended.
+ */
+export const frameAddress = (address: string) =>
+  routeIn(address) === undefined ? address : location.origin + address.slice(address.indexOf('/#/'))
 
 export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 
@@ -29,12 +42,12 @@ function siteOf(address: string): string {
 
 const isAmong = (addresses: string[], site: string) => site !== 'null' && addresses.map(siteOf).includes(site)
 
-/** The web edition's. */
-export const isOwnSite = (site: string) => isAmong([settings.webUrl], site)
+/** The web edition's and the app's. */
+export const isOwnSite = (site: string) => isAmong(ownSites(), site)
 
 /** Ours, and those of the server's campaigns: their pages know the user, and act as the user does. */
 export const isTrustedSite = (site: string) =>
-  isAmong([settings.webUrl, settings.apiHost, ...settings.campaignSites], site)
+  isAmong([...ownSites(), settings.apiHost, ...settings.campaignSites], site)
 
 export const isTrustedAddress = (address: string) => isTrustedSite(siteOf(address))
 
@@ -49,13 +62,15 @@ function openWindow(address: string): boolean {
 /** Shows a web address: the app in a page of its own, a browser in place of this one or, if it can, in its own window. */
 export function openAddress(address: string, { ownWindow = false } = {}) {
   const route = routeIn(address)
+  const openHere = () => openRoute(address.slice(address.indexOf('#') + 1))
   if (route && !isRoute(route)) msg(notOpen)
+  else if (edition() === 'app' && route && sells(route)) openHere()
   else if (edition() === 'app') {
     storage.set('jump_url', address)
     push('/pages/webview/index')
   } else if (!isWebAddress(address) || (ownWindow && !insideApp() && openWindow(address))) return
   // Over the page that leads there, which keeps all that was done on it.
-  else if (route) openRoute(address.slice(address.indexOf('#') + 1))
+  else if (route) openHere()
   else location.assign(address)
 }
 
@@ -95,6 +110,7 @@ export type WebSignal =
   | { signal: 'up'; isLoading?: boolean }
   /** After a back key: it went back by itself, or has nothing to go back to. */
   | { signal: 'stays' | 'leave' }
+  /** A page that the app shows itself: a tab, or one that sells. */
   | { signal: 'tab'; url: string }
   /** An entry of the history, which frames lose in a reload. */
   | { signal: 'pages'; pages: unknown }
@@ -181,6 +197,15 @@ async function leave() {
 
 const tellUp = () => tell({ signal: 'up', isLoading: document.readyState !== 'complete' })
 
+/** The app shows the page itself. Older versions of it know the main sales by their messages alone. */
+function openByApp({ route, query: { id, sce }, url }: Page) {
+  if (route === 'pages/tabbar/member/openVip') postToHost('购买会员', { sce })
+  else if (route === 'pages/goods/detail') postToHost('活动内跳转购买', { type: 2, id, sce })
+  else if (route === 'pages/course_purchase/course' && sce) postToHost('活动内跳转购买', { type: 1, id, sce })
+  else if (route === 'pages/course_purchase/course') postToHost('购买课程', { id })
+  else tell({ signal: 'tab', url })
+}
+
 /** Makes the web edition a part of the app around it; called before its first page opens. The result ends that. */
 export function joinApp(): () => void {
   function hear(event: MessageEvent<HostSignal | undefined>) {
@@ -197,7 +222,7 @@ export function joinApp(): () => void {
   addEventListener('message', hear)
   standInside({
     leave,
-    openTab: url => tell({ signal: 'tab', url }),
+    open: openByApp,
   })
   requestAnimationFrame(tellUp)
   return () => {

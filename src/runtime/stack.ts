@@ -15,10 +15,10 @@ export const frames = shallowReactive<Page[]>([])
 /** The pages one can go back through, the one on screen last. Kept tabs are not among them. */
 const stack = shallowReactive<Page[]>([])
 
-/** The app around these pages, while they run inside one of its own: the tabs are there, and the way out. */
+/** The app around these pages, while they run inside one of its own: the tabs are there, what sells, and the way out. */
 interface Surroundings {
   leave: () => void
-  openTab: (url: string) => void
+  open: (page: Page) => void
 }
 
 /** Routes of kept tabs whose next visit makes them anew. */
@@ -44,7 +44,11 @@ export const pages = (): readonly Page[] => stack
 
 export const topPage = (): Page | undefined => stack.at(-1)
 
-export const isRoute = (route: string) => routes.some(entry => entry.route === route)
+const entryOf = (route: string) => routes.find(entry => entry.route === route)
+
+export const isRoute = (route: string) => !!entryOf(route)
+
+export const sells = (route: string) => !!entryOf(route)?.sells
 
 /** What a page's timer opens, it opens only from the top: nobody is thrown out of a page opened meanwhile. */
 const mayAct = () => !actingPage() || actingPage() === topPage()
@@ -52,7 +56,7 @@ const mayAct = () => !actingPage() || actingPage() === topPage()
 function createPage(url: string): Page | undefined {
   const { path, query } = splitUrl(withoutSession(url))
   const route = resolveRoute(path, topPage()?.route ?? appConfig.entryPage)
-  const config = routes.find(entry => entry.route === route)
+  const config = entryOf(route)
   if (!config) {
     console.warn(`no such page: ${url}`)
     return undefined
@@ -83,8 +87,11 @@ function show(page: Page): true {
   return showTop()
 }
 
-function leaveTo(tab: Page): true {
-  around!.openTab(tab.url)
+const isOutside = ({ route, config }: Page) => !!around && (isTab(route) || !!config.sells)
+
+/** The page that leads there stays. */
+function openOutside(page: Page): true {
+  around!.open(page)
   return true
 }
 
@@ -100,12 +107,13 @@ function createSubpage(url: string) {
 
 export function push(url: string): boolean {
   const page = createSubpage(url)
-  return !!page && show(page)
+  return !!page && (isOutside(page) ? openOutside(page) : show(page))
 }
 
 export function replace(url: string): boolean {
   const page = createSubpage(url)
   if (!page) return false
+  if (isOutside(page)) return openOutside(page)
   closeTop()
   return show(page)
 }
@@ -114,7 +122,8 @@ export function relaunch(url: string, { isAddressed = false } = {}): boolean {
   const page = mayAct() ? createPage(url) : undefined
   if (!page) return false
   page.isAddressed = isAddressed
-  if (around && isTab(page.route)) return leaveTo(page)
+  // A web page that begins with what sells shows it: its frame would stay empty.
+  if (isOutside(page) && (isTab(page.route) || !isAddressed)) return openOutside(page)
   stack.length = 0
   frames.length = 0
   outdatedTabs.clear()
@@ -128,7 +137,7 @@ export function switchTab(url: string): boolean {
     console.warn(`not a tab: ${url}`)
     return false
   }
-  if (around) return leaveTo(page)
+  if (isOutside(page)) return openOutside(page)
   let kept = frames.find(frame => frame.route === page.route)
   if (kept && outdatedTabs.delete(page.route)) {
     close(kept)

@@ -1,3 +1,5 @@
+import { insideApp } from '@/config/edition'
+import { settings } from '@/config/settings'
 import { shells } from '@/config/shells'
 
 /** Parameters of a page: texts, in the order of the link. */
@@ -65,8 +67,8 @@ export function withoutSession(url: string): string {
   return pairs.length ? `${cut.path}?${pairs.join('&')}` : cut.path
 }
 
-/** Where this edition lies, without what was opened there: "https://…/". */
-export const ownAddress = () => new URL('.', location.href).href
+/** Where others find this edition, without what was opened there: "https://…/". The app's frames load it from the phone. */
+export const ownAddress = () => (insideApp() ? `${settings.webUrl}/` : new URL('.', location.href).href)
 
 /** Joins a route and its parameters; those that are missing are left out. */
 export function buildUrl(route: string, query: Record<string, string | number | null | undefined>): string {

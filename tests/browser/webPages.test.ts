@@ -24,6 +24,38 @@ test('the banner of the home tab opens its campaign, and that the course', async
   await expect.poll(shown).toBe('#/pages/course_purchase/course?id=203')
 })
 
+test('what sells is the app’s own page, and the web page below it stays, with what was bought', async () => {
+  await openHost(`${origin}/#/pages/point/point?id=806`)
+  await inFrame('点击查看全文').tap()
+  await expect.poll(shown).toBe('#/pages/point/purchase?id=806')
+  await tap('去支付')
+  await page.getByText('支付成功', { exact: true }).tap()
+  await expect.poll(shown).toBe(host)
+  await inFrame('点击查看全文').waitFor({ state: 'detached' })
+
+  await open('/pages/practice/practice')
+  await frame().locator('.options button').first().tap()
+  const place = () => frame().locator('.place').innerText()
+  await expect.poll(place).toMatch(/^2 /)
+  await inFrame('去解锁').tap()
+  await expect.poll(shown).toBe('#/pages/course_purchase/course?id=1674')
+  await tap('立即抢')
+  await expect.poll(shown).toContain('#/pages/course_purchase/purchase?id=1674')
+  await page.goBack()
+  await page.goBack()
+  await expect.poll(shown).toBe('#/pages/practice/practice')
+  expect(await place()).toMatch(/^2 /)
+})
+
+test('the list of orders is the app’s own, where they can be paid', async () => {
+  await openHost(`${origin}/#/pages/integral/index`)
+  await inFrame('我的订单').tap()
+  await expect.poll(shown).toBe('#/pages/order/order_list')
+  await onTop('去支付').first().tap()
+  await onTop('立即支付').tap()
+  await onTop('确认支付').waitFor()
+})
+
 test('a foreign web page has the app’s bar, and the app acts for it', async () => {
   await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await inFrame('邀请同学').tap()
@@ -251,20 +283,20 @@ test('a web page hears from the app whether its user has shared', async () => {
 })
 
 test('the back key leads to the page below, even in the moment a web page arrives', async () => {
-  await open('/pages/login/login')
+  await open('/pages/index/index')
   await page.evaluate(() => {
     const pressBack = ({ target }: Event) => target instanceof HTMLIFrameElement && history.back()
     document.addEventListener('load', pressBack, { capture: true })
   })
-  await page.getByText('《用户协议》').tap()
+  await page.locator('.frame:visible .banner').tap()
   await page.locator('iframe').waitFor()
   await page.locator('iframe').waitFor({ state: 'detached' })
-  await expect.poll(shown).toBe('#/pages/login/login')
+  await expect.poll(shown).toBe('#/pages/index/index')
 })
 
 test('the back key closes a dialog that stood there when the address changed, and keeps the page', async () => {
   await answerNext('version/index', { code: 1, update: 1, type: 1, content: '新题库' })
-  await open('/pages/login/login')
+  await open('/pages/setting/about_us')
   await page.getByText('新的版本已发布').waitFor()
   await page.evaluate(() => {
     location.hash = '#/pages/me/help_center'

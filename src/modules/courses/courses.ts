@@ -1,6 +1,5 @@
 import { studyChanged } from '@/modules/study/studyChanged'
 import { openWeb } from '@/modules/webpages/webpages'
-import { insideApp, postToHost } from '@/platform/webView'
 import { push, replace } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
@@ -68,11 +67,6 @@ export const courseOfEntry = ({ course_id, course_type, ...rest }: StudyEntry): 
   type: course_type,
 })
 
-/**
- * Opens the sale page of a course. It replaces the page that leads there, unless `open` is `push`. Web pages inside
- * the app leave it to the app.
- */
-export function buyCourse(id: number | string, sce = '', open: typeof push = replace) {
-  if (insideApp()) postToHost('购买课程', { id })
-  else open(buildUrl(`/${courseRoutes.sale}`, { id, sce }))
-}
+/** Opens the sale page of a course. It replaces the page that leads there, unless `open` is `push`. */
+export const buyCourse = (id: number | string, sce = '', open: typeof push = replace) =>
+  open(buildUrl(`/${courseRoutes.sale}`, { id, sce }))

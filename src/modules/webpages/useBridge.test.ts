@@ -95,6 +95,7 @@ test('other messages open the app’s pages; damaged and unknown ones do nothing
   const table: [string, string, string][] = [
     ['购买课程', '{"id":5}', '/pages/course_purchase/course?id=5'],
     ['购买会员', 'damaged', '/pages/tabbar/member/openVip'],
+    ['购买会员', '{"sce":"s"}', '/pages/tabbar/member/openVip?sce=s'],
     ['活动内跳转购买', '{"type":"1","id":5,"sce":"a&b"}', '/pages/course_purchase/course?id=5&sce=a%26b'],
     ['购买课程', 'damaged', host],
     ['购买课程', 'null', host],

@@ -70,8 +70,8 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
 
   function act({ title, data }: BridgeMessage) {
     if (title === '保存相册') return save(data)
-    if (title === '购买会员') return push('/pages/tabbar/member/openVip')
     const fields = readFields(data)
+    if (title === '购买会员') return push(buildUrl('/pages/tabbar/member/openVip', { sce: fields?.sce }))
     if (!fields) return
     const { id, sce, ms_id, sid, val_id, offer } = fields
     switch (title) {
@@ -85,7 +85,8 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
         return sell(
           apis.course_single_action,
           { id, chapter_id: fields.chapter_id },
-          courseOffer(id, fields.chapter_id),
+          // Its chapter isn't told, but can be asked for by the lesson's own id.
+          courseOffer(id, fields.chapter_id, fields.chapter_id),
         )
       case '剩余课程支付':
         return sell(apis.course_remaining_action, { id, price: fields.price }, courseOffer(id))

@@ -1,15 +1,16 @@
 import { readFileSync } from 'node:fs'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { settings } from '@/config/settings'
 import { offerShare } from '@/modules/webpages/offerShare'
 import { phoneHost } from '@/platform/host'
-import { publicRoute, redirectLink } from '@/platform/share'
+import { publicLink, publicRoute, redirectLink } from '@/platform/share'
 import { openAddress } from '@/platform/webView'
 import { endSession } from '@/request/session'
-import { back, push } from '@/runtime/stack'
+import { back, push, relaunch, replace } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
-import { openServerLink, sharePage, webEditionLink } from './webpages'
+import { openServerLink, openWeb, sharePage, webEditionLink } from './webpages'
 
 const wechat = insideWechat()
 const user = { id: 7, token: 'T', nickname: '小 林', avatar: '/a.png?s=1' }
@@ -50,6 +51,26 @@ test('the app shows some pages as web pages, with the keys that they got', async
     `${web}/#/pages/vip-subject/detail?course_id=5&code=qaduT`,
   )
   expect(await shown(blank)).toBeUndefined()
+})
+
+test('the app has the web edition in its package, and links name the site where others find it', async () => {
+  const site = 'https://web.example'
+  settings.webUrl = site
+  onTestFinished(() => {
+    settings.webUrl = web
+  })
+  const app = await openPage('/pages/me/me', { user })
+  openWeb('pages/practice/practice', { type: 0 })
+  await app.settle()
+  const link = '/#/pages/practice/practice?type=0&code=qaduT'
+  expect(app.storage.get('jump_url')).toBe(site + link)
+  expect(app.root.querySelector('iframe')!.getAttribute('src')).toBe(web + link)
+
+  const inside = await openPage('/pages/me/help_center', { edition: 'web', insideApp: true })
+  expect(publicLink('pages/me/me')).toBe(`${site}/#/pages/me/me`)
+  const both = [`${site}/#/pages/comment/comment?id=1`, `${web}/#/pages/comment/comment?id=2`]
+  for (const address of both) openAddress(address)
+  expect(inside.stack().slice(1)).toEqual(['/pages/comment/comment?id=1', '/pages/comment/comment?id=2'])
 })
 
 test('a web page that is open, or was kept, has the session of who is signed in now', async () => {
@@ -98,9 +119,33 @@ test('what the server links to opens as a web page or as a route', async () => {
 
 test('a web page opens other pages of the web edition above itself, and plays protected videos in its own window', async () => {
   const page = await openPage('/pages/me/help_center', { edition: 'web', insideApp: true })
-  openAddress(`${web}/#/pages/course_purchase/course?id=105`)
-  expect(page.stack()).toEqual(['/pages/me/help_center', '/pages/course_purchase/course?id=105'])
+  openAddress(`${web}/#/pages/comment/comment?id=105`)
+  expect(page.stack()).toEqual(['/pages/me/help_center', '/pages/comment/comment?id=105'])
   expect(Object.keys(phoneHost())).toEqual(['playProtected'])
+})
+
+test('what sells opens as the app’s own page, from its web pages, too', async () => {
+  const sale = 'pages/course_purchase/course?id=105'
+  const app = await openPage(blank, { user, pages: emptyPages })
+  openAddress(`${web}/#/${sale}?&code=qaduT`)
+  expect(app.stack()).toEqual([blank, `/${sale}`])
+
+  const inside = await openPage('/pages/me/help_center', {
+    edition: 'web',
+    insideApp: true,
+    pages: emptyPages,
+  })
+  openAddress(`${web}/#/${sale}`)
+  replace(`/${sale}&sce=s`)
+  push('/pages/goods/detail?id=6')
+  relaunch('/pages/tabbar/member/openVip?sce=s')
+  expect(inside.posted().map(({ title, data }) => [title, JSON.parse(data)])).toEqual([
+    ['购买课程', { id: '105' }],
+    ['活动内跳转购买', { type: 1, id: '105', sce: 's' }],
+    ['活动内跳转购买', { type: 2, id: '6' }],
+    ['购买会员', { sce: 's' }],
+  ])
+  expect(inside.stack()).toEqual(['/pages/me/help_center'])
 })
 
 test('sharing fits its surroundings, and no shared link holds a session', async () => {

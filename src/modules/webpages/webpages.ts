@@ -4,7 +4,7 @@ import { settings } from '@/config/settings'
 import type { UserKey } from '@/config/shells'
 import { reportAdvert } from '@/modules/adverts/reportAdvert'
 import { storedUser } from '@/modules/session/user'
-import { offerShare } from '@/modules/webpages/offerShare'
+import { offerShare, type SharedPage } from '@/modules/webpages/offerShare'
 import type { ShareResult } from '@/platform/host'
 import { publicLink, publicRoute, redirectLink } from '@/platform/share'
 import { insideApp, isTrustedAddress, openAddress, shareByApp } from '@/platform/webView'
@@ -56,14 +56,6 @@ export function openServerLink(url: string | null | undefined, slot?: number) {
   if (slot !== undefined) reportAdvert(slot)
   if (url.includes('https')) openAddress(isTrustedAddress(url) ? `${url}?&${session()}` : url)
   else openRoute(url)
-}
-
-interface SharedPage {
-  title: string
-  summary?: string
-  imageUrl?: string
-  /** With its query. */
-  route: string
 }
 
 interface SharingOptions {
