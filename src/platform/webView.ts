@@ -6,6 +6,7 @@ import type { Page } from '@/runtime/page'
 import { isRoute, notOpen, openRoute, push, sells, standInside, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'
+import { renewScreen } from '@/runtime/visits'
 import { within } from '@/utils/clock'
 import type { SharedContent, ShareResult } from './host'
 
@@ -128,6 +129,8 @@ export type WebSignal =
 export type HostSignal =
   /** "hide" and "show": another page of the app lies over it, or does no longer. */
   | { signal: 'hello' | 'back' | 'hide' | 'show' }
+  /** What it shows may be old, like a price after a payment that the app has made for it. */
+  | { signal: 'renew' }
   /** What became of the share that it asked for; 1: it was shared, 2: it wasn't. */
   | { signal: 'shared'; result: 1 | 2 }
   | ({ signal: 'user' } & AppUser)
@@ -218,6 +221,7 @@ export function joinApp(): () => void {
     }
     if (data?.signal === 'shared') onShared?.(data.result === 1 ? 'shared' : 'cancelled')
     if (data?.signal === 'hide' || data?.signal === 'show') topPage()?.run(data.signal)
+    if (data?.signal === 'renew') renewScreen()
   }
   addEventListener('message', hear)
   standInside({

@@ -75,4 +75,5 @@ test('a campaign leads back to the web edition’s site, which has the app’s u
   await app.frames()[1]!.evaluate(address => location.assign(address), `${webUrl}/#/pages/order/order_list`)
   expect((await asked).headers().authorization).toBe('sample-user')
   await expect.poll(() => app.locator('.frame:visible > header').count()).toBe(0)
+  expect(await app.frames()[1]!.evaluate(() => document.fullscreenEnabled)).toBe(true)
 })

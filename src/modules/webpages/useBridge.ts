@@ -6,10 +6,11 @@ import { openOffer } from '@/modules/sale/products'
 import type { ShareResult } from '@/platform/host'
 import { savePicture } from '@/platform/media'
 import { publicRoute } from '@/platform/share'
-import { $http, apis } from '@/request/api'
+import { $http, apis, refused } from '@/request/api'
 import { msg, toast } from '@/runtime/feedback'
 import { push, renewTab, replace, switchTab, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
+import { renewScreen } from '@/runtime/visits'
 import { openShareMenu } from './shareMenu'
 
 export interface BridgeMessage {
@@ -50,6 +51,8 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
       const endLoading = topPage()?.showLoading()
       const res = await $http(path, fields, { type: 'post' }, root ? '/' : '/mobile/')
       endLoading?.()
+      // Sold already, or for another price by now: the web page asks anew.
+      if (refused(res)) renewScreen()
       return res
     }
     if (!(await pay({ offer, method: wechatPay, post }))) return
