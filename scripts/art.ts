@@ -1,10 +1,14 @@
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
 import { crc32, deflateSync, inflateSync } from 'node:zlib'
+import { comesWithBuild } from '../server/pictures.ts'
+import { answerers } from '../server/respond.ts'
+import { createSampleServer } from '../server/sampleServer.ts'
 import { launchBrowser } from './browser.ts'
 
 // Draws art/<path>.svg as public/static/<path>; the file name says the format: home.png.svg, card.jpg.svg.
 // What a page keeps in its own folder, art/pages/…, goes to public/pages/….
+// What the app names on the file host, and the sample server draws, goes to public/files/….
 // Without --all only pictures that are missing or older than their source.
 
 const sources = join(import.meta.dirname, '../art')
@@ -45,23 +49,38 @@ function packed(png: Buffer): Buffer {
   return Buffer.concat(kept)
 }
 
-const files = (await readdir(sources, { recursive: true }))
-  .filter(file => /\.(png|jpg)\.svg$/.test(file))
-  .sort()
 const browser = await launchBrowser()
 const page = await browser.newPage()
-for (const file of files) {
-  const source = join(sources, file)
-  const folder = file.startsWith('pages') ? pictures : join(pictures, 'static')
-  const picture = join(folder, file.slice(0, -'.svg'.length))
-  if (!all && (await changedAt(picture)) >= (await changedAt(source))) continue
 
-  const svg = await readFile(source, 'utf8')
+async function draw(svg: string, picture: string) {
   await page.setViewportSize({ width: size(svg, 'width'), height: size(svg, 'height') })
   await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${svg}`)
   await mkdir(dirname(picture), { recursive: true })
   if (picture.endsWith('.jpg')) await page.screenshot({ path: picture, type: 'jpeg', quality: 88 })
+  // Also as "….gif": browsers go by what a picture holds.
   else await writeFile(picture, packed(await page.screenshot({ omitBackground: true })))
   console.log(relative(process.cwd(), picture))
 }
+
+const files = (await readdir(sources, { recursive: true }))
+  .filter(file => /\.(png|jpg)\.svg$/.test(file))
+  .sort()
+for (const file of files) {
+  const source = join(sources, file)
+  const folder = file.startsWith('pages') ? pictures : join(pictures, 'static')
+  const picture = join(folder, file.slice(0, -'.svg'.length))
+  if (all || (await changedAt(picture)) < (await changedAt(source)))
+    await draw(await readFile(source, 'utf8'), picture)
+}
+
+const server = await createSampleServer()
+for (const path of answerers.keys()) {
+  const picture = join(pictures, path)
+  if (comesWithBuild(path) && (all || !(await changedAt(picture))))
+    await draw(await (await server.request(`/${path}`)).text(), picture)
+}
 await browser.close()
+
+const officialAccount = 'files/qr/official.svg'
+await mkdir(join(pictures, dirname(officialAccount)), { recursive: true })
+await writeFile(join(pictures, officialAccount), await (await server.request(`/${officialAccount}`)).text())

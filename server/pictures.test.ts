@@ -1,8 +1,11 @@
+import { existsSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { courses } from './data/courses'
 import { goods } from './data/goods'
 import { wrap } from './lettering'
-import { drawPicture, wordsIn } from './pictures'
+import { comesWithBuild, drawPicture, wordsIn } from './pictures'
+import { answerers } from './respond'
+import { createSampleServer } from './sampleServer'
 
 test('covers and gifts show all their words, within the square that lists cut out', () => {
   const covers = [...courses, ...goods].map(({ cover_img }) => cover_img)
@@ -24,4 +27,11 @@ test.each([
   ['每天30分钟，也能学', 5, ['每天', '30分钟，', '也能学']],
 ])('lines break between words: %s', (text, width, lines) => {
   expect(wrap(text, width)).toEqual(lines)
+})
+
+test('what the app names by itself comes with the build: `npm run art` renders it', async () => {
+  await createSampleServer()
+  const named = [...answerers.keys()].filter(comesWithBuild)
+  expect(named).toContain('files/static/national/share.png')
+  expect(named.filter(path => !existsSync(`public/${path}`))).toEqual([])
 })

@@ -42,6 +42,9 @@ type Shape = keyof typeof shapes
 export const picture = (shape: Shape, text: string, tint?: Tint) =>
   `/files/drawn/${shape}${tint ? `-${tint}` : ''}/${encodeURIComponent(text)}.svg`
 
+/** Pictures that the app names by itself, not by the server's answers. They come with its build, too. */
+export const comesWithBuild = (path: string) => /^files\/(static|campaign)\//.test(path)
+
 /** Of a prize: its number, as there are several of a kind, or else its first letter. */
 export const prizePicture = (name: string) => picture('medal', name.match(/\d+/)?.[0] ?? name[0]!)
 

@@ -50,10 +50,11 @@ function linksOf(chunk: Rolldown.OutputChunk): HtmlTagDescriptor[] {
   ]
 }
 
+/** Its text is the same in each build: a Content-Security-Policy allows it by its hash. */
 const pageOf = ({ fileName }: Rolldown.OutputChunk): HtmlTagDescriptor => ({
   tag: 'script',
-  attrs: { type: 'module', async: true },
-  children: `import { pageFiles } from '/${fileName}'
-pageFiles['./' + location.hash.replace(/^#\\/?|\\?.*/g, '') + '.vue']?.()`,
+  attrs: { type: 'module', async: true, id: 'first-page', 'data-list': `/${fileName}` },
+  children: `import(document.getElementById('first-page').dataset.list).then(({ pageFiles }) =>
+  pageFiles['./' + location.hash.replace(/^#\\/?|\\?.*/g, '') + '.vue']?.())`,
   injectTo: 'head',
 })

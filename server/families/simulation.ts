@@ -3,7 +3,7 @@ import { attemptsLeft, countedResults, sittings } from '../data/mockExams'
 import { coverOf, monthlyExams, simulationPaper } from '../data/mockPapers'
 import { mockPoster } from '../data/mockPoster'
 import { examOf, nationalCover, registrations } from '../data/nationalExams'
-import { picture, qrPicture } from '../pictures'
+import { drawPicture, picture, qrPicture } from '../pictures'
 import { answer, answerDrawing, refuse, success } from '../respond'
 
 answer('simulation/month', () =>
@@ -65,3 +65,5 @@ answer(
 answerDrawing(poster, ({ request }) =>
   mockPoster(new URL('/#/pages/examination_mock/month', request.url).href),
 )
+
+answerDrawing('files/static/mock/share.png', () => drawPicture('teacher', '考'))

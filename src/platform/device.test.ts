@@ -55,3 +55,16 @@ test.each([
   expect([platform(), systemVersion()]).toEqual([name, version])
   vi.unstubAllGlobals()
 })
+
+test('a phone that fails keeps nobody from signing in again, nor from an update', async () => {
+  const fail = () => Promise.reject(new Error('no service'))
+  const wechatSignIn = vi.fn(fail)
+  window.phoneHost = { versions: fail, wechatSignIn }
+  const page = await openPage('/pages/login/login', { user: null })
+  expect(page.sent('version/index')[0]!.fields.version_no).toBe('1.0.0')
+  await page.tap('.van-checkbox__icon')
+  await page.tap('微信登录')
+  expect(page.toast()).toBe('微信登录失败')
+  await page.tap('微信登录')
+  expect(wechatSignIn).toHaveBeenCalledTimes(2)
+})

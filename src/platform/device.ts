@@ -21,10 +21,10 @@ const ownResources: Version = { name: appConfig.resources.version, code: appConf
 
 /** The version in use: newer resources count before the app that they were put into. */
 export async function runningVersion(): Promise<string> {
-  const { app, resources } = (await phoneHost().versions?.()) ?? {
-    app: ownResources,
-    resources: ownResources,
-  }
+  const told = await phoneHost()
+    .versions?.()
+    .catch(() => {})
+  const { app, resources } = told ?? { app: ownResources, resources: ownResources }
   return app.code < resources.code ? resources.name : app.name
 }
 

@@ -54,10 +54,15 @@ export function returnedCode(): string | undefined {
   return isAsked ? code : undefined
 }
 
+const askPhone = () =>
+  phoneHost()
+    .wechatSignIn?.()
+    .catch((): ServiceFailure => ({ error: '微信登录失败' }))
+
 /** An authorization code of WeChat; nothing when the browser has left for it and will come back to `url`. */
 export async function wechatSignIn(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
-  const host = phoneHost()
-  if (host.wechatSignIn) return host.wechatSignIn()
+  const byPhone = askPhone()
+  if (byPhone) return byPhone
   if (edition() === 'app' || !settings.wechatAccount) return { error: '当前环境不支持微信登录' }
   if (!inWechat()) return { error: '请在微信中打开本页面登录' }
   leaveForWechat(url, 'snsapi_userinfo')
@@ -67,13 +72,25 @@ export async function wechatSignIn(url: string): Promise<{ code: string } | Serv
 /** The code by which the official account knows its visitor, who isn't asked; otherwise like `wechatSignIn`. */
 export async function visitorCode(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
   if (edition() === 'app' || insideApp()) return { error: '请在微信中打开本页面' }
-  const host = phoneHost()
-  if (host.wechatSignIn) return host.wechatSignIn()
+  const byPhone = askPhone()
+  if (byPhone) return byPhone
   if (!settings.wechatAccount) return { error: '当前环境不支持微信授权' }
   leaveForWechat(url, 'snsapi_base')
   return undefined
 }
 
-export const appleSignIn = async (): Promise<boolean> => (await phoneHost().appleSignIn?.()) ?? false
+export async function appleSignIn(): Promise<boolean> {
+  try {
+    return (await phoneHost().appleSignIn?.()) ?? false
+  } catch {
+    return false
+  }
+}
 
-export const appleIdentity = async (): Promise<AppleIdentity | undefined> => phoneHost().appleIdentity?.()
+export async function appleIdentity(): Promise<AppleIdentity | undefined> {
+  try {
+    return await phoneHost().appleIdentity?.()
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,94 @@
+import { readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { serveSample } from '../../server/serve'
+import { buildBy } from './buildApp'
+import { context, onTop, page, signIn, tap } from './phone'
+
+// The build for users behind a web server that follows docs/online.md.
+
+const guide = readFileSync('docs/online.md', 'utf8')
+
+/** What the page's locations for files add to their answers: paths, header, value. */
+const headers = [...guide.matchAll(/location (?:~ )?(\S+) \{\n((?: +add_header .*\n)+) *\}/g)].flatMap(
+  ([, paths, lines]) =>
+    [...lines!.matchAll(/add_header (\S+) "(.*)";/g)].map(
+      ([, name, value]) => [new RegExp(paths!), name!, value!] as const,
+    ),
+)
+
+let app: Awaited<ReturnType<typeof buildBy>>
+let origin: string
+let close = async () => {}
+
+beforeAll(async () => {
+  app = await buildBy({ VITE_SIMULATOR: 'false' })
+  const sample = await serveSample({ root: app.root })
+  const server = createServer((request, response) => {
+    const path = request.url!.replace(/\?.*/, '').replace(/\/$/, '/index.html')
+    for (const [paths, name, value] of headers) if (paths.test(path)) response.setHeader(name, value)
+    sample.listener(request, response)
+  })
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  close = async () => {
+    await sample.close()
+    server.closeAllConnections()
+    server.close()
+  }
+})
+afterAll(async () => {
+  await close()
+  await app?.remove()
+})
+
+let blocked: string[] = []
+
+beforeEach(async () => {
+  blocked = []
+  await signIn('web')
+  await context.exposeFunction('tellBlocked', (what: string) => blocked.push(what))
+  await context.addInitScript(`
+    addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) =>
+      tellBlocked(effectiveDirective + ' ' + blockedURI))
+  `)
+  // The browser names the hash that a changed text needs.
+  context.on('console', message => {
+    if (/'sha256-/.test(message.text())) blocked.push(message.text())
+  })
+})
+
+test('both editions run by the headers that docs/online.md gives', async () => {
+  const answer = await page.goto(`${origin}/#/pages/course_purchase/course?id=104`)
+  expect(answer!.headers()).toMatchObject({
+    'cache-control': 'no-cache',
+    'content-security-policy': expect.stringContaining('script-src'),
+  })
+  await onTop('立即抢').waitFor()
+
+  const link = encodeURIComponent(`${origin}/#/pages/order/order_list`)
+  await page.goto(`${origin}/static/html/redirect.html?app3Redirect=${link}`)
+  await page.waitForURL('**/#/pages/order/order_list')
+
+  await page.goto(`${origin}/app/#/pages/index/index?navName=每日一练`)
+  await page.locator('.start').tap()
+  await page.frameLocator('iframe').locator('.slide .options button').first().waitFor()
+
+  await page.goto(`${origin}/app/#/pages/books_index/books_index?id=301`)
+  await page.reload()
+  await tap('高频考点全书（打印版）')
+  await page.frameLocator('iframe').locator('.sheet canvas').first().waitFor()
+  expect(blocked).toEqual([])
+})
+
+test('what isn’t ours runs no script', async () => {
+  await page.goto(`${origin}/`)
+  await page.evaluate(() => {
+    document.body.append(
+      Object.assign(document.createElement('script'), { textContent: 'window.ran = true' }),
+    )
+  })
+  await expect.poll(() => blocked).toContain('script-src-elem inline')
+  expect(await page.evaluate('window.ran')).toBeUndefined()
+})
