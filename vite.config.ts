@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { cloudPlayer } from './scripts/vite/cloudPlayer.ts'
 import { endpointPaths } from './scripts/vite/endpointPaths.ts'
 import { leanPdf } from './scripts/vite/leanPdf.ts'
 import { longWords } from './scripts/vite/longWords.ts'
@@ -26,6 +27,7 @@ export default defineConfig(({ mode }) => ({
     endpointPaths(at('./src/request/endpoints.ts')),
     longWords(),
     leanPdf(),
+    cloudPlayer(),
   ],
   resolve: { alias: { '@': at('./src') } },
   // Found ahead of time, so that the first visit of a page doesn't reload it.
@@ -37,8 +39,8 @@ export default defineConfig(({ mode }) => ({
     outDir: mode === 'sample' ? 'dist-sample' : 'dist',
     // The oldest web views, as the README names them.
     target: ['chrome88', 'safari15'],
-    // The libraries that read and write PDF files are larger than others, and take their time.
-    chunkSizeWarningLimit: 700,
+    // Larger than others, and with time to come: what reads and writes PDF files, and the cloud video service's player.
+    chunkSizeWarningLimit: 750,
     rolldownOptions: {
       checks: { bundlerTimings: false },
       input: [at('./index.html'), at('./app/index.html'), at('./hybrid/html/web/viewer.html')],

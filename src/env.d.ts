@@ -4,6 +4,38 @@ declare module 'hls.js/light' {
   export { default } from 'hls.js'
 }
 
+/** What we use of the cloud video service's player; it comes without types. */
+declare module 'aliyun-aliplayer' {
+  export default class Aliplayer {
+    constructor(options: {
+      /** Of the element that it fills. */
+      id: string
+      vid: string
+      playauth: string
+      /** 1: it may be encrypted */
+      encryptType: 1
+      license?: { domain: string; key: string }
+      /** Where its parts lie. */
+      assetPrefix: string
+      swScriptURL: string
+      cover?: string
+      autoplay: boolean
+      preload: boolean
+      width: string
+      height: string
+      language: string
+      skinLayout: object[]
+    })
+    on(event: 'error' | 'sourceloaded', listener: () => void): void
+    on(
+      event: 'settingSelected',
+      listener: (event: { paramData: { type: string; text: string } }) => void,
+    ): void
+    getCurrentQuality(): { definition: string }
+    dispose(): void
+  }
+}
+
 interface ImportMetaEnv {
   readonly VITE_API_HOST: string
   readonly VITE_SECOND_HOST: string
@@ -22,5 +54,7 @@ interface ImportMetaEnv {
   readonly VITE_AGREEMENT_PHONE: string
   readonly VITE_LESSON_COVER: string
   readonly VITE_NO_PRIZE_AWARD: string
+  readonly VITE_VIDEO_LICENSE_DOMAIN: string
+  readonly VITE_VIDEO_LICENSE_KEY: string
   readonly VITE_STORE_PACKAGE: string
 }

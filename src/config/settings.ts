@@ -23,5 +23,8 @@ export const settings = {
   newYearPlanEnd: env.VITE_NEW_YEAR_PLAN_END,
   teacherPlanEnd: env.VITE_TEACHER_PLAN_END,
   noPrizeAward: env.VITE_NO_PRIZE_AWARD,
+  videoLicense: env.VITE_VIDEO_LICENSE_KEY
+    ? { domain: env.VITE_VIDEO_LICENSE_DOMAIN, key: env.VITE_VIDEO_LICENSE_KEY }
+    : undefined,
   storePackage: env.VITE_STORE_PACKAGE,
 }

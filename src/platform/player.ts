@@ -1,13 +1,22 @@
 import { createApp } from 'vue'
+import { edition, insideApp } from '@/config/edition'
+import { settings } from '@/config/settings'
 import { phoneHost } from './host'
 import VideoFrame from './VideoFrame.vue'
+
+/** Held by the cloud video service. */
+export interface CloudVideo {
+  id: string
+  auth: string
+  /** Gets another authorization, as one lasts for minutes only. */
+  renew: () => Promise<string | undefined>
+}
 
 export type Source =
   | { url: string }
   /** Addresses by definition; the first one is played. */
   | { definitions: Record<string, string> }
-  /** Held by the cloud video service. */
-  | { id: string; auth: string }
+  | CloudVideo
 
 export interface PlayerOptions {
   cover?: string
@@ -43,12 +52,19 @@ export function createPlayer(
   source: Source,
   options: PlayerOptions = {},
 ): Player | undefined {
-  if ('id' in source) return phoneHost().playProtected?.(box, source, options)
+  if ('id' in source) {
+    const { playProtected } = phoneHost()
+    if (playProtected) return playProtected(box, source, options)
+    // The licence names the web edition's site, not that of the app.
+    if (!settings.videoLicense || edition() === 'app' || insideApp()) return undefined
+  }
   const place = document.createElement('div')
   place.style.height = '100%'
   box.append(place)
   const root = createApp(VideoFrame, {
-    definitions: 'url' in source ? { '': source.url } : source.definitions,
+    ...('id' in source
+      ? { cloudVideo: source }
+      : { definitions: 'url' in source ? { '': source.url } : source.definitions }),
     ...options,
   })
   const { position, definition, pause } = root.mount(place) as unknown as Player

@@ -12,7 +12,12 @@ let app: Awaited<ReturnType<typeof buildBy>>
 let server: Awaited<ReturnType<typeof openSample>>
 
 beforeAll(async () => {
-  app = await buildBy({ VITE_SIMULATOR: 'false', VITE_WECHAT_ACCOUNT: 'wx1' })
+  app = await buildBy({
+    VITE_SIMULATOR: 'false',
+    VITE_WECHAT_ACCOUNT: 'wx1',
+    VITE_VIDEO_LICENSE_DOMAIN: 'web.example',
+    VITE_VIDEO_LICENSE_KEY: 'made-up key',
+  })
   server = await openSample({ root: app.root })
 })
 afterAll(async () => {
@@ -81,4 +86,48 @@ test.each<[string, string, Answer]>([
   await tap('立即付款')
   await onTop('支付成功！感谢你的购买').waitFor()
   expect(nextSignatures).toEqual([])
+})
+
+test('the cloud video service is asked for an encrypted lesson, after an expired authorization with a new one', async () => {
+  const authorizations = ['first', 'second']
+  await context.route('**/course/video_url?*', route => {
+    const authorization = {
+      AuthInfo: authorizations.shift(),
+      AccessKeyId: 'id',
+      AccessKeySecret: 'secret',
+      SecurityToken: 'token',
+      Region: 'cn-shanghai',
+    }
+    return route.fulfill({ json: { code: 1, msg: '', data: { auth: btoa(JSON.stringify(authorization)) } } })
+  })
+  const hosts = new Set<string>()
+  const films: (string | null)[][] = []
+  const reports: string[] = []
+  await context.route(
+    ({ origin }) => origin !== server.origin,
+    route => {
+      const { host, searchParams } = new URL(route.request().url())
+      hosts.add(host.split('.').slice(-2).join('.'))
+      reports.push(route.request().postData() ?? '')
+      if (searchParams.get('Action') !== 'GetPlayInfo') return route.abort()
+      films.push([searchParams.get('VideoId'), searchParams.get('AuthInfo')])
+      return route.fulfill({
+        status: 403,
+        headers: { 'Access-Control-Allow-Origin': '*' },
+        json: { RequestId: '1', Code: 'InvalidAuthInfo.ExpireTime', Message: 'Expired' },
+      })
+    },
+  )
+  await enterWechat('Android')
+  await signIn('web')
+  await page.goto(`${server.origin}/#/pages/video_class/detail?course_id=201&chapter_id=20111`)
+  await page.getByText('点击重试').tap()
+  await expect
+    .poll(() => films)
+    .toEqual([
+      ['vod-20111', 'first'],
+      ['vod-20111', 'second'],
+    ])
+  expect([...hosts], 'its parts come from our own host').toEqual(['aliyuncs.com'])
+  expect(reports.join(), 'the licence').toContain('made-up key')
 })

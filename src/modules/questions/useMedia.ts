@@ -1,4 +1,5 @@
 import { reactive, watch } from 'vue'
+import type { CloudVideo } from '@/platform/player'
 import { $http, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { onUnload } from '@/runtime/page'
@@ -12,10 +13,8 @@ export interface MediaItem {
 }
 
 /** Either at an address, or protected: then it waits for its authorization. */
-interface Video {
+interface Video extends Partial<CloudVideo> {
   address?: string
-  id?: string
-  auth?: string
 }
 
 type Labels = { [kind in MediaKind]?: string | false }
@@ -58,10 +57,11 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Op
 
   async function playProtected(id: string) {
     media.video = { id }
-    const res = await $http<{ auth: string }>(apis.exam_video_auth, { video_id: id })
+    const renew = async () =>
+      recordOf(await $http<{ auth: string }>(apis.exam_video_auth, { video_id: id }), 'auth')?.auth
+    const auth = await renew()
     if (media.video?.id !== id) return
-    const auth = recordOf(res, 'auth')?.auth
-    media.video = auth ? { id, auth } : undefined
+    media.video = auth ? { id, auth, renew } : undefined
   }
 
   function show({ kind, address }: MediaItem) {

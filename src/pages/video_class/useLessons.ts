@@ -39,11 +39,13 @@ interface VideoAnswer {
 /** What the player is given for a video; nothing: it may not be played. */
 async function sourceOf({ info, lists }: VideoAnswer): Promise<Source | undefined> {
   const { url_type, video_id, encrypt = '', video_url } = info!
-  // iPhones do without the service's own player.
+  // iPhones have addresses for their own player.
   const cloudId = platform() !== 'ios' && url_type === 1 && video_id
   if (cloudId && ['HLSEncryption', 'AliyunVoDEncryption'].includes(encrypt)) {
-    const auth = recordOf(await $http<{ auth: string }>(apis.courseVideoUrl, { video_id }), 'auth')?.auth
-    return auth ? { id: cloudId, auth } : undefined
+    const renew = async () =>
+      recordOf(await $http<{ auth: string }>(apis.courseVideoUrl, { video_id }), 'auth')?.auth
+    const auth = await renew()
+    return auth ? { id: cloudId, auth, renew } : undefined
   }
   if (cloudId || encrypt !== 'HLSEncryption') return { url: video_url }
   const definitions = (lists ?? []).map(({ Definition, PlayURL }) => [Definition, PlayURL])

@@ -1,0 +1,44 @@
+import { expect, test, vi } from 'vitest'
+import { createPlayer, type PlayerOptions, type Source } from './player'
+
+async function open(source: Source, options?: PlayerOptions) {
+  const box = document.createElement('div')
+  const player = createPlayer(box, source, options)!
+  await vi.waitFor(() => expect(box.querySelector('video')!.src).toBeTruthy())
+  const video = box.querySelector('video')!
+  Object.defineProperty(video, 'duration', { value: 120 })
+  const moveTo = (second: number) => {
+    video.currentTime = second
+    video.dispatchEvent(new Event('seeking'))
+  }
+  return { box, player, video, moveTo }
+}
+
+test('where the browser refuses to start by itself, one tap does, also after a while away', async () => {
+  const play = vi
+    .spyOn(HTMLMediaElement.prototype, 'play')
+    .mockRejectedValueOnce(new Error('NotAllowedError'))
+  const { player, video } = await open({ url: '/film.webm' }, { autoplay: true })
+  await vi.waitFor(() => expect(play).toHaveBeenCalledOnce())
+  player.pause()
+  await video.play()
+  expect(video.paused).toBe(false)
+  player.end()
+})
+
+test('another definition goes on at the same place, be it the very beginning', async () => {
+  const { box, player, video, moveTo } = await open({ definitions: { 流畅: '/a.webm', 高清: '/b.webm' } })
+  const select = box.querySelector('select')!
+  for (const [second, definition] of [
+    [30, '高清'],
+    [0, '流畅'],
+  ] as const) {
+    moveTo(second)
+    select.value = definition
+    select.dispatchEvent(new Event('change'))
+    video.currentTime = 0
+    video.dispatchEvent(new Event('loadedmetadata'))
+    expect(video.currentTime).toBe(second)
+  }
+  player.end()
+})
