@@ -57,6 +57,13 @@ export const success = (data: unknown = null, msg = ''): Envelope => ({ code: 1,
 
 export const refuse = (msg: string, code = 0): Envelope => ({ code, msg, data: null })
 
+/**
+ * For `JSON.stringify`: servers of this kind send null for an empty list. As the whole `data` it stands for an empty
+ * record, and stays.
+ */
+export const emptyAsNull = (name: string, value: unknown) =>
+  Array.isArray(value) && !value.length && name !== 'data' ? null : value
+
 const memory = new Map<string, unknown>()
 const beginnings: (() => void)[] = []
 

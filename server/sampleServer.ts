@@ -7,7 +7,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import { endMembership } from './data/memberships'
 import { drawPicture, drawQr } from './pictures'
-import { type Audience, answerers, type Call, type Envelope, refuse, startAnew } from './respond'
+import { type Audience, answerers, type Call, type Envelope, emptyAsNull, refuse, startAnew } from './respond'
 import { guestUser, users } from './users'
 
 async function loadFamilies() {
@@ -46,8 +46,7 @@ function turnedAway(audience: Audience, { user, guest, request }: Call): Envelop
   return undefined
 }
 
-const asTexts = (value: unknown) =>
-  JSON.parse(JSON.stringify(value), (_, part) => (typeof part === 'number' ? String(part) : part))
+const asText = (_: string, part: unknown) => (typeof part === 'number' ? String(part) : part)
 
 /** Pictures are only hinted at. */
 const asLogged = (fields: LoggedCall['fields']) =>
@@ -57,7 +56,8 @@ const asLogged = (fields: LoggedCall['fields']) =>
 
 /** An answer as it is sent. */
 function sent({ code, ...rest }: Envelope, { numbersAsText, codeAsText }: TextOptions) {
-  return { code: codeAsText ? String(code) : code, ...(numbersAsText ? asTexts(rest) : rest) }
+  const fields = JSON.parse(JSON.stringify(rest, emptyAsNull), numbersAsText ? asText : undefined)
+  return { code: codeAsText ? String(code) : code, ...fields }
 }
 
 /** A server that remembers nothing yet. There is one at a time: the one before it forgets, too. */

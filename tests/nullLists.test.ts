@@ -1,29 +1,37 @@
 import { expect, test, vi } from 'vitest'
 import { createSampleServer } from '../server/sampleServer'
-import { open, webPages } from './openEveryPage'
+import { expectSame, markup, open, settleAll, stopTime, watchErrors, webPages } from './openEveryPage'
 
-/** Every list in an answer, in the place of which the server may send `empty`. */
-function emptied(value: unknown, empty: unknown): unknown {
-  if (Array.isArray(value)) return empty
+const errors = watchErrors()
+
+type Write = (list: unknown[]) => unknown
+
+/** Every list in an answer, as `write` sends it. */
+function rewritten(value: unknown, write: Write): unknown {
+  if (Array.isArray(value)) return write(value.map(item => rewritten(item, write)))
   if (typeof value !== 'object' || !value) return value
-  return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, emptied(field, empty)]))
+  return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, rewritten(field, write)]))
 }
 
-test.each(webPages)('$url takes null for an empty list', async entry => {
-  const errors: unknown[] = []
-  vi.spyOn(console, 'error').mockImplementation(error => errors.push(error))
-  /** What tells of a page that couldn't read its answers. */
-  const problems = async (empty: unknown) => {
-    errors.length = 0
+/** The keys of a list from which the first rows were taken out. */
+const keyed: Write = list => Object.fromEntries(list.map((item, i) => [i + 2, item]))
+
+test.each(webPages)('$url reads lists however the server sends them', async entry => {
+  stopTime()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const screen = async (write: Write) => {
     const { fetch } = await createSampleServer()
-    const { root, text } = await open(entry, async request => {
-      const { data, ...envelope } = await (await fetch(request)).json()
-      return Response.json({ ...envelope, data: Array.isArray(data) ? data : emptied(data, empty) })
+    const page = await open(entry, async request => {
+      const answer = await (await fetch(request)).text()
+      if (!answer.startsWith('{')) return new Response(answer)
+      const { data, ...envelope } = JSON.parse(answer)
+      return Response.json({ ...envelope, data: Array.isArray(data) ? data : rewritten(data, write) })
     })
-    const isWaiting = !!root.querySelector('[data-covered], .van-loading')
-    return { errors: errors.map(String), isWaiting, hasFailed: text().includes('加载失败') }
+    await vi.advanceTimersByTimeAsync(500)
+    await settleAll(page)
+    return markup(page)
   }
-  const found = await problems(null)
-  // Some have nothing to show without their lists.
-  if (found.errors.length || found.isWaiting || found.hasFailed) expect(found).toEqual(await problems([]))
+  expectSame(await screen(keyed), await screen(list => list))
+  expectSame(await screen(() => ''), await screen(() => []))
+  expect(errors).toEqual([])
 })

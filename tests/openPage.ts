@@ -8,6 +8,7 @@ import type { AppUser, HostSignal } from '@/platform/webView'
 import { clearLoading, dialogs, hideToast, shownLoading, shownToast } from '@/runtime/feedback'
 import { pages, topPage } from '@/runtime/stack'
 import { standAlone, storage } from '@/runtime/storage'
+import { emptyAsNull } from '../server/respond'
 
 type PageFiles = Record<string, () => Promise<unknown>>
 
@@ -111,7 +112,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     const envelope = isEnvelope(answer)
       ? { msg: '', data: null, ...answer }
       : { code: 1, msg: '', data: answer ?? null }
-    return new Response(JSON.stringify(envelope))
+    return new Response(JSON.stringify(envelope, emptyAsNull))
   }
 
   const root = document.createElement('div')

@@ -118,7 +118,7 @@ test('what the back office refuses can be handed in again', async () => {
   expect((await ask('index', 'sample')).data.info).toBeUndefined()
   expect(await ask('staff', 'sample', { ...application, username: '林小雨' })).toMatchObject({ code: 1 })
   backOfficeDecides()
-  expect(await ask('staff_list', 'sample')).toMatchObject({ code: 1, data: { lists: [], more: 0 } })
+  expect(await ask('staff_list', 'sample')).toMatchObject({ code: 1, data: { lists: null, more: 0 } })
 
   const id = await launched({ remark: '拒绝' })
   backOfficeDecides()

@@ -92,7 +92,7 @@ test('a coupon takes off what its campaign says, once, and comes back with a ref
 test('who has the add-on of a spec gets those of the product, on the page and in the order', async () => {
   const ask = await begin()
   await ask('course/payment_action', { id: 302, pay_type: 2 })
-  expect((await ask('product/binding?id=501&spec_id=5012')).lists).toEqual([])
+  expect((await ask('product/binding?id=501&spec_id=5012')).lists).toBeNull()
   const ids = (await ask('product/binding?id=501')).lists.map(({ id }: { id: number }) => id)
   const { lists } = await ask(`product/payment?id=501&spec_id=5012&purchase_ids=${ids}`)
   expect(lists).toHaveLength(1 + ids.length)

@@ -30,8 +30,11 @@ test.each([0, 1, 2, 3, 4])(
 
       const { lists: combos } = await get(`course/combos?id=${id}`)
       const versions = [
-        ...combos.map((combo: any) => [combo.sale_price, `course/combo?id=${id}&combo_id=${combo.id}`]),
-        ...composes.map((spec: any) => [spec.price, `course/payment?id=${spec.id}`]),
+        ...(combos ?? []).map((combo: any) => [
+          combo.sale_price,
+          `course/combo?id=${id}&combo_id=${combo.id}`,
+        ]),
+        ...(composes ?? []).map((spec: any) => [spec.price, `course/payment?id=${spec.id}`]),
       ]
       if (!versions.length) versions.push([info.price, `course/payment?id=${id}`])
       expect(Math.min(...versions.map(([price]) => price)), title).toBe(Number(info.price))

@@ -3,7 +3,7 @@ import { platform } from '@/platform/device'
 import { msg } from '@/runtime/feedback'
 import { now } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
-import { withoutNull } from '@/utils/shapes'
+import { withoutGaps } from '@/utils/shapes'
 import { leadToRemedy, missingByCode, sender } from './blocked'
 import { completePaging, type Fields, type Options, send } from './core'
 
@@ -36,6 +36,9 @@ export type ServerAnswer<T> = Success<T> | Refusal | Bare | undefined
 export const refused = (res: ServerAnswer<unknown>): res is Refusal =>
   res?.code !== undefined && res.code !== 1 && !(res.code in missingByCode)
 
+/** So the server may answer who has nothing there yet: by a refusal that carries data, be it an empty list. */
+export const holdsNothing = (res: ServerAnswer<unknown>) => refused(res) && !!res.data
+
 /** The names of a record's fields, at any depth. */
 export type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
   ? string
@@ -49,8 +52,8 @@ export type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
 
 /**
  * What a success carries, its numbers as numbers (`withNumbers`; `texts` names further fields that are texts, one by one
- * or as lists that several records share), and null as what is missing (`withoutNull`). Nothing after anything else, nor
- * when the record is missing: the server sends null or an empty list for it at times.
+ * or as lists that several records share), and without gaps (`withoutGaps`). Nothing after anything else, nor when the
+ * record is missing: the server sends null or an empty list for it at times.
  */
 export function recordOf<T>(
   res: ServerAnswer<T>,
@@ -58,7 +61,7 @@ export function recordOf<T>(
 ): T | undefined {
   if (res?.code !== 1 || typeof res.data !== 'object' || !res.data || Array.isArray(res.data))
     return undefined
-  return withNumbers(withoutNull(res.data), texts.flat())
+  return withNumbers(withoutGaps(res.data), texts.flat())
 }
 
 /** The same for a page that shows nothing without the record's `info`. */

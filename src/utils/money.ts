@@ -1,6 +1,9 @@
 /** Amounts arrive as numbers or decimal texts. The steps below fix where a half cent goes: keep their order. */
 export type Amount = number | string | null | undefined
 
+/** An amount with its sign; nothing where there is none. */
+export const yuan = (amount: Amount, sign = '￥') => ((amount ?? '') === '' ? '' : `${sign}${amount}`)
+
 /** A text with n decimals. Exact halves go away from zero; 1.005 is none: in binary it lies below. */
 export const fixed = (value: Amount, n = 2) => ((Number(value) * 10) / 10).toFixed(n)
 

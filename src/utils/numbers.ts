@@ -19,11 +19,12 @@ export function shortCount(n: number | string): string {
 }
 
 /** Texts in every record, whatever they read like. */
-const texts = new Set([
+export const textFields = new Set([
   'title',
   'subtitle',
   'name',
   'nickname',
+  'username',
   'content',
   'text',
   'value',
@@ -43,6 +44,6 @@ export function withNumbers<T>(value: T, more: readonly string[] = []): T {
   // A plain loop is several times faster than entries, and question sets are long.
   const copy = {} as T
   for (const key in value)
-    copy[key] = texts.has(key) || more.includes(key) ? value[key] : withNumbers(value[key], more)
+    copy[key] = textFields.has(key) || more.includes(key) ? value[key] : withNumbers(value[key], more)
   return copy
 }

@@ -1,7 +1,19 @@
 import { expect, test } from 'vitest'
-import { withoutNull } from './shapes'
+import { withoutGaps } from './shapes'
 
-test('null reads like what is missing, and in place of lists like none', () => {
-  const { lists, info } = withoutNull({ lists: null, info: { name: null, tags: ['a', { title: null }] } })
-  expect([lists, info]).toStrictEqual([[], { name: undefined, tags: ['a', { title: undefined }] }])
+test('null reads like what is missing; texts are texts, and lists are lists however they come', () => {
+  const sent = {
+    lists: null,
+    info: { nickname: null, status: null, tags: ['a', { price: null }] },
+    types: '',
+    items: { 0: { option: { 1: 'B', 3: 'D' }, answer: null }, 2: { label: { 1: '题库' } } },
+    goods: { id: 7 },
+  }
+  expect(withoutGaps(sent)).toStrictEqual({
+    lists: [],
+    info: { nickname: '', status: undefined, tags: ['a', { price: undefined }] },
+    types: [],
+    items: [{ option: ['B', 'D'], answer: '' }, { label: ['题库'] }],
+    goods: { id: 7 },
+  })
 })

@@ -1,3 +1,5 @@
+import { textFields } from './numbers'
+
 /** Whether something read from outside is what its reader takes it for. */
 export type Shape<T> = (value: unknown) => value is T
 
@@ -29,16 +31,36 @@ export const listOf =
   (value): value is T[] =>
     Array.isArray(value) && value.every(fits)
 
+/** Fields that hold a list wherever they stand. (`label` and `box` do so only at times.) */
+const listFields = new Set(
+  `adverts alias avatars awards banner basics books cards categories children classes classes_id compilations composes
+  coupons courses days details discounts doubles evaluations everyday exams frees gifts goods images items labels list
+  lists log logs mails medals members ms names newest ones option papers pdfs people rates reasons replies rights
+  score_json scores specs studies tasks threes topic tops tuitions types videos years`.split(/\s+/),
+)
+
+/** A list from which rows were taken out comes with the keys of the others: `{ "0": …, "2": … }`. */
+function isKeyedList(value: unknown) {
+  const keys = recordWith()(value) ? Object.keys(value) : []
+  return keys.length > 0 && keys.every(key => /^\d+$/.test(key))
+}
+
+function withoutGap(name: string, value: unknown) {
+  if (isKeyedList(value)) return Object.values(value as object)
+  if (value !== null && value !== '') return value
+  if (listFields.has(name)) return []
+  return value === '' || textFields.has(name) ? '' : undefined
+}
+
 /**
- * A copy without null at any depth. The server sends it for what is missing, so that it reads like that: defaults stand
- * in, and in place of `lists` an empty one.
+ * A copy without null at any depth: lists are lists, texts are texts, and anything else reads like what is missing, so
+ * that defaults stand in.
  */
-export function withoutNull<T>(value: T): T {
-  if (Array.isArray(value)) return value.map(withoutNull) as T
+export function withoutGaps<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(withoutGaps) as T
   if (typeof value !== 'object' || !value) return value
   const copy: Record<string, unknown> = {}
   // As in `withNumbers`.
-  for (const key in value)
-    copy[key] = value[key] !== null ? withoutNull(value[key]) : key === 'lists' ? [] : undefined
+  for (const name in value) copy[name] = withoutGaps(withoutGap(name, value[name]))
   return copy as T
 }

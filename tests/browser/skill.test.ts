@@ -8,7 +8,8 @@ test('rows that arrive above the courses leave them where they stand, one page f
     asked.push(number)
     const card = { cover_img: '', price: '1', original_price: '2', sale_num: 3 }
     const lists = Array.from({ length: 10 }, (_, i) => ({ ...card, id: i, title: `第${number}页` }))
-    const courses = [1, 2, 3].map(id => ({ ...card, id, title: '课程' }))
+    // Later pages may come without them.
+    const courses = number === '1' ? [1, 2, 3].map(id => ({ ...card, id, title: '课程' })) : null
     await new Promise(resolve => setTimeout(resolve, 200))
     await route.fulfill({ json: { code: 1, msg: '', data: { lists, courses } } })
   })

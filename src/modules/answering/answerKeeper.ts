@@ -22,9 +22,9 @@ export type KeptAnswers = ServerAnswer<{ lists?: CachedAnswers }>
 
 /** What the server keeps of a set; null: nothing. */
 function keptIn(res: KeptAnswers): CachedAnswers | null {
-  const lists = recordOf(res, ...keptTexts)?.lists
-  // An empty record comes as a list.
-  return !lists || Array.isArray(lists) ? null : lists
+  if (res?.code !== 1) return null
+  // Read apart: its keys are the ids of questions, and as a field it would be taken for a list.
+  return recordOf({ ...res, data: res.data?.lists }, keptTexts) ?? null
 }
 
 type SetId = number | string | undefined

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { answerText, restore } from '@/modules/questions/answers'
 import type { CachedAnswers, QuestionItem, QuestionSet } from '@/modules/questions/questions'
-import { $quiet, refused } from '@/request/api'
+import { $quiet, holdsNothing, refused } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
 import { type CacheKind, cachePaths, type KeptAnswers, keeperOf } from './answerKeeper'
@@ -28,7 +28,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
 
   /**
    * What is kept of a set: null for nothing, undefined where that can't be read. The server refuses guests and newcomers,
-   * for whom it keeps nothing. `mustKnow`: a refusal isn't enough.
+   * for whom it keeps nothing. `mustKnow`: a refusal has to say so.
    */
   async function load(
     set: number | string | undefined,
@@ -40,7 +40,8 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     const cached = await keeper().load(async () => {
       const res: KeptAnswers = await $quiet(cachePaths[kind].keep, { chapter_id })
       isHidden = refused(res)
-      return res?.code === 1 || (!mustKnow && res?.code !== undefined) ? res : undefined
+      const isKnown = res?.code === 1 || (mustKnow ? holdsNothing(res) : res?.code !== undefined)
+      return isKnown ? res : undefined
     })
     if (cached !== undefined && saves === before) isEmpty.value = !cached && !isHidden
     return cached

@@ -8,7 +8,7 @@ import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
 import { $http, type Http, recordOf, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
-import { useReload } from '@/request/reload'
+import { type Reload, useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, onShow, usePage } from '@/runtime/page'
@@ -41,6 +41,8 @@ interface Options<T> {
   remembers?: boolean
   /** Loads at each return, too: other pages change what this one shows. */
   renews?: boolean
+  /** What came isn't asked for again. */
+  stays?: boolean
   /** Whether friends may change what the page shows now: then it loads at each return, from WeChat as well. */
   awaitsFriends?: () => boolean
 }
@@ -60,7 +62,16 @@ export type CampaignState = ReturnType<typeof useCampaign>
 
 /** The frame of a campaign page: it loads, is shared, acts and loads again. */
 export function useCampaign<T>(options: Options<T>) {
-  const { apply, texts = [], share, onShared, remembers = true, renews = false, awaitsFriends } = options
+  const {
+    apply,
+    texts = [],
+    share,
+    onShared,
+    remembers = true,
+    renews = false,
+    stays,
+    awaitsFriends,
+  } = options
   const page = usePage()
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
   /** The words that point to the browser's menu, which shares. */
@@ -72,7 +83,7 @@ export function useCampaign<T>(options: Options<T>) {
   const covered = ref(false)
 
   if (remembers) onLoad(rememberRoute)
-  const load = useReload(
+  const load: Reload = useReload(
     async request => recordOf(await options.load(request), texts),
     (data, _, request) => {
       apply(data, request !== $http)
@@ -81,7 +92,7 @@ export function useCampaign<T>(options: Options<T>) {
       shared.value = info && route ? { info, route } : undefined
       updateShareMenu()
     },
-    { once: !renews },
+    { once: !renews, renews: () => !stays || load.state === 'failed' },
   )
   onShow(updateShareMenu)
   if (awaitsFriends) {

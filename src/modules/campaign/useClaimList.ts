@@ -117,7 +117,7 @@ export function useClaimList<
 
   function choose({ type }: { type: number }) {
     const exam = shown.value.types?.find(exam => exam.type === type)
-    if (exam?.items) {
+    if (exam?.items?.length) {
       shown.value = { ...shown.value, items: exam.items, current: exam }
     } else {
       awaited.value = exam

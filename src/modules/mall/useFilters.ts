@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
-import { usePagedList } from '@/modules/lists/usePagedList'
-import { apis, recordOf } from '@/request/api'
+import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
+import { apis, holdsNothing, recordOf } from '@/request/api'
 import { useAside } from '@/request/reload'
 import { usePage } from '@/runtime/page'
 
@@ -40,12 +40,13 @@ export function useFilters<Item, Info = unknown>(
   /** Later pages belong to the search that the first one was asked for. */
   let fields: Record<string, unknown> = { sort_val: 0 }
 
-  const list = usePagedList<Item, Info>(async (number, request) => {
+  const list = usePagedList<Item, Info>(async (number, request): Promise<PageOfList<Item, Info>> => {
     const res = await request<{ lists?: Item[]; total_page?: number } & Info>(path, {
       ...fields,
       page: number,
     })
-    if (res?.code !== 1) return undefined
+    // Who finds nothing may be refused. Rows on screen stay.
+    if (res?.code !== 1 && (list.started.value || !holdsNothing(res))) return undefined
     const info = recordOf(res)
     return { items: info?.lists ?? [], last: !(Number(info?.total_page) > number), info }
   })

@@ -1,5 +1,5 @@
 import { keeperOf } from '@/modules/answering/answerKeeper'
-import { $http, apis, refused } from '@/request/api'
+import { $http, apis, holdsNothing } from '@/request/api'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import { push, topPage } from '@/runtime/stack'
@@ -17,8 +17,7 @@ export function useExamEntry() {
     const kept = await alone(() =>
       keeperOf('simulation', paper).load(async () => {
         const res = await $http(apis.cacheSimulation, { chapter_id: paper })
-        // A refusal with an empty record means that nothing is kept. The room asks again anyway.
-        return res?.code === 1 || (refused(res) && res.data) ? res : undefined
+        return res?.code === 1 || holdsNothing(res) ? res : undefined
       }),
     )
     if (page !== topPage() || kept === undefined) return

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { storedUser } from '@/modules/session/user'
-import { $http, apis } from '@/request/api'
+import { $http, apis, refused } from '@/request/api'
 import { useAside } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
@@ -24,7 +24,8 @@ export function useRegistration() {
   /** Asks the server for it until an answer came. Gives whether it is known. */
   const load = useAside(async request => {
     const res = await request<{ info?: Registration } | null>(apis.mokao_user_info)
-    if (res?.code !== 1) return false
+    // The server may refuse newcomers.
+    if (res?.code !== 1 && !refused(res)) return false
     // A late answer changes nothing that is being filled in.
     if (shown.value) return true
     // Without a record, the candidate is new.

@@ -1,5 +1,6 @@
 import { pointsPrice } from '@/modules/mall/price'
 import { apis } from '@/request/api'
+import { yuan } from '@/utils/money'
 
 export interface OrderKind {
   /** 3: of the points mall, where points are a part of the price */
@@ -14,7 +15,7 @@ export const paymentPath = (order: OrderKind) =>
 
 /** An order's price as plain text. Where it should stand out, use `OrderPrice`. */
 export const priceText = (order: OrderKind, money: string | number, score = 0) =>
-  isOfMall(order) ? pointsPrice(score, money) : `￥${money}`
+  isOfMall(order) ? pointsPrice(score, money) : yuan(money)
 
 /** Where an order stands. Lists call completed orders 30 and, once reviewed, 31; the order itself says 3. */
 export interface OrderStatus {

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { $quiet, recordOf } from '@/request/api'
 import { onRetry } from '@/runtime/page'
 import { briefly } from '@/utils/clock'
-import { type Amount, fixedAdd } from '@/utils/money'
+import { type Amount, fixedAdd, yuan } from '@/utils/money'
 
 /** Something recommended beside what is on sale. */
 export interface AddOnItem {
@@ -71,10 +71,9 @@ export function useBundle(basePrices: () => Prices) {
   })
 
   const ticked = computed(() => items.value.filter(item => item.selected))
+  /** An add-on without an old price cost the same before. */
   const sum = (name: keyof Prices) =>
-    computed(() =>
-      ticked.value.reduce((total, item) => fixedAdd(total, item[name]), fixedAdd(0, basePrices()[name])),
-    )
+    [basePrices(), ...ticked.value].reduce((total, item) => fixedAdd(total, item[name] ?? item.price), '0')
 
   return reactive({
     items,
@@ -88,7 +87,8 @@ export function useBundle(basePrices: () => Prices) {
     /** Joined by "," as the checkout takes them. */
     ids: computed(() => ticked.value.map(({ id }) => id).join(',')),
     count: computed(() => 1 + ticked.value.length),
-    total: sum('price'),
-    originalTotal: sum('original_price'),
+    total: computed(() => sum('price')),
+    /** Nothing where the thing itself has no old price. */
+    originalTotal: computed(() => (yuan(basePrices().original_price) ? sum('original_price') : undefined)),
   })
 }

@@ -11,6 +11,7 @@ import { pages, relaunch } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
+import { withoutGaps } from '@/utils/shapes'
 import { forgetInviters } from './inviters'
 import { newIdentity } from './newIdentity'
 
@@ -35,7 +36,7 @@ export const userCompletions = shallowRef(0)
 export const storedUser = () => {
   // Read, so that whatever shows the user is drawn again.
   void userCompletions.value
-  return withNumbers(storage.get<{ token: string } & Partial<UserRecord>>('user'), ['token'])
+  return withNumbers(withoutGaps(storage.get<{ token: string } & Partial<UserRecord>>('user')), ['token'])
 }
 
 export const goHome = () => relaunch(`/${appConfig.entryPage}`)

@@ -42,7 +42,7 @@ test.each<[object, unknown, string, string]>([
   [{ type: 1, buy_status: 1, surplus_num: '1' }, null, login, noResult],
   [{ type: 1, buy_status: 1 }, [], login, noResult],
   [{ type: 6, buy_status: 1 }, { code: 0, msg: '请稍后再试' }, '请稍后再试', noResult],
-  [{ type: 6, buy_status: 1 }, { code: 0, msg: '没有缓存', data: {} }, login, noResult],
+  [{ type: 6, buy_status: 1 }, { code: 0, msg: '没有缓存', data: [] }, login, noResult],
 ])('a machine paper %o with the exam %o', async (info, cache, next, result) => {
   for (const [button, wanted] of [
     ['进入人机模拟', next],

@@ -96,7 +96,7 @@ test('a left exam goes on in its part, behind the last answer, with its clock an
 })
 
 test('an exam whose answers cannot be read does not begin anew', async () => {
-  for (const answer of ['offline', { code: 0, msg: '请稍后再试', data: [] }]) {
+  for (const answer of ['offline', { code: 0, msg: '请稍后再试', data: null }]) {
     let isReady = false
     const { text, tap, dialog, place } = await openRoom({
       answers: { 'cache/simulation': () => (isReady ? { lists: { 11: 'A' } } : answer) },
@@ -107,6 +107,15 @@ test('an exam whose answers cannot be read does not begin anew', async () => {
     isReady = true
     await tap('加载失败，点击重试')
     expect(place()).toBe('2. 题干12')
+  }
+})
+
+test('an exam of which a refusal says that nothing is kept begins', async () => {
+  for (const data of [[], {}]) {
+    const answers = { 'cache/simulation': { code: 0, msg: '没有缓存', data } }
+    const { place, notice } = await openRoom({ answers })
+    expect(place()).toBe('1. 题干11')
+    expect(notice()).toContain('第1部分:单选题')
   }
 })
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { renewScreen } from '@/runtime/visits'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const groups = [
@@ -55,4 +56,17 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   field.focus()
   await tap('搜索')
   expect(document.activeElement, 'the keyboard goes').not.toBe(field)
+})
+
+test('a search that is refused with an empty list has found nothing, and what was found stays', async () => {
+  const refusal = { code: 0, msg: '没有商品', data: [] }
+  const answers: Record<string, unknown> = { 'integral/search': refusal }
+  const { tap, text, settle } = await openPage('/pages/integral/serch', { answers })
+  expect(text()).toContain('暂无商品')
+  answers['integral/search'] = { lists: [{ id: 1, title: '手电笔', score: 5, price: 0 }], total_page: 1 }
+  await tap('销量')
+  answers['integral/search'] = refusal
+  renewScreen()
+  await settle()
+  expect(text()).toContain('手电笔')
 })

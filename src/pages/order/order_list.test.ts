@@ -29,11 +29,14 @@ function openList(url = '/pages/order/order_list') {
       ({ status, order_no }) => (type === '0' || status === Number(type)) && order_no.includes(keyword),
     )
     return answered({
-      types: [0, 2, 4].map(type => ({
-        type,
-        name: `类${type}`,
-        num: orders.filter(({ status }) => !type || status === type).length,
-      })),
+      types:
+        page === '1'
+          ? [0, 2, 4].map(type => ({
+              type,
+              name: `类${type}`,
+              num: orders.filter(({ status }) => !type || status === type).length,
+            }))
+          : null,
       lists: found.slice(size * (page - 1), size * page),
       total_page: Math.ceil(found.length / size),
     })
@@ -63,6 +66,7 @@ test('whatever is searched, deleted and switched, the rows are those of the tab 
   const page = await opened
   const rows = () => numbers(page.text())
   await vi.waitFor(() => expect(rows()).toEqual(upTo(25)))
+  expect(page.text(), 'later pages bring no tabs').toContain('类025类212类413')
 
   await page.tap('删除订单')
   await page.tap('确定')

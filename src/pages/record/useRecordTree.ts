@@ -67,7 +67,7 @@ export function useRecordTree(tab: number) {
       return
     }
     const { current, year } = tree
-    const children = course.children ?? (await chaptersOf(course))
+    const children = course.children?.length ? course.children : await chaptersOf(course)
     if (current !== tree.current || year !== tree.year) return
     // The lists may have come anew meanwhile.
     const row = tree.courses?.find(({ id }) => id === course.id)

@@ -40,7 +40,7 @@ test.each<[url: string, info: object, registration: unknown, leads: string]>([
   [group, {}, { info: { ...registered, mobile: '' } }, form],
   [group, {}, { info: [] }, form],
   [group, {}, null, form],
-  [group, {}, { code: 0, msg: '请稍后再试' }, '请稍后再试'],
+  [group, {}, { code: 0, msg: '您还没有报考信息', data: [] }, form],
   [`${teacher}&exam=1`, { tid: '5' }, { info: registered }, `${login}&tid=5`],
   [`${teacher}&exam=2`, { tid: 6 }, { info: registered }, `${login}&tid=6`],
   [`${teacher}&exam=1`, {}, { info: registered }, `${trial}&tid=5`],

@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../../tests/openPage'
 
-test('a quiz is done once the server has taken it, and left by its user', async () => {
+test.each([
+  [{ code: 1 }, '完成练习'],
+  [{ code: 0, msg: '您已学习过' }, '您已学习过'],
+])('a quiz is handed in until the server answers %j, and left by its user', async (answer, words) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const question = {
     name: '首要的措施是',
@@ -24,12 +27,10 @@ test('a quiz is done once the server has taken it, and left by its user', async 
   await page.tap('吸氧')
   await page.tap('补液')
   expect(page.text()).toContain('先补液。')
-  answers['act/dragon/complete'] = { code: 0, msg: '稍后再试' }
   await page.tap('重新提交')
-  expect([page.toast(), page.stack().length]).toEqual(['稍后再试', 2])
-  answers['act/dragon/complete'] = { code: 1 }
+  answers['act/dragon/complete'] = answer
   await page.tap('重新提交')
-  expect(page.toast()).toBe('完成练习')
+  expect([page.toast(), page.find('重新提交')]).toEqual([words, undefined])
   await vi.advanceTimersByTimeAsync(10_000)
   expect(page.text(), 'there is time to read it').toContain('先补液。')
   await page.tap('返回')

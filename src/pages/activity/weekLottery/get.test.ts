@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { renewScreen } from '@/runtime/visits'
+import { openPage } from '../../../../tests/openPage'
+
+test('a prize is taken once, however long its winner looks at it', async () => {
+  const url = '/pages/activity/weekLottery/get?id=5'
+  const path = 'act/summer/lottery_receive'
+  const answers: Record<string, unknown> = { [path]: 'offline' }
+  const page = await openPage(url, { edition: 'web', answers })
+  answers[path] = { status: 1, info: { title: '护理课程', image: '' } }
+  // The network is back.
+  renewScreen()
+  await page.settle()
+  expect(page.text()).toContain('护理课程')
+
+  answers[path] = { code: 1, msg: '已领取', data: { status: 0 } }
+  renewScreen()
+  await page.settle()
+  expect([page.toast(), page.sent(path)]).toEqual([undefined, expect.objectContaining({ length: 2 })])
+  expect(page.text()).toContain('护理课程')
+})

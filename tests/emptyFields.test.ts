@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { textFields } from '@/utils/numbers'
+import { createSampleServer } from '../server/sampleServer'
+import { open, watchErrors, webPages } from './openEveryPage'
+
+const errors = watchErrors()
+
+/** Texts, old prices and the price of sending. */
+const mayBeMissing = (name: string) =>
+  textFields.has(name) || /^(origin\w*_price|line_price|freight_\w+)$/.test(name)
+
+const broken = /.{0,60}(undefined|NaN|\bnull\b|[^"]\[object|[￥¥]\s*(<(?!input)|元)).{0,30}/
+
+test.each(webPages)('$url shows nothing in place of a text or price that is missing', async entry => {
+  const { fetch } = await createSampleServer()
+  const { root } = await open(entry, async request => {
+    const answer = await (await fetch(request)).text()
+    const isRecord = answer.startsWith('{')
+    const emptied = (name: string, value: unknown) => (mayBeMissing(name) ? null : value)
+    return new Response(isRecord ? JSON.stringify(JSON.parse(answer), emptied) : answer)
+  })
+  // The sign of a price stands in an element of its own.
+  const shown = root.innerHTML.replace(/<\/?(i|small)\b[^>]*>/g, '')
+  expect(shown.match(broken)?.[0]).toBeUndefined()
+  expect(errors).toEqual([])
+})
