@@ -145,9 +145,22 @@ function goToPlace() {
   if (box) scroller.scrollTop = box.offsetTop + (place % 1) * box.offsetHeight
 }
 
+/** The first sheet that ends below a place, searched by halves. */
+function sheetAt(top: number): Sheet | undefined {
+  let from = 0
+  let to = sheets.length
+  while (from < to) {
+    const middle = Math.floor((from + to) / 2)
+    const { offsetTop, offsetHeight } = sheets[middle]!.box
+    if (offsetTop + offsetHeight > top) to = middle
+    else from = middle + 1
+  }
+  return sheets[from]
+}
+
 scroller.addEventListener('scroll', () => {
   const { scrollTop } = scroller
-  const sheet = sheets.find(({ box }) => box.offsetTop + box.offsetHeight > scrollTop)
+  const sheet = sheetAt(scrollTop)
   // None while the page is hidden.
   if (sheet) place = sheet.number + Math.max(0, (scrollTop - sheet.box.offsetTop) / sheet.box.offsetHeight)
 })
