@@ -66,6 +66,59 @@ test.each(['exam', 'practice'] as const)(
   },
 )
 
+const loseAll = () => vi.fn(() => Promise.reject(new TypeError('Failed to fetch')))
+
+test('200 answers given in a tunnel are 200 requests, and all arrive after it, some at a time', async () => {
+  vi.useFakeTimers()
+  const tunnel = loseAll()
+  vi.stubGlobal('fetch', tunnel)
+  const keeper = keeperOf('exam', 'of a train')
+  const tapped: Record<string, unknown> = {}
+  for (let i = 1; i <= 200; i++) {
+    Object.assign(tapped, { [i]: `${i}`, exam_time: i })
+    keeper.save({ exam_id: i, answer: `${i}` }, { exam_time: i })
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect(tunnel).toHaveBeenCalledTimes(200)
+
+  const kept = slowServer(chance(1))
+  const slow = fetch
+  let underWay = 0
+  let most = 0
+  const line = vi.fn((...request: Parameters<typeof fetch>) => {
+    most = Math.max(most, ++underWay)
+    return slow(...request).finally(() => underWay--)
+  })
+  vi.stubGlobal('fetch', line)
+  // What was lost at the very end goes with the next sign of life.
+  for (let i = 0; i < 5; i++) {
+    dispatchEvent(new Event('online'))
+    await vi.advanceTimersByTimeAsync(200_000)
+  }
+  expect(kept()).toEqual(tapped)
+  expect(keeper.unsaved()).toBeUndefined()
+  expect(line.mock.calls.length, 'one in ten is lost').toBeLessThan(250)
+  expect([most > 1, most < 6]).toEqual([true, true])
+})
+
+test('requests that hang hold up no others', async () => {
+  const keeper = keeperOf('practice', 'on a weak line')
+  async function give(from: number, to: number) {
+    for (let exam_id = from; exam_id <= to; exam_id++) {
+      keeper.save({ exam_id, answer: 'A' })
+      await new Promise(resolve => setTimeout(resolve))
+    }
+  }
+  vi.stubGlobal('fetch', loseAll())
+  await give(1, 20)
+  vi.stubGlobal('fetch', () => new Promise(() => {}))
+  await give(21, 30)
+  const line = vi.fn(async () => new Response('{"code":1}'))
+  vi.stubGlobal('fetch', line)
+  await give(31, 31)
+  await vi.waitFor(() => expect(line).toHaveBeenCalledTimes(21))
+})
+
 const told = (lists: Record<string, string | number> | null) => async () => ({
   code: 1 as const,
   msg: '',
@@ -78,7 +131,7 @@ async function lose(
   kept: Record<string, string | number> | null,
   figures?: { exam_time: number },
 ) {
-  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  vi.stubGlobal('fetch', loseAll())
   const keeper = keeperOf('exam', set)
   await keeper.load(told(kept))
   for (const answer of ['B', 'C']) keeper.save({ exam_id: 1, answer }, figures)

@@ -60,6 +60,9 @@ const keptFor = 24 * 3600_000
 /** How long a restart waits for the deletion, in ms. After that it goes on: the deletion is asked for until it counts. */
 const patience = 5000
 
+/** So many answers that had to wait go side by side: other requests need a connection, too. */
+const handful = 4
+
 const readFromDevice = (): Record<string, Unsaved> =>
   Object.fromEntries(Object.entries(onDevice.read() ?? {}).filter(([, { at }]) => now() - at < keptFor))
 
@@ -184,12 +187,23 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     isLeft = true
   }
 
-  /** An answer waits until the one before it was answered or lost; `atOnce`: there may be no later. */
+  /** The network is back. What was left waits for the next visit. */
+  function goOn() {
+    if (!isLeft) sendAll()
+  }
+
+  /** The oldest that waits goes first, and the others once the server replies; `atOnce`: there may be no later. */
   function sendAll({ atOnce = false } = {}) {
+    if (!atOnce) return sendOldest(underWay.size + 1)
+    const out = new Set([...underWay].map(({ answer }) => answer))
+    for (const answer of unsaved.values()) if (!out.has(answer)) send(answer)
+  }
+
+  /** Until `limit` requests are under way. An answer waits until the one before it was answered or lost. */
+  function sendOldest(limit: number) {
     for (const answer of unsaved.values()) {
-      const earlier = requestsFor(answer)
-      const isOut = earlier.some(request => request.answer === answer)
-      if (atOnce ? !isOut : !earlier.length && !deletions) send(answer)
+      if (deletions || underWay.size >= limit) return
+      if (!requestsFor(answer).length) send(answer)
     }
   }
 
@@ -212,10 +226,13 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     // Whatever ends last goes on from here.
     if (deletions || requestsFor(answer).length) return
     const last = unsaved.get(answer.exam_id)
+    const hasReply = res?.code !== undefined
     if (last && (last !== answer || !wasAlone)) send(last)
-    else if (res?.code !== undefined) unsaved.delete(answer.exam_id)
+    else if (hasReply) unsaved.delete(answer.exam_id)
+    // Where others hang, one still follows the other.
+    if (hasReply) sendOldest(Math.max(handful, underWay.size + 1))
     if (figuresMayBeOld && !underWay.size) sendFigures()
-    remember()
+    if (hasReply) remember()
   }
 
   /** They go with an answer: the last one is sent again. */
@@ -273,6 +290,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     save,
     load,
     leave,
+    goOn,
     sendAll,
     clear,
     /** A deletion is under way: what the server still keeps doesn't count any more. */
@@ -299,6 +317,10 @@ export function keeperOf(kind: CacheKind, set: SetId): AnswerKeeper {
 
 addEventListener('pagehide', () => {
   for (const keeper of sets.values()) keeper.leave()
+})
+
+addEventListener('online', () => {
+  for (const keeper of sets.values()) keeper.goOn()
 })
 
 /** For tests, which open the app again and again. */
