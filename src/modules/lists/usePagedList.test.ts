@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { toRaw } from 'vue'
-import { $http, $quiet } from '@/request/api'
+import { $http, $quiet, type Http } from '@/request/api'
 import { type PageOfList, usePagedList } from './usePagedList'
 
 test('a reset drops what was asked before, and a failed one is made up for by the next try', async () => {
@@ -288,3 +288,127 @@ test('a renewal leaves the first page alone that is on its way, and one that fai
   while (list.state.value !== 'end') await list.next()
   expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
 })
+
+/** A list of 60 pages and more on a server that takes its time. */
+async function longList(delayOf: (page: number, request: Http) => number) {
+  const server = { rows: Array.from({ length: 63 * size }, (_, id) => ({ id, likes: 0 })), lost: 0 }
+  let isSlow = false
+  let waiting = 0
+  let most = 0
+  const list = usePagedList(async (page, request) => {
+    const items = structuredClone(server.rows.slice(size * (page - 1), size * page))
+    const last = size * page >= server.rows.length
+    most = Math.max(most, ++waiting)
+    if (isSlow) await new Promise(resolve => setTimeout(resolve, delayOf(page, request)))
+    waiting--
+    return server.lost === page ? undefined : { items, last }
+  })
+  for (let page = 0; page < 60; page++) await list.next()
+  isSlow = true
+  const ids = () => list.items.value.map(({ id }) => id)
+  const idsOf = (pages: number) => server.rows.slice(0, size * pages).map(({ id }) => id)
+  return { server, list, ids, idsOf, mostAtOnce: () => most }
+}
+
+test('after a break the next page of a long list comes at once, and 60 pages are renewed within two seconds', async () => {
+  vi.useFakeTimers()
+  const { server, list, ids, idsOf, mostAtOnce } = await longList(() => 150)
+  server.rows = server.rows.map(row => ({ ...row, likes: 1 }))
+  const opened = list.items.value[100]
+  list.renew()
+  list.next()
+  await vi.advanceTimersByTimeAsync(150)
+  expect([ids(), list.state.value]).toEqual([idsOf(61), 'idle'])
+  await vi.advanceTimersByTimeAsync(1850)
+  expect([ids(), list.state.value]).toEqual([idsOf(61), 'idle'])
+  expect(list.items.value.every(({ likes }) => likes)).toBe(true)
+  expect(list.items.value[100]).toBe(opened)
+  expect(mostAtOnce(), 'connections of a browser to one host').toBeLessThanOrEqual(6)
+})
+
+test.each([
+  ['early', 50],
+  ['with the others', 2000],
+  ['after all others', 60_000],
+])('pages come in any order, and the next one %s', async (_, delay) => {
+  vi.useFakeTimers()
+  const { server, list, ids, idsOf } = await longList((page, request) =>
+    request === $quiet ? 100 + ((page * 7) % 5) * 90 : delay,
+  )
+  // Two rows have left since, one of them by the user's hand.
+  server.rows.splice(4, 2)
+  list.shrink(Promise.resolve())
+  list.drop({ id: 4, likes: 0 })
+  await vi.advanceTimersByTimeAsync(0)
+  list.renew()
+  list.next()
+  await vi.runAllTimersAsync()
+  while (list.state.value !== 'end') {
+    list.next()
+    await vi.runAllTimersAsync()
+  }
+  expect(ids()).toEqual(idsOf(63))
+})
+
+test('without one of its pages a long list stays as it was, with the page that came meanwhile', async () => {
+  vi.useFakeTimers()
+  const { server, list, ids, idsOf } = await longList(() => 150)
+  const before = idsOf(61)
+  server.lost = 7
+  list.renew()
+  list.next()
+  await vi.advanceTimersByTimeAsync(150)
+  server.rows.splice(0, 1)
+  await vi.runAllTimersAsync()
+  expect([ids(), list.state.value]).toEqual([before, 'idle'])
+})
+
+test('a list that has become shorter ends where it does now, whatever was on its way', async () => {
+  vi.useFakeTimers()
+  const { server, list, ids, idsOf } = await longList((_, request) => (request === $quiet ? 150 : 5000))
+  list.next()
+  server.rows.splice(20)
+  // Far behind its end, nobody needs to know what comes.
+  server.lost = 9
+  const renewal = list.renew()
+  await vi.advanceTimersByTimeAsync(2000)
+  await renewal
+  expect([ids(), list.state.value]).toEqual([idsOf(7), 'end'])
+  await vi.runAllTimersAsync()
+  expect([ids(), list.state.value]).toEqual([idsOf(7), 'end'])
+})
+
+test('what the user does while a list is read again wins', async () => {
+  vi.useFakeTimers()
+  const { server, list, ids, idsOf } = await longList(() => 150)
+  list.renew()
+  await vi.advanceTimersByTimeAsync(200)
+  const others = [{ id: 1000, likes: 0 }]
+  server.rows = others
+  list.reset()
+  await vi.runAllTimersAsync()
+  expect([ids(), list.state.value]).toEqual([idsOf(1), 'end'])
+})
+
+test.each([
+  ['before', 50],
+  ['after', 500],
+])(
+  'other rows that were lost with the network come when it is back, be the loss known %s them',
+  async (_, delay) => {
+    vi.useFakeTimers()
+    let rows = ['old']
+    const list = usePagedList<string>(async (_, request) => {
+      const items = rows
+      if (items[0] === 'old') return { items, last: true }
+      await new Promise(resolve => setTimeout(resolve, request === $quiet ? 150 : delay))
+      return request === $quiet ? { items, last: true } : undefined
+    })
+    await list.next()
+    rows = ['new']
+    list.change()
+    list.renew()
+    await vi.runAllTimersAsync()
+    expect([list.items.value, list.started.value, list.state.value]).toEqual([['new'], true, 'end'])
+  },
+)

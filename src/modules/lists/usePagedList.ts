@@ -37,6 +37,9 @@ export function newerThan(rows: { id: number }[] | undefined) {
 
 type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
+/** So many pages are read again side by side. Browsers open six connections to a host: one is left for the user. */
+const abreast = 5
+
 const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
 
 /** A row that is on screen takes what the server says of it now: what the user has opened there stays open. */
@@ -49,7 +52,8 @@ function updated<Item>(known: Item | undefined, row: Item): Item {
 /**
  * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
  * before a reset is dropped when it comes late. `load` asks by the request that it's given. `aside`: it stands beside what
- * its page is about, and comes quietly. `renews`: its rows are read again when they may be old.
+ * its page is about, and comes quietly. `renews`: its rows are read again when they may be old; then several pages are
+ * asked for at once, and come in any order.
  */
 export function usePagedList<Item, Info = unknown>(
   load: (page: number, request: Http) => Promise<PageOfList<Item, Info>>,
@@ -60,8 +64,10 @@ export function usePagedList<Item, Info = unknown>(
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
   const follows = shallowRef(false)
-  /** Rises as its pages are read anew. */
+  /** Rises as the list begins anew. */
   let round = 0
+  /** Rises as what is being read again is of no use any more. */
+  let renewal = 0
   /** The visit that the rows are from. */
   let visit = visits.value
   /** How many rows the first page had. */
@@ -70,8 +76,10 @@ export function usePagedList<Item, Info = unknown>(
   let page = 0
   /** The last page that had rows. */
   let furthest = 0
-  /** How many rows have left the server's list since: later ones have moved up by as many places. */
+  /** How many rows have left the server's list: later ones have moved up by as many places. */
   let gone = 0
+  /** So many of them had left when `page` was counted. */
+  let counted = 0
   /** Requests on their way that take rows off that list. */
   const shrinking = new Set<Promise<unknown>>()
   /** Rows that were deleted, though a page that was asked for before may still hold them. */
@@ -104,7 +112,8 @@ export function usePagedList<Item, Info = unknown>(
   /** Starts anew at the first page. `keep`: the old rows stay until the new ones are here. */
   async function reset({ keep = false, request = $http } = {}) {
     round++
-    page = furthest = gone = 0
+    renewal++
+    page = furthest = gone = counted = 0
     dropped = new Set()
     shrinking.clear()
     state.value = 'loading'
@@ -131,7 +140,7 @@ export function usePagedList<Item, Info = unknown>(
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
     // It holds the first row that isn't here yet, where that stands by now.
-    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - gone / firstSize) + 1)
+    const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - (gone - counted) / firstSize) + 1)
     const goneBefore = gone
     const wasShrinking = shrinking.size > 0
     const answer = await read(wanted, request)
@@ -145,9 +154,9 @@ export function usePagedList<Item, Info = unknown>(
     if (isFirst) takeHead(answer)
     const isEmpty = !answer.items.length
     if (!isEmpty) furthest = Math.max(furthest, wanted)
-    gone -= goneBefore
+    counted = goneBefore
     // Rows that left meanwhile may have moved others past this page, onto the one before: it is read again.
-    const isSure = !wasShrinking && !shrinking.size && !gone
+    const isSure = !wasShrinking && !shrinking.size && gone === counted
     page = Math.max(0, wanted - (isEmpty ? 1 : 0) - (isSure ? 0 : 1))
 
     follows.value = !answer.last
@@ -162,29 +171,41 @@ export function usePagedList<Item, Info = unknown>(
     info.value = first.info
   }
 
-  /** Reads the pages again that are here, quietly. The old rows stay until all have come, or if one doesn't. */
+  /**
+   * Reads the pages again that are here, quietly, also those that come meanwhile. The old rows stay until all have come, or
+   * if one doesn't.
+   */
   async function renew() {
     if (!started.value) {
       if (state.value === 'failed') await next($quiet)
       return
     }
-    const mine = ++round
-    const before = state.value === 'loading' ? 'idle' : state.value
-    const goneBefore = gone
-    const actions = userActions()
     visit = visits.value
-    state.value = 'loading'
-    const pages: NonNullable<PageOfList<Item, Info>>[] = []
-    let answer: PageOfList<Item, Info>
-    do {
-      answer = await read(pages.length + 1, $quiet)
-      if (mine !== round) return
-      if (answer) pages.push(answer)
-    } while (answer?.items.length && !answer.last && pages.length < furthest)
-    state.value = before
-    // They may not know of what the user has done meanwhile.
-    if (!answer || actions !== userActions()) return
-    gone -= goneBefore
+    if (shrinking.size) await Promise.allSettled(shrinking)
+    const mine = ++renewal
+    const actions = userActions()
+    /** What is read may not know of what the user has done meanwhile. */
+    const isOfUse = () => mine === renewal && !shrinking.size && actions === userActions()
+    const pages: PageOfList<Item, Info>[] = []
+    let asked = 0
+    /** The first page that ends the list, or didn't come: none behind it counts. */
+    let end = Number.POSITIVE_INFINITY
+    async function readOn() {
+      while (isOfUse() && asked < Math.min(end, furthest || 1)) {
+        const number = ++asked
+        const answer = await read(number, $quiet)
+        pages[number - 1] = answer
+        if (!answer?.items.length || answer.last) end = Math.min(end, number)
+      }
+    }
+    await Promise.all(Array.from({ length: abreast }, readOn))
+    const all = pages.slice(0, end)
+    if (isOfUse() && all.every(answer => !!answer)) takeAgain(all)
+  }
+
+  function takeAgain(pages: NonNullable<PageOfList<Item, Info>>[]) {
+    const final = pages.at(-1)!
+    const reached = final.items.length ? pages.length : pages.length - 1
     takeHead(pages[0]!)
     const rows = pages.flatMap(({ items }) => items).filter(row => !dropped.has(keyOf(row)))
     // Ids may repeat: the first row takes the place of the first, and none stands there twice.
@@ -194,9 +215,15 @@ export function usePagedList<Item, Info = unknown>(
       old.delete(keyOf(row))
       return updated(known, row)
     })
-    follows.value = !answer.last
-    page = furthest = answer.items.length ? pages.length : pages.length - 1
-    state.value = (answer.last || !answer.items.length) && !gone && !shrinking.size ? 'end' : 'idle'
+    follows.value = !final.last
+    started.value = true
+    // A page on its way still follows these, unless it is the first or the list has become shorter.
+    if (state.value !== 'loading' || !page || reached < page) {
+      round++
+      state.value = final.last || !final.items.length ? 'end' : 'idle'
+    }
+    page = furthest = reached
+    counted = gone
   }
 
   /** The rows are on screen: those of an earlier visit are read again. */
@@ -210,6 +237,7 @@ export function usePagedList<Item, Info = unknown>(
     shrinking.add(request)
     const answered = () => {
       shrinking.delete(request)
+      renewal++
       gone += rows
       // Of a list begun anew meanwhile, any page may have changed while it was read.
       if (asked !== round) gone += furthest * firstSize
@@ -223,6 +251,12 @@ export function usePagedList<Item, Info = unknown>(
     dropped.add(keyOf(row))
     items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }
+
+  /** The whole list is here, and none of these rows is in it. */
+  const lacks = (...rows: Item[]) =>
+    started.value &&
+    !follows.value &&
+    !items.value.some(row => rows.some(other => keyOf(other) === keyOf(row)))
 
   /**
    * A row as the server has it now, if it's still on its page or has moved up by one; the list stays as it is. null: it is
@@ -264,6 +298,7 @@ export function usePagedList<Item, Info = unknown>(
     show,
     shrink,
     drop,
+    lacks,
     lookUp,
     newRow,
   }

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+
+test('the courses that came with the last page stay, though its answer comes before that of the first', async () => {
+  // Everything is in sight, so that the list goes on to its end.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  let week = '本周'
+  let firstCame = Promise.resolve()
+  const page = await openPage('/pages/tabbar/skill', {
+    answers: {
+      'home/skill': async ({ fields }: SentRequest) => {
+        if (fields.page === '1') await firstCame
+        const lists = Array.from({ length: fields.page === '1' ? 10 : 1 }, (_, id) => ({
+          id,
+          title: `商品${week}`,
+        }))
+        return { lists, courses: [{ id: 1, title: `${week}第${fields.page}页` }] }
+      },
+    },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('本周第2页'))
+
+  week = '下周'
+  let come = () => {}
+  firstCame = new Promise(resolve => {
+    come = resolve
+  })
+  dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(page.text()).toContain('下周第2页'))
+  come()
+  await vi.waitFor(() => expect(page.text()).toContain('商品下周'))
+  expect(page.text()).toContain('下周第2页')
+})
