@@ -15,8 +15,19 @@ const line = (id: number, rest = {}) => ({
   ...rest,
 })
 
+const item = {
+  id: 801,
+  title: '商品1',
+  status: 1,
+  inventory_num: 70,
+  score: 100,
+  price: '2.50',
+  original_price: '9.90',
+  content: '',
+}
+
 /** The answers to new numbers wait until they are given. */
-async function open() {
+async function open(answers = {}) {
   const waiting: { fields: Record<string, any>; answer: (result?: unknown) => void }[] = []
   const page = await openPage('/pages/cart/cart', {
     answers: {
@@ -24,6 +35,9 @@ async function open() {
       'integral/cart_num': ({ fields }: SentRequest) =>
         new Promise(resolve => waiting.push({ fields, answer: (result = {}) => resolve(result) })),
       'integral/cart_del': {},
+      'integral/info': { info: item },
+      'integral/cart_add': {},
+      ...answers,
     },
   })
   const rows = () => [...page.root.querySelectorAll<HTMLElement>('.row')]
@@ -96,7 +110,7 @@ test('an empty field holds back all numbers; for the checkout it is what the ser
   expect(page.stack()).toHaveLength(2)
 })
 
-test('the cart loads anew after an order of its lines, and numbers are sent again after a look at an item', async () => {
+test('the cart loads anew after an order of its lines, and not after a look at an item', async () => {
   const page = await open()
   await page.tap('商品1')
   expect(page.stack().at(-1)).toBe('/pages/integral/detail?id=801')
@@ -104,10 +118,71 @@ test('the cart loads anew after an order of its lines, and numbers are sent agai
   await page.settle()
   expect(page.sent('integral/cart')).toHaveLength(1)
   await page.tap('去结算(3)')
-  expect(page.sentNumbers()).toEqual(['1:1', '2:1', '3:1'])
+  expect([page.sentNumbers(), page.stack().length]).toEqual([[], 2])
   cartOrders.value++
   await page.settle()
   expect(page.sent('integral/cart')).toHaveLength(2)
+})
+
+/** One more of the first line is put into the cart on its page. Then the numbers are read anew, when `answer` is called. */
+async function openWithAddition(cartAdd: unknown = {}) {
+  const readings: ((answer: unknown) => void)[] = []
+  let isAdded = false
+  const page = await open({
+    'integral/cart': () =>
+      isAdded ? new Promise(resolve => readings.push(resolve)) : { lists: [line(1), line(2), line(3)] },
+    'integral/cart_add': () => {
+      isAdded = true
+      return cartAdd
+    },
+  })
+  await page.tap('[aria-label=商品2]')
+  await page.tap('商品1')
+  await page.tap('加入购物车')
+  await page.tap('.sheet .van-button')
+  back()
+  await page.settle()
+  const server = { lists: [line(1, { num: '2' }), line(2), line(3), line(4)] }
+  return {
+    ...page,
+    readings,
+    async read(place: number, answer: unknown = server) {
+      readings[place]!(answer)
+      await page.settle()
+    },
+  }
+}
+
+test.each([{}, 'offline'])('what was added elsewhere is here before the checkout (%j)', async cartAdd => {
+  const page = await openWithAddition(cartAdd)
+  await page.tap('去结算(2)')
+  expect(page.stack(), 'it waits for the numbers').toHaveLength(1)
+  await page.read(0)
+  expect(page.counts()).toEqual(['2', '1', '1', '1'])
+  expect(page.sentNumbers()).toEqual([])
+  expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,3')
+})
+
+test('without the new numbers, those on screen are sent', async () => {
+  const page = await openWithAddition()
+  await page.read(0, 'offline')
+  await page.tap('去结算(2)')
+  expect(page.sentNumbers()).toEqual(['1:1', '3:1'])
+})
+
+test('new numbers that come late change nothing that was typed or ticked since', async () => {
+  const page = await openWithAddition()
+  await page.count(3, '5')
+  await page.tap('[aria-label=商品2]')
+  await page.answer(0)
+  await page.count(2, '')
+  await page.read(0)
+  expect(page.readings, 'this one knew nothing of the 5').toHaveLength(2)
+  await page.read(1, { lists: [line(1, { num: '2' }), line(2), line(3, { num: '5' })] })
+  expect(page.counts()).toEqual(['2', '', '5'])
+  await page.tap('去结算(8)')
+  expect(page.sentNumbers()).toEqual(['3:5'])
+  expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2,3')
 })
 
 test('a deleted line takes its number out of the sum', async () => {

@@ -1,12 +1,10 @@
-import type { Ref } from 'vue'
+import { type Ref, reactive, shallowReactive, watchEffect } from 'vue'
 import { $http, apis, refused } from '@/request/api'
 
 export interface CountedLine {
   id: number
-  /** In its field, which may be empty. */
-  num: number | ''
-  /** The last number that the server has confirmed. */
-  savedNum: number
+  /** The last number that the server has told or confirmed. */
+  num: number
   /** The server may have another number by now. */
   unsure?: boolean
 }
@@ -16,21 +14,29 @@ export interface CountedLine {
  * stays in its field. While any field is empty, nothing is sent.
  */
 export function useQuantities(lines: Ref<CountedLine[]>) {
-  const underWay = new Map<number, Promise<void>>()
+  /** What was put into the fields and isn't saved, by line: no answer changes it. */
+  const typed = reactive(new Map<number, number | ''>())
+  const underWay = shallowReactive(new Map<number, Promise<void>>())
 
-  const hasEmptyField = () => lines.value.some(({ num }) => num === '')
-  const isSaved = ({ num, savedNum, unsure }: CountedLine) => num === savedNum && !unsure
+  const shownNum = ({ id, num }: CountedLine) => typed.get(id) ?? num
+  const hasEmptyField = () => lines.value.some(line => shownNum(line) === '')
+  const isSaved = (line: CountedLine) => shownNum(line) === line.num && !line.unsure
+
+  // From then on the field shows what the server has.
+  watchEffect(() => {
+    for (const line of lines.value) if (isSaved(line) && !underWay.has(line.id)) typed.delete(line.id)
+  })
 
   async function sendUntilSaved(line: CountedLine) {
     do {
-      const { id, num } = line
-      const res = await $http(apis.integralCartNum, { id, num }, { type: 'post' })
+      const num = shownNum(line)
+      const res = await $http(apis.integralCartNum, { id: line.id, num }, { type: 'post' })
       if (res?.code === 1) {
-        line.savedNum = Number(num)
+        line.num = Number(num)
         line.unsure = false
       } else {
         if (!refused(res)) line.unsure = true
-        if (line.num === num) break
+        if (shownNum(line) === num) break
       }
     } while (!isSaved(line) && !hasEmptyField())
     underWay.delete(line.id)
@@ -44,22 +50,20 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
 
   /** Changes numbers, then sends those that an empty field has held back, if none is empty any more. */
   function update(apply: () => void) {
-    const waiting = hasEmptyField() ? lines.value.filter(({ num, savedNum }) => num !== savedNum) : []
+    const waiting = hasEmptyField() ? lines.value.filter(line => shownNum(line) !== line.num) : []
     apply()
     waiting.forEach(send)
   }
 
   function change(line: CountedLine, num: number | '') {
-    update(() => {
-      line.num = num
-    })
+    update(() => typed.set(line.id, num))
     send(line)
   }
 
   /** Empty fields get the number that the server has. */
   const restoreEmpty = () =>
     update(() => {
-      for (const line of lines.value) if (line.num === '') line.num = line.savedNum
+      for (const [id, num] of typed) if (num === '') typed.delete(id)
     })
 
   /** Whether the server has the numbers of these lines, once all is sent. */
@@ -70,10 +74,11 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
   }
 
   return {
+    shownNum,
     change,
     restoreEmpty,
     sendAll,
-    /** Once nothing is on its way for the line. */
-    whenSent: (line: CountedLine) => underWay.get(line.id),
+    /** Once nothing is on its way for these lines. */
+    whenSent: (some: CountedLine[]) => Promise.all(some.map(({ id }) => underWay.get(id))),
   }
 }
