@@ -407,6 +407,15 @@ test('each newcomer is somebody else, so that one can invite the next', async ()
   expect(friends.data).toMatchObject({ total_num: 1, lists: [{ nickname: second.nickname }] })
 })
 
+test('an account moves to a WeChat that nobody has, and to no other', async () => {
+  const server = await createSampleServer()
+  const change = (code: string) => ask(server, '/mobile/mine/change_wx', { code })
+  expect(await change('new-user')).toMatchObject({ code: 0 })
+  expect(await change('newcomer')).toMatchObject({ code: 1, data: { info: { id: sampleUser.id } } })
+  const left = await ask(server, '/mobile/authorize/wechat', { code: 'sample-user' }, '')
+  expect(left, 'the old one is free').toMatchObject({ code: 3 })
+})
+
 test('what is done counts for one exam subject, on the home tab as in the list of subjects', async () => {
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data

@@ -12,7 +12,7 @@ import { closePage } from './openPage'
 type Line = 'good' | 'refusing' | 'silent'
 
 /** Comes quietly, and yet taps are about it: texts and people to answer, what was answered before, chests to open. */
-const content = /\/(talk|cache|message\/people|every\/(box_)?level)/
+const content = /\/(talk|vod\/reply|cache|message\/people|every\/(box_)?level)/
 
 /** What is chosen stays so. */
 const tappable =

@@ -60,11 +60,10 @@ test.each(Object.entries(states))(
 
     answer = 'offline'
     await page.tap(tapped)
-    expect([isIn(), page.dialog()?.text], 'nobody knows').toEqual([
-      false,
-      expect.stringContaining('网络请求失败'),
-    ])
-    page.dialog()!.answer('ok')
+    // The timetable shows a lesson's card all the same.
+    const said = path === 'other/schedule' ? undefined : expect.stringContaining('网络请求失败')
+    expect([isIn(), page.dialog()?.text], 'nobody knows').toEqual([false, said])
+    page.dialog()?.answer('ok')
 
     answer = open
     await page.tap(tapped)

@@ -1,4 +1,4 @@
-import { cancelAccount, owners } from '../data/accounts'
+import { cancelAccount, identityOf, owners } from '../data/accounts'
 import { picture } from '../pictures'
 import { answer, refuse, success } from '../respond'
 import { userRecord } from '../users'
@@ -17,11 +17,12 @@ answer(
 answer(
   'mine/change_wx',
   ({ user, fields }) => {
-    if (!owners.has(fields.code)) return refuse('授权已失效，请重新授权')
-    const owner = owners.get(fields.code)
+    const wechat = identityOf(fields.code)
+    if (!owners.has(wechat)) return refuse('授权已失效，请重新授权')
+    const owner = owners.get(wechat)
     if (owner && owner !== user) return refuse('该微信已绑定其他账号')
     for (const [identity, whose] of owners) if (whose === user) owners.set(identity, undefined)
-    owners.set(fields.code, user)
+    owners.set(wechat, user)
     user.avatar = picture('avatar', '新')
     return success({ info: userRecord(user) }, '更换成功')
   },

@@ -13,8 +13,6 @@ interface Once {
   repeats?: 'seen' | 'unseen'
   /** It isn't done again, while nobody knows what became of it. */
   isMoney?: boolean
-  /** The page looks for it by itself, and takes back what was said of the network. */
-  isFound?: boolean
   /** What the user reads once it is known to be done. */
   says?: string
   /** What the server answers when it is done. */
@@ -105,6 +103,90 @@ const onceOnly: Record<string, Once> = {
     isShown: page =>
       page.text().includes('13800138009') && !(page.find('input[type=tel]') as HTMLInputElement).value,
   },
+  'the total of the receipts': {
+    route: '/pages/contract/receiptList?id=7',
+    action: 'contract/receipt_action',
+    tells: isDone => ({
+      'contract/receipt': { info: { role_type: 1, tuition: '5800', collect_money: isDone ? '5800' : '' } },
+    }),
+    prepare: page => page.tap('保存'),
+    async tap(page) {
+      if (!page.find('确定')) await page.tap('保存')
+      await page.tap('确定')
+    },
+    isShown: page => !!page.find('开具收据'),
+  },
+  "a fan's phone number": {
+    route: '/pages/lesson_get_3/lesson_get_3',
+    action: 'scene/exclusive_mobile',
+    tells: isDone => ({
+      'scene/exclusive': { lists: [], count: 1, mobile: isDone ? '13800138009' : '' },
+    }),
+    prepare: page => page.type('input', '13800138009'),
+    tap: submit,
+    isShown: page => !!page.find('暂无领取课程'),
+  },
+  "last week's reward": {
+    route: '/pages/message_center/rank',
+    action: 'message/ranking_action',
+    tells: isDone => ({
+      'message/ranking': {
+        types: [],
+        lists: [],
+        details: [{ name: '考友', num: 3, score: 10 }],
+        mine: { num: 3, correct_num: 9, score: 10, status: isDone ? '1' : '0' },
+      },
+    }),
+    tap: page => page.tap('收下奖励'),
+    isShown: page => !page.find('收下奖励'),
+  },
+  'a wish': {
+    route: '/pages/activity/lantern/index',
+    action: 'act/year/lantern_wish',
+    tells: isDone => ({ 'act/year/lantern': { lists: [], share: { wish_status: isDone ? '1' : '0' } } }),
+    tap: page => page.tap('许愿'),
+    isShown: page => !!page.find('心愿已点亮'),
+  },
+  'a pinned course': {
+    route: '/pages/study/study',
+    action: 'study/top_action',
+    repeats: 'seen',
+    tells: isDone => ({
+      'study/studies': {
+        lists: [{ id: 5, course_type: 1, course_title: '题库', top_num: isDone ? '1' : '0' }],
+      },
+    }),
+    async tap(page) {
+      if (!page.find('置顶')) await page.tap('[aria-label=更多操作]')
+      await page.tap('置顶')
+    },
+    isShown: page => !!page.find('[aria-label=已置顶]'),
+  },
+  'a follow': {
+    route: '/pages/personal/personal?id=7',
+    action: 'center/follow_action',
+    repeats: 'seen',
+    answer: { status: '1' },
+    tells: isDone => ({
+      'other/person': { info: { nickname: '小林', follow_status: isDone ? '1' : '0' } },
+      'other/comment': { lists: [] },
+    }),
+    tap: page => page.tap('button[aria-busy]'),
+    isShown: page => !!page.find('已关注'),
+  },
+  'a cancelled order': {
+    route: '/pages/order/order_detail?id=7',
+    action: 'order/order_cancel',
+    tells: isDone => ({
+      'order/info': { info: { id: 7, order_no: 'N7', pay_amount: 5, status: isDone ? '4' : '0' } },
+    }),
+    async tap(page) {
+      await page.tap('取消订单')
+      page.dialog()!.answer('ok')
+      await page.settle()
+    },
+    isShown: page => !!page.find('删除订单'),
+  },
   'a heart on the score wall': {
     route: '/pages/activity/achievement/index',
     action: 'act/achievement/like_action',
@@ -141,7 +223,6 @@ const onceOnly: Record<string, Once> = {
   "a newcomer's gift": {
     route: '/pages/invite/get',
     action: 'gift/fresh_action',
-    isFound: true,
     tells: isDone => ({
       'gift/fresh': { lists: [{ id: 9, title: '题库', object_type: 1, receive_status: isDone ? 2 : 1 }] },
     }),
@@ -151,7 +232,6 @@ const onceOnly: Record<string, Once> = {
   'a new phone number of the account': {
     route: '/pages/bindPhone/changephone',
     action: 'center/mobile',
-    isFound: true,
     tells: isDone => ({ 'home/center': { info: { mobile_full: isDone ? '13800138009' : '13800138000' } } }),
     prepare: page =>
       type(page, { 'input[type=tel]': '13800138009', 'input[autocomplete=one-time-code]': '123456' }),
@@ -161,7 +241,6 @@ const onceOnly: Record<string, Once> = {
   'a coupon': {
     route: '/pages/integral/detail?id=7',
     action: 'coupon/receive_action',
-    isFound: true,
     tells: isDone => ({
       'integral/info': {
         info: { title: '听诊器', status: 1, score: 300, price: 0 },
@@ -175,7 +254,6 @@ const onceOnly: Record<string, Once> = {
   'a refund': {
     route: '/pages/order/order_refuse?id=7&type=1',
     action: 'order/refund_action',
-    isFound: true,
     tells: isDone => ({
       'order/refund': { info: { order_no: 'N7', status: 1, refund_amount: 5 } },
       'order/info': { info: { id: 7, status: isDone ? 5 : 1, refund_status: 0 } },
@@ -194,7 +272,6 @@ const onceOnly: Record<string, Once> = {
   'the review of a course': {
     route: '/pages/me/learn_evaluation?id=5',
     action: 'center/evaluation_submit',
-    isFound: true,
     tells: isDone => ({
       'center/evaluation': { info: { id: 77, course_img: '', course_title: '章节题库' } },
       'study/studies': { lists: [{ id: 5, evaluation_status: isDone ? '1' : '0' }] },
@@ -206,7 +283,6 @@ const onceOnly: Record<string, Once> = {
   'a question to the teacher': {
     route: '/pages/vip-subject/detail?course_id=101&chapter_id=5',
     action: 'doubt/question',
-    isFound: true,
     says: '提交成功',
     tells: isDone => ({
       'exam/exams': practice,
@@ -439,8 +515,7 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   const first = await open(once, true)
   expect(once.isShown(first.page)).toBe(false)
   await first.tap()
-  if (once.repeats || once.isFound)
-    expect(!!first.page.dialog(), 'what was done says nothing of the network').toBe(!isSeen)
+  expect(!!first.page.dialog(), 'what was done says nothing of the network').toBe(!isSeen)
   await closeDialog(first.page)
   expect([once.isShown(first.page), first.page.toast(), first.page.dialog()]).toEqual([
     isSeen,
@@ -473,10 +548,13 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
 
   // The server has never heard of it, and refuses all that pages ask by themselves: nobody reads of that.
   const third = await open(once, false)
-  third.server.isBusy = true
   const before = [third.entries(), third.page.stack()]
-  await third.tap()
-  await closeDialog(third.page)
+  for (const isBusy of [true, false]) {
+    third.server.isBusy = isBusy
+    await third.tap()
+    expect(third.page.dialog(), 'that the page can be read says nothing of what was lost').toBeTruthy()
+    await closeDialog(third.page)
+  }
   expect([third.entries(), third.page.stack()]).toEqual(before)
   expect([once.isShown(third.page), third.page.toast()]).toEqual([false, undefined])
   if (!once.repeats) return

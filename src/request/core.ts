@@ -47,8 +47,11 @@ const failure: Question = {
   cancel: false,
 }
 
+/** The dialog that tells of a lost answer, while it stands there. */
+export const shownFailure = () => dialogs.find(({ text }) => text === failure.text)
+
 /** What seemed to have failed was done: nobody needs to read of the network any more. */
-export const withdrawFailure = () => dialogs.find(({ text }) => text === failure.text)?.answer('dismissed')
+export const withdrawFailure = (dialog = shownFailure()) => dialog?.answer('dismissed')
 
 let actions = 0
 /** Rises as each request that the user's taps have set off begins and ends. */

@@ -118,21 +118,23 @@ const $told: Http = (path, fields, options, base) => $http(path, fields, options
 /**
  * What a tap is about, as it is now: something that hadn't begun when it was loaded, or had ended, is asked about again
  * before the tap is refused. Until then only the title bar can be tapped. Nothing: no answer came, or the user has left.
+ * `orAsKnown`: without an answer the tap does what it would have done before.
  */
 export async function asOfNow<T>(
   load: Reload,
   read: () => T | undefined,
   isClosed: (known: T) => boolean,
+  { orAsKnown = false } = {},
 ): Promise<T | undefined> {
   const known = read()
   if (known === undefined || !isClosed(known)) return known
   const page = topPage()!
   const endLoading = page.showLoading()
   page.scroller!.inert = true
-  const hasCome = await load.renew($told)
+  const hasCome = await (orAsKnown ? briefly(load.renew()) : load.renew($told))
   page.scroller!.inert = false
   endLoading()
-  return hasCome && page === topPage() ? read() : undefined
+  return (hasCome || orAsKnown) && page === topPage() ? read() : undefined
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { context, drag, open, origin, page, signIn } from './phone'
-import { timesAsked } from './server'
+import { answerNext, timesAsked } from './server'
 
 const floating = (name: string) => page.getByRole('button', { name })
 const classOf = (button: Locator) => expect.poll(() => button.getAttribute('class'))
@@ -64,4 +64,12 @@ test('a finger scrolls what lies over a page, and pulls the page alone', async (
   expect(await asked()).toBe(before)
   await drag([195, 100], [195, 350])
   await expect.poll(asked).toBe(before + 1)
+})
+
+test('a page that failed to load is pulled down, too', async () => {
+  await answerNext('index/index', { code: 0, msg: '稍后再试' })
+  await open('/pages/index/index1')
+  await page.getByText('加载失败，点击重试').waitFor()
+  await drag([195, 100], [195, 350])
+  await page.getByText('进入每日一练').waitFor()
 })

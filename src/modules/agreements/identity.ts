@@ -1,4 +1,4 @@
-import { type Http, recordOf } from '@/request/api'
+import { type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
@@ -43,13 +43,16 @@ export function useCertification<T extends Certification>(
   take: (record: T) => void,
 ) {
   const page = usePage()
+  let status: number | undefined
   const load = useReload(
     request => askIdentity<T>(path, request),
     ({ info }) => {
+      status = info?.status
       if (info && info.status !== 2) take(info)
       else if (info && page === topPage()) replace(list)
     },
     { once: true },
   )
-  return { load, certain: makeCertain(load.renew) }
+  const certain = makeCertain<[before?: number]>(load.renew, before => status !== before)
+  return { load, certain: <Answer>(request: Promise<ServerAnswer<Answer>>) => certain(request, status) }
 }

@@ -5,7 +5,7 @@ import { type QuestionItem, questionsIn } from '@/modules/questions/questions'
 import { useCollect } from '@/modules/questions/useCollect'
 import { useErrorReport } from '@/modules/questions/useErrorReport'
 import { useMedia } from '@/modules/questions/useMedia'
-import type { ServerAnswer } from '@/request/api'
+import type { Http, ServerAnswer } from '@/request/api'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { usePager } from './usePager'
@@ -18,7 +18,7 @@ export interface AnalysedSet {
 }
 
 interface Options<Info> {
-  request: () => Promise<ServerAnswer<{ info: Info; lists: QuestionItem[] }>>
+  request: (ask: Http) => Promise<ServerAnswer<{ info: Info; lists: QuestionItem[] }>>
   report?: Parameters<typeof useErrorReport>[1] & {
     /** By default the course of the set. */
     course_id?: string
@@ -41,7 +41,7 @@ export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: 
   })
 
   const load = useReload(
-    async () => questionsIn(await request()),
+    async ask => questionsIn(await request(ask)),
     set => {
       const { lists } = set
       restoreHandedIn(lists)

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { answerText, choose, isMultipleChoice, isSingleChoice, renew } from '@/modules/questions/answers'
 import type { QuestionItem } from '@/modules/questions/questions'
-import { recordOf, refused } from '@/request/api'
+import { $quiet, type Http, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import { usePager } from './usePager'
@@ -36,9 +36,9 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
   const filled = new WeakSet<QuestionItem>()
 
   /** Why nothing came is said twice, which gives more time to read it. */
-  async function request() {
-    const res = await options.request()
-    if (refused(res)) page.later(500, () => msg(res.msg))
+  async function request(ask: Http) {
+    const res = await options.request(ask)
+    if (refused(res) && ask !== $quiet) page.later(500, () => msg(res.msg))
     return res
   }
 

@@ -6,7 +6,7 @@ import {
   type QuestionSetInfo,
   questionsIn,
 } from '@/modules/questions/questions'
-import type { ServerAnswer } from '@/request/api'
+import type { Http, ServerAnswer } from '@/request/api'
 import { useReload } from '@/request/reload'
 import { onLoad } from '@/runtime/page'
 import type { AnswerCache, ResumedSet } from './useAnswerCache'
@@ -15,7 +15,7 @@ import { type HandInOptions, useHandIn } from './useHandIn'
 import type { Pager } from './usePager'
 
 export interface SetOptions<Result> extends HandInOptions<Result> {
-  request: () => Promise<ServerAnswer<QuestionSet>>
+  request: (ask: Http) => Promise<ServerAnswer<QuestionSet>>
   cache: AnswerCache
 }
 
@@ -33,8 +33,8 @@ export function useQuestionSet<Result>(
   onLoad(() => clock.start())
 
   const load = useReload(
-    async () => {
-      const set = questionsIn(await request())
+    async ask => {
+      const set = questionsIn(await request(ask))
       return set?.info && cache.resume(set)
     },
     set => {

@@ -56,6 +56,8 @@ interface ActOptions {
   covers?: boolean
   /** The page shows by itself what a success changed: it doesn't load again. */
   stays?: boolean
+  /** Whether the page, loaded again after a lost answer, shows it as done. */
+  isDone?: () => boolean
 }
 
 export type CampaignState = ReturnType<typeof useCampaign>
@@ -103,7 +105,7 @@ export function useCampaign<T>(options: Options<T>) {
     onBeforeUnmount(onForeground(lookForFriends))
   }
 
-  const certain = makeCertain(load.renew)
+  const certain = makeCertain<[isDone?: () => boolean]>(load.renew, isDone => !!isDone?.())
 
   const busy = computed(() => posting.value || !!refresh.value)
   const isFailed = computed(() => load.state === 'failed' || (refresh.value === 'begun' && !load.waiting))
@@ -155,11 +157,11 @@ export function useCampaign<T>(options: Options<T>) {
   async function send<T>(
     path: string,
     fields: Record<string, unknown> = {},
-    { silent, wait, covers = false, stays = false }: ActOptions = {},
+    { silent, wait, covers = false, stays = false, isDone }: ActOptions = {},
   ): Promise<Success<T> | undefined> {
     if (refresh.value) return undefined
     return alone(async () => {
-      const res = await certain($http<T>(path, fields, { type: 'post' }))
+      const res = await certain($http<T>(path, fields, { type: 'post' }), isDone)
       const done = res?.code === 1 ? res : undefined
       covered.value = !!done && covers
       if (done) {
@@ -178,7 +180,8 @@ export function useCampaign<T>(options: Options<T>) {
     !!(await send(path, fields, options))
 
   /** The same for an action whose answer says what it changed; gives that answer, or nothing unless it was done. */
-  const post = <T>(path: string) => send<T>(path, {}, { silent: true, stays: true })
+  const post = <T>(path: string, isDone?: () => boolean) =>
+    send<T>(path, {}, { silent: true, stays: true, isDone })
 
   return reactive({
     load,

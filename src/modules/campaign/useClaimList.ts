@@ -88,7 +88,11 @@ export function useClaimList<
   /** The `type` of the one that the user chose last, once its list has come. */
   let chosen: number | undefined
 
-  const task = useShareTask((claimFields: Record<string, unknown>) => campaign.act(claimPath, claimFields))
+  const isOwned = (id: number) =>
+    !!shown.value.items?.some(item => item.id === id && gift(item).state === 'owned')
+  const task = useShareTask(({ item, type }: { item: Item; type?: number }) =>
+    campaign.act(claimPath, fields(item, type), { isDone: () => isOwned(item.id) }),
+  )
   /** The user came back: a share claims nothing until a gift is tapped again, or the user asks for a list. */
   let isOnHold = false
   const campaign = useCampaign<Data>({
@@ -132,7 +136,7 @@ export function useClaimList<
     else
       take(item, () => {
         isOnHold = false
-        task.arm(fields(item, shown.value.current?.type))
+        task.arm({ item, type: shown.value.current?.type })
         campaign.openShare()
       })
   }
@@ -145,6 +149,7 @@ export function useClaimList<
     /** The list on show is not yet that of the exam named above it. */
     isChanging: computed(() => !!awaited.value),
     choose,
+    isOwned,
   })
 }
 

@@ -94,7 +94,7 @@ export function useProductOffer(paths: Endpoints, landing?: string) {
   const openedShown = ref(false)
 
   const claimTask = useShareTask(
-    (id: string) => campaign.act(paths.claim, { id }, { silent: true }),
+    (id: string) => campaign.act(paths.claim, { id }, { silent: true, isDone: () => isOwned.value }),
     isForShare ? id : undefined,
   )
   const load = (request: Http): Promise<ServerAnswer<OfferAnswer>> => request(paths.info, { id, type, sid })
@@ -141,7 +141,8 @@ export function useProductOffer(paths: Endpoints, landing?: string) {
   }
 
   async function openGroup() {
-    openedShown.value = await campaign.act(paths.openGroup, {}, { silent: true, wait: 0 })
+    const options = { silent: true, wait: 0, isDone: () => !!group.value }
+    openedShown.value = await campaign.act(paths.openGroup, {}, options)
   }
 
   const buy = (choice?: Choice) => order(paths.seckill, { id: product.value.id, ms_id: choice?.id })

@@ -74,6 +74,20 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
   expect(sent('every/calendar')).toHaveLength(2)
 })
 
+test('a day that was made up stands there, and nothing of the network, though the answer was lost', async () => {
+  const days = ['2024-03-01', '2024-03-02', '2024-03-03', '2024-03-05']
+  const { tap, dialog, settle, numbersBefore } = await openCalendar('Calendar', days, {
+    'every/patch_action': () => {
+      days.push('2024-03-04')
+      return 'offline'
+    },
+  })
+  await tap('补卡')
+  await tap('确定')
+  await settle()
+  expect([numbersBefore('.make-up'), dialog()]).toEqual([[], undefined])
+})
+
 test('days up to today can be opened, those of the next month in the last row too', async () => {
   const { tap, tapDay, toast, sent, numbersBefore } = await openCalendar('Calendar', ['2024-03-01'])
   await tapDay(7)

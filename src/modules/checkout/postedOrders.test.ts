@@ -16,6 +16,7 @@ async function openShop() {
   const before = (await orders()).map(({ id }: { id: number }) => id)
   let lost: string[] = []
   let dropped = ''
+  let slow: { path: string; isOver: Promise<unknown> } | undefined
   const shop = { whenLost: () => {} }
   const answer =
     (path: string) =>
@@ -28,6 +29,11 @@ async function openShop() {
       }
       const query = method === 'POST' ? '' : `?${new URLSearchParams(fields)}`
       const reply = await ask(path + query, method === 'POST' ? fields : undefined)
+      if (path === slow?.path) {
+        const { isOver } = slow
+        slow = undefined
+        await isOver
+      }
       if (isLost) shop.whenLost()
       return isLost ? 'offline' : reply
     }
@@ -39,6 +45,10 @@ async function openShop() {
     /** The next request of this path doesn't even arrive. */
     drop: (path: string) => {
       dropped = path
+    },
+    /** The next answer of this path comes once that is over. */
+    delay: (path: string, isOver: Promise<unknown>) => {
+      slow = { path, isOver }
     },
     made: async () => (await orders()).filter(({ id }: { id: number }) => !before.includes(id)),
     async open(url: string) {
@@ -200,6 +210,33 @@ test('the orders before it weren’t known: its user looks through them all, but
   shop.drop('product/payment_action')
   await page.order()
   await vi.waitFor(() => expect(page.sent('payment_action')).toHaveLength(2))
+  await page.order()
+  await vi.waitFor(() => expect(page.route()).toBe('pages/goods/pay'))
+  expect(await shop.made()).toHaveLength(1)
+})
+
+test.each([
+  { reaches: true, outcome: 'is shown in the list' },
+  { reaches: false, outcome: 'is ordered again' },
+])('the orders before it come later than the tap: what was lost $outcome', async ({ reaches }) => {
+  const shop = await openShop()
+  const path = 'product/payment_action'
+  let arrive = () => {}
+  shop.delay('order/index', new Promise<void>(resolve => (arrive = resolve)))
+  const page = await shop.open('/pages/goods/purchase?id=504')
+  if (reaches) shop.lose(path)
+  else shop.drop(path)
+  await page.order()
+  // The list as it is now is here before the one that was asked for first.
+  await vi.waitFor(() => expect(page.sent('order/index')).toHaveLength(2))
+  await page.settle()
+  expect(page.route()).toBe('pages/goods/purchase')
+  arrive()
+  if (reaches)
+    return vi.waitFor(() => expect([page.route(), page.toast()]).toEqual([list.slice(1), question]))
+  await vi.waitFor(() => expect(page.find('.van-button--loading')).toBeUndefined())
+  expect([page.route(), page.toast()]).toEqual(['pages/goods/purchase', undefined])
+  page.dialog()!.answer('ok')
   await page.order()
   await vi.waitFor(() => expect(page.route()).toBe('pages/goods/pay'))
   expect(await shop.made()).toHaveLength(1)

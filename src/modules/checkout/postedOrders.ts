@@ -31,21 +31,29 @@ export function usePostedOrders() {
   const page = usePage()
   let newest = 0
 
-  async function learnNewest() {
+  async function learnNewest(): Promise<number> {
     const fields = { keyword: '', type: 0, page: 1 }
     const res = await $quiet<{ lists?: { id: number }[] }>(apis.centerOrder, fields)
-    newest = Math.max(newest, ...(recordOf(res)?.lists ?? []).map(({ id }) => id))
+    const told = Math.max(0, ...(recordOf(res)?.lists ?? []).map(({ id }) => id))
+    newest = Math.max(newest, told)
+    return told
   }
-  learnNewest()
+
+  const isFirst = !unheard()
+  /** Asked for before the first tap, the list tells what was there before, even if it comes later. */
+  const before = learnNewest().then(told => {
+    const last = unheard()
+    if (isFirst && last) posted.leave({ ...last, after: Math.max(last.after, told) })
+  })
 
   /** Whether an order may have been taken unheard. It is shown once: then its user knows. */
   async function showUnheard(): Promise<boolean> {
     const last = unheard()
     if (!last) return false
-    // An earlier list may come meanwhile, too, or have come too late for the last tap.
-    if (newest <= last.after) await briefly(learnNewest())
+    await briefly(Promise.all([before, newest <= last.after && learnNewest()]))
+    const { after } = unheard() ?? last
     // Who has left the page is shown it at the next order.
-    if (newest <= last.after || page !== topPage()) return false
+    if (newest <= after || page !== topPage()) return false
     posted.forget()
     withdrawFailure()
     msg('上一笔订单可能已提交，请核对', 2500)

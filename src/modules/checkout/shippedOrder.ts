@@ -66,7 +66,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     const asked = address.value
     const res = await askPreview(request, asked?.id)
     if (!asked || !refused(res)) return res
-    const current = await currentAddress(asked)
+    const current = await currentAddress(asked, request)
     if (current?.id === asked.id || address.value !== asked) return res
     address.value = current
     return askPreview(request, current?.id)

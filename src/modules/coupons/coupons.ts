@@ -1,6 +1,5 @@
 import { $http, apis, type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
-import { withdrawFailure } from '@/request/core'
 import { fixedDivide, fixedWhole } from '@/utils/money'
 
 /** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` tenths of the price, 85 = 8.5折. */
@@ -54,12 +53,13 @@ const claiming = new Set<number>()
 /** Asks again for the answer that the coupons came with. */
 export type CouponSource = (request: Http) => Promise<ServerAnswer<{ coupons?: CouponItem[] }>>
 
-const certain = makeCertain(async (request, coupon: CouponItem, source?: CouponSource) => {
-  const coupons = source && recordOf(await source(request))?.coupons
-  if (!coupons?.some(({ id, got_status }) => id === coupon.id && got_status === 1)) return
-  coupon.got_status = 1
-  withdrawFailure()
-})
+const certain = makeCertain<[coupon: CouponItem, source?: CouponSource]>(
+  async (request, coupon, source) => {
+    const coupons = source && recordOf(await source(request))?.coupons
+    if (coupons?.some(({ id, got_status }) => id === coupon.id && got_status === 1)) coupon.got_status = 1
+  },
+  coupon => coupon.got_status === 1,
+)
 
 /** Claims a coupon; a refused one can be tried again. */
 export async function claimCoupon(coupon: CouponItem, source?: CouponSource): Promise<boolean> {

@@ -80,6 +80,25 @@ test('the figures know of the orders listed below them', async () => {
   expect(page.text()).toContain('39.80')
 })
 
+test('the own sum stands as sent, and stays where an answer has none', async () => {
+  let money: unknown = '0.00'
+  const lists = [{ nickname: '王晴', money: '5.00' }]
+  const page = await open('/pages/share2/share', {
+    answers: { 'commission/listing': () => ({ lists, total_page: 1, money }) },
+  })
+  for (const [sent, shown] of [
+    ['0.00', '0.00元'],
+    ['3.50', '3.50元'],
+    [0, '3.50元'],
+    ['', '3.50元'],
+  ]) {
+    money = sent
+    await page.tap('推广好友')
+    await page.tap('收益排行')
+    expect(page.root.querySelector('.mine')!.textContent).toContain(shown)
+  }
+})
+
 test('each tapped product is reported once, when it was shared', async () => {
   const page = await open('/pages/share2/share', { answers: { 'commission/share_action': {} } })
   expect(page.text()).toContain('已有208人赚钱')

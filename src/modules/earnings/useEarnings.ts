@@ -83,7 +83,8 @@ export function useEarnings(firstType: 0 | 1) {
         own.value = {
           friends: other?.person_num ?? total_num ?? friends,
           place: other?.num || num || place,
-          money: Number(money) ? money! : before,
+          // A bare 0 says nothing, but "0.00" is a sum.
+          money: String(money || 0) === '0' ? before : money!,
         }
       }
       const rows = pageByLength(lists.map(row => ({ [kinds[tab]!]: row })))

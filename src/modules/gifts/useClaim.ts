@@ -6,9 +6,8 @@ import {
   takeOwnAddress,
 } from '@/modules/address/addresses'
 import { studyChanged } from '@/modules/study/studyChanged'
-import { recordOf, type ServerAnswer } from '@/request/api'
+import { $quiet, recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
-import { withdrawFailure } from '@/request/core'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onShow, usePage } from '@/runtime/page'
@@ -63,7 +62,10 @@ export function useClaim() {
   const { busy, alone } = oneAtATime()
   /** The one that was begun last. */
   let current: Claim | undefined
-  const certain = makeCertain(() => (current?.recheck ?? current?.reload)?.())
+  const certain = makeCertain(
+    (_, claim: Claim) => (claim.recheck ?? claim.reload)?.(),
+    claim => !!claim.isClaimed?.(),
+  )
 
   const state = reactive({
     busy,
@@ -86,7 +88,7 @@ export function useClaim() {
     // The address on screen may have been changed or deleted, or the first one added.
     else if (state.show && knownChanges !== addressChanges())
       alone(async () => {
-        state.address = await currentAddress(state.address)
+        state.address = await currentAddress(state.address, $quiet)
       })
     knownChanges = addressChanges()
   })
@@ -126,10 +128,9 @@ export function useClaim() {
     if (!spec_id && (claim.needsSpec ?? hasChoice)) return msg('请选择规格')
     const address = claim.shipped ? state.address : undefined
     if (claim.shipped && !address) return msg(claim.addressMissing ?? '请选择地址')
-    const res = await certain(claim.post({ spec_id, address }))
+    const res = await certain(claim.post({ spec_id, address }), claim)
     const isDone = res?.code === 1
     if (!isDone && !claim.isClaimed?.()) return
-    withdrawFailure()
     studyChanged()
     current = undefined
     state.show = false

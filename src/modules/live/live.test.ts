@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const lesson = {
@@ -9,6 +9,8 @@ const lesson = {
   status: 1,
   er_code: '/files/qr/room.svg',
 }
+
+afterEach(() => vi.useRealTimers())
 
 async function openSample(part: string, options: PageOptions) {
   await import(`../../pages/test/samples/${part}.vue`)
@@ -67,6 +69,31 @@ test.each([{ code: 0, msg: '课程已结束' }, 'offline'])(
     expect(isOn()).toBe('true')
   },
 )
+
+test.each(['lost', 'slow'])('a lesson has a card though the answer whether it has begun is %s', async how => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let answer: unknown = timetable(1)
+  const { tap, find, settle, dialog } = await openPage(page, {
+    edition: 'web',
+    answers: { 'other/schedule': () => answer },
+  })
+  let come = (_: unknown) => {}
+  answer =
+    how === 'lost'
+      ? 'offline'
+      : new Promise(resolve => {
+          come = resolve
+        })
+  await tap('陈静老师')
+  await vi.advanceTimersByTimeAsync(5000)
+  await settle()
+  expect([!!find('未开播，扫码提前关注'), dialog()]).toEqual([true, undefined])
+  if (how === 'lost') return
+  const { info, lists } = timetable(1)
+  come({ info, lists: [{ ...lists[0], items: [{ ...lesson, status: 1 }] }] })
+  await settle()
+  expect(find('扫码直接进入直播间'), 'it has begun').toBeDefined()
+})
 
 test('who does not follow yet is asked to, and no reminder is set', async () => {
   let subscribe = 0

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 test.each([
@@ -11,4 +12,27 @@ test.each([
   })
   await tap('立即激活')
   expect(find('扫描进群立即激活使用')).toBeDefined()
+})
+
+test('each answer with a gift brings its code; the old one stays until then', async () => {
+  let code: unknown
+  const page = await openPage('/pages/me/me', {
+    answers: {
+      'home/center': { info: {}, welfare: { title: '礼包' } },
+      'base/qrcode': () => code,
+    },
+  })
+  await page.tap('立即激活')
+  for (const [answer, shown] of [
+    [{ qrcode: '/one.svg' }, '/one.svg'],
+    ['offline', '/one.svg'],
+    [{ qrcode: '/two.svg' }, '/two.svg'],
+  ]) {
+    code = answer
+    push('/pages/setting/setting')
+    await page.settle()
+    back()
+    await page.settle()
+    expect([!!page.find(`img[src$="${shown}"]`), page.dialog()]).toEqual([true, undefined])
+  }
 })

@@ -61,7 +61,7 @@ export function useMemberCentre(
     },
   )
 
-  const certain = makeCertain(load.renew)
+  const certain = makeCertain(load.renew, () => data.value?.info.trial_status !== 1)
   const { alone } = oneAtATime()
 
   const claimTrial = () =>

@@ -3,6 +3,7 @@ import { useClock } from '@/modules/answering/useClock'
 import { type Step, usePager } from '@/modules/answering/usePager'
 import { answerText, choose, restore, unanswered } from '@/modules/questions/answers'
 import type { CachedAnswers } from '@/modules/questions/questions'
+import type { Http } from '@/request/api'
 import { useReload } from '@/request/reload'
 import type { ExamPaper, ExamPart, ExamQuestion } from './papers'
 
@@ -16,7 +17,7 @@ export interface Sitting {
 }
 
 interface Options {
-  ask: () => Promise<Sitting | undefined>
+  ask: (request: Http) => Promise<Sitting | undefined>
   onAnswer?: (question: ExamQuestion) => void
   /** The time is over. `leaped`: minutes went by at once. */
   onOver: (leaped: boolean) => void

@@ -1,12 +1,12 @@
 import { nextTick, reactive, ref, shallowRef } from 'vue'
 import { paintBoard, pictureOf } from '@/components/poster/drawPoster'
-import { recordOf, type ServerAnswer } from '@/request/api'
+import { type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { type Reload, useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
 import { posterBoard, type ScoreRecord } from './posterBoard'
 
 /** The score of a national exam as a picture to save and pass on. `ScorePoster` shows it. */
-export function useScorePoster(request: () => Promise<ServerAnswer<{ info?: ScoreRecord }>>) {
+export function useScorePoster(ask: (request: Http) => Promise<ServerAnswer<{ info?: ScoreRecord }>>) {
   const page = usePage()
   const canvas = shallowRef<HTMLCanvasElement>()
   const info = shallowRef<ScoreRecord>()
@@ -14,7 +14,8 @@ export function useScorePoster(request: () => Promise<ServerAnswer<{ info?: Scor
   const picture = ref('')
 
   const load: Reload = useReload(
-    async () => recordOf(await request(), 'poster', 'avatar', 'username', 'er_code')?.info || undefined,
+    async request =>
+      recordOf(await ask(request), 'poster', 'avatar', 'username', 'er_code')?.info || undefined,
     answer => {
       info.value = answer
       draw(answer).catch(error => {

@@ -195,4 +195,5 @@ test('a reply written here goes, though the answer to its deletion is lost', asy
   dialog()!.answer('ok')
   await settle()
   expect(text()).not.toContain('小林同学：说得对')
+  expect(dialog(), 'what was done says nothing of the network').toBeUndefined()
 })

@@ -3,7 +3,7 @@ import { newerThan, usePagedList } from '@/modules/lists/usePagedList'
 import { storedUser } from '@/modules/session/user'
 import { $http, apis, recordOf } from '@/request/api'
 import { makeCertain, postOrFind } from '@/request/certain'
-import type { Fields } from '@/request/core'
+import { type Fields, withdrawFailure } from '@/request/core'
 import { confirm, msg } from '@/runtime/feedback'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -94,6 +94,7 @@ export function useNotes(
     const status = res?.code === undefined ? (await list.lookUp(note))?.like_status : recordOf(res)?.status
     liking.delete(note)
     if (status === undefined || !status === !note.like_status) return
+    if (res?.code === undefined) withdrawFailure()
     note.like_num += status ? 1 : -1
     note.like_status = status
   }
@@ -133,7 +134,11 @@ export function useNotes(
     if (countsReplies) note.reply_num++
   }
 
-  const certain = makeCertain(list.renew)
+  const isGone = (item: WrittenNote | WrittenReply) =>
+    isNote(item)
+      ? list.lacks(item)
+      : list.items.value.every(({ replies }) => replies.every(({ id }) => id !== item.id))
+  const certain = makeCertain<[item: WrittenNote | WrittenReply]>(list.renew, isGone)
 
   async function remove(item: WrittenNote | WrittenReply) {
     if (deleting.has(item)) return
@@ -143,7 +148,7 @@ export function useNotes(
     const isDeleted = isWanted && (await requestDeletion(item))
     deleting.delete(item)
     // After a failure, the user can try again.
-    if (isWanted && !isDeleted) return
+    if (isWanted && !isDeleted && !isGone(item)) return
     if (notes.chosen === item) notes.actionsShown = false
     if (!isDeleted) return
     msg('删除成功')
@@ -156,7 +161,7 @@ export function useNotes(
     onDelete?.(request)
     if (isNote(item)) list.shrink(request)
     else written = written.filter(({ reply }) => reply.id !== item.id)
-    return (await certain(request))?.code === 1
+    return (await certain(request, item))?.code === 1
   }
 
   function drop(item: WrittenNote | WrittenReply) {

@@ -1,16 +1,18 @@
 import { readonly } from 'vue'
 import { askAboutEarlier } from '@/modules/checkout/openPayments'
-import { $http, apis } from '@/request/api'
+import { $http, apis, type Http } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { confirm, msg, type Question } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { push } from '@/runtime/stack'
-import { type OrderAct, type OrderKind, orderPages, paymentPath } from './orders'
+import { type OrderAct, type OrderKind, type OrderStatus, orderPages, paymentPath } from './orders'
 
 interface Request {
   path: string
   question?: Question
   done: string
+  /** What the order's status is then. */
+  leadsTo?: number[]
 }
 
 const requests: Partial<Record<OrderAct, Request>> = {
@@ -18,12 +20,14 @@ const requests: Partial<Record<OrderAct, Request>> = {
     path: apis.centerOrderCancel,
     question: { title: '取消订单', text: '是否确定取消订单？', confirmText: '确定' },
     done: '订单取消成功！',
+    leadsTo: [4],
   },
   remind: { path: apis.centerRemindDelivery, done: '提醒成功！' },
   receive: {
     path: apis.centerOrderConfirm,
     question: { title: '确认收货', text: '是否确认收货？', confirmText: '确认' },
     done: '确认收货成功！',
+    leadsTo: [3, 30, 31],
   },
   delete: {
     path: apis.centerOrderDel,
@@ -34,18 +38,22 @@ const requests: Partial<Record<OrderAct, Request>> = {
 
 /**
  * What the buttons of an order do. `onDone` is told what has succeeded; until its promise is settled, no button works.
- * `renew` asks for the state of the orders.
+ * `renew` asks for the state of the orders; `find` gives an order as it is known then, or null if there is none any more.
  */
 export function useOrderActions<Order extends OrderKind & { id: number | string }>(
   onDone: (act: OrderAct, order: Order) => unknown,
-  renew: () => unknown,
+  renew: (request: Http) => unknown,
+  find: (order: Order) => OrderStatus | null | undefined,
 ) {
-  const certain = makeCertain(renew)
+  const certain = makeCertain<[order: Order, leadsTo?: number[]]>(renew, (order, leadsTo) => {
+    const known = find(order)
+    return known ? !!leadsTo?.includes(known.status) : known === null
+  })
   const { busy, alone } = oneAtATime()
 
-  async function perform(order: Order, { path, question, done }: Request): Promise<boolean> {
+  async function perform(order: Order, { path, question, done, leadsTo }: Request): Promise<boolean> {
     if (question && (await confirm(question)) !== 'ok') return false
-    const res = await certain($http(path, { id: order.id }, { type: 'post' }))
+    const res = await certain($http(path, { id: order.id }, { type: 'post' }), order, leadsTo)
     if (res?.code === 1) msg(done)
     return res?.code === 1
   }
@@ -57,7 +65,7 @@ export function useOrderActions<Order extends OrderKind & { id: number | string 
     const isGivenUp = name === 'cancel' || name === 'delete'
     await alone(async () => {
       const earlier = isGivenUp && (await askAboutEarlier([[paymentPath(order), order.id]]))
-      if (earlier) return earlier === 'wait' ? undefined : renew()
+      if (earlier) return earlier === 'wait' ? undefined : renew($http)
       if (await perform(order, requests[name]!)) await onDone(name, order)
     })
   }

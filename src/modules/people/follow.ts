@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { $http, $quiet, apis, recordOf } from '@/request/api'
+import { withdrawFailure } from '@/request/core'
 
 const underWay = shallowReactive(new Set<string>())
 
@@ -23,8 +24,8 @@ function keepOutcome(memberId: string, status: number) {
   outcomes.set(memberId, { status, moment: ++count })
 }
 
-/** Follows or unfollows a person, one request for each at a time. Gives whether it worked. */
-export async function toggleFollow(memberId: number | string): Promise<boolean> {
+/** Follows a person, or unfollows who is `followed`, one request for each at a time. Gives whether it worked. */
+export async function toggleFollow(memberId: number | string, followed: boolean): Promise<boolean> {
   const key = String(memberId)
   if (underWay.has(key)) return false
   underWay.add(key)
@@ -34,6 +35,7 @@ export async function toggleFollow(memberId: number | string): Promise<boolean> 
   const status = isLost ? await askFollow(memberId) : recordOf(res)?.status
   underWay.delete(key)
   if (status === undefined) return false
+  if (isLost && !status === followed) withdrawFailure()
   keepOutcome(key, status)
   return !isLost
 }

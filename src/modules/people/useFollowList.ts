@@ -52,9 +52,9 @@ export function useFollowList<Info>({ path, button, isFollowed }: Source) {
   }
 
   function follow(person: Person) {
-    const unfollows = isFollowed && button(person).grey
-    const request = toggleFollow(person.id)
-    if (unfollows) list.shrink(request)
+    const followed = !!button(person).grey
+    const request = toggleFollow(person.id, followed)
+    if (isFollowed && followed) list.shrink(request)
     return request
   }
 

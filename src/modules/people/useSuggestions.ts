@@ -32,8 +32,8 @@ export function useSuggestions(onFollow = () => {}) {
     return !!people.value
   }
 
-  async function follow({ id }: Person) {
-    if (await toggleFollow(id)) onFollow()
+  async function follow(person: Person) {
+    if (await toggleFollow(person.id, !!asSuggestion(person).grey)) onFollow()
   }
 
   async function followEverybody() {

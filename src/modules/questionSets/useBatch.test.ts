@@ -98,5 +98,5 @@ test('what was removed leaves, though the answer was lost', async () => {
   const page = await open({ lost: true })
   await page.swiped(2)
   await page.tap('确定')
-  expect([page.shown(), page.dialog()?.title]).toEqual([3, '出错啦！'])
+  expect([page.shown(), page.dialog()]).toEqual([3, undefined])
 })

@@ -17,10 +17,13 @@ export function useBatch<Row extends { id: number }>(
   list: PagedList<Row>,
   { path, fields, removed }: Options,
 ) {
-  const change = useChange(() => {
-    prompt.shown = false
-    list.reset({ keep: true })
-  })
+  const change = useChange(
+    request => {
+      prompt.shown = false
+      return list.reset({ keep: true, request })
+    },
+    () => list.lacks(...asked),
+  )
   const isChoosing = ref(false)
   const chosen = ref<number[]>([])
   /** Those that the prompt asks about. */

@@ -25,14 +25,15 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
   }
 
   const answerOn = (about: QuestionItem) => (question.value === about ? doubt.value : undefined)
-  const certain = makeCertain((_, about: QuestionItem) => answerOn(about) && load(about))
+  const isAsked = (about: QuestionItem) => !!answerOn(about)?.dl?.question
+  const certain = makeCertain((_, about: QuestionItem) => answerOn(about) && load(about), isAsked)
 
   async function ask(text: string) {
     const about = question.value!
     const fields = { ...ids(), exam_id: about.id, question: text }
     const res = await certain($http(apis.doubt_question, fields, { type: 'post' }), about)
     // After a lost answer, the server may know what was asked.
-    if (res?.code !== 1) return !!answerOn(about)?.dl?.question
+    if (res?.code !== 1) return isAsked(about)
     if (question.value === about) doubt.value = { ...doubt.value, dl: { question: text } }
     page.later(1500, () => question.value === about && load(about))
     return true

@@ -292,6 +292,21 @@ test('a text goes out once, below what it answers, and leaves alone what is type
   ])
 })
 
+test('replies that didn’t come are no news, and come the next time the comments are opened', async () => {
+  let isOffline = true
+  const { tap, inCurrent, dialog, text, sent } = await openFeed({
+    'vod/comment': { lists: [comment(1, '甲', { reply_num: 1 })], more: 0 },
+    'vod/reply': () => (isOffline ? 'offline' : { lists: [comment(11, '答甲')] }),
+  })
+  await tap(inCurrent('[alt=评论]'))
+  expect([sent('vod/reply').length, dialog(), text().includes('展开更多')]).toEqual([1, undefined, false])
+  isOffline = false
+  await tap('[aria-label=关闭]')
+  await tap(inCurrent('[alt=评论]'))
+  await tap('—— 展开更多评伦')
+  expect([text().includes('答甲'), sent('vod/comment').length]).toEqual([true, 1])
+})
+
 test('who is followed is so on all videos; a second tap changes nothing', async () => {
   const { inCurrent, root, settle, swipeTo, sent, toast } = await openFeed({
     'vod/follow_action': { status: '1' },

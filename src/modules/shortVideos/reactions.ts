@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { $http, $quiet, apis, recordOf } from '@/request/api'
+import { withdrawFailure } from '@/request/core'
 import { storedToken } from '@/request/session'
 import { msg } from '@/runtime/feedback'
 import { type Compilation, videoPage } from './video'
@@ -29,9 +30,10 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   /** Whether it is on; `sent`: what its record says. */
   const isOn = (id: number, sent: number) => switched.get(keyOf(id)) ?? Boolean(sent)
 
-  /** Sends a tap. Gives whether it is on now; undefined when that failed. */
-  async function toggle(id: number): Promise<boolean | undefined> {
+  /** Sends a tap. Gives whether it is on now; undefined when that failed. `sent`: what its record says. */
+  async function toggle(id: number, sent: number): Promise<boolean | undefined> {
     const key = keyOf(id)
+    const wasOn = isOn(id, sent)
     const tap = ++taps
     const res = await $http<{ status: number }>(path, { [field]: id }, { type: 'post' })
     const isLost = res?.code === undefined
@@ -41,6 +43,7 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
       return undefined
     }
     unsure.delete(key)
+    if (isLost && Boolean(status) !== wasOn) withdrawFailure()
     // The answer to an earlier tap may come last.
     if (tap > (answeredTaps.get(key) ?? 0)) {
       answeredTaps.set(key, tap)
@@ -68,9 +71,9 @@ function countedReaction<Kind extends 'like' | 'collect'>(path: string, kind: Ki
     async toggle(item: Item) {
       const wasOn = on(item)
       const wasUnsure = isUnsure(item.id)
-      const status = await toggle(item.id)
+      const status = await toggle(item.id, sent(item))
       // The server had counted the unanswered tap before, so this one has undone it: once more.
-      return wasUnsure && status === wasOn ? toggle(item.id) : status
+      return wasUnsure && status === wasOn ? toggle(item.id, sent(item)) : status
     },
   }
 }
@@ -101,11 +104,14 @@ export const isAwaited = (teacher: number) => underWay.has(teacher)
 /** Whether the user follows a teacher; `sent`: what the teacher's record says. */
 export const follows = following.isOn
 
-/** Follows or unfollows a teacher, one request for each at a time. `followedText`: the message after following. */
-export async function follow(teacher: number, followedText: string) {
+/**
+ * Follows or unfollows a teacher, one request for each at a time. `sent`: what the teacher's record says; `followedText`:
+ * the message after following.
+ */
+export async function follow(teacher: number, sent: number, followedText: string) {
   if (underWay.has(teacher)) return
   underWay.add(teacher)
-  const status = await following.toggle(teacher)
+  const status = await following.toggle(teacher, sent)
   underWay.delete(teacher)
   if (status !== undefined) msg(status ? followedText : '已取消关注')
 }

@@ -1,7 +1,7 @@
 import { markRaw, type Ref, reactive, ref, watch } from 'vue'
 import { newerThan, type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 import { storedUser } from '@/modules/session/user'
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, type Http, recordOf } from '@/request/api'
 import { postOrFind } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
@@ -35,19 +35,21 @@ interface Texts<Text> {
 type Thread<Text extends { id: number }> = ReturnType<typeof threadOf<Text>>
 
 /** A paged list of texts; `own` are those that the user has just written, which stand above it. */
-function threadOf<Text extends { id: number }>(ask: (page: number) => Promise<Texts<Text> | undefined>) {
+function threadOf<Text extends { id: number }>(
+  ask: (page: number, request: Http) => Promise<Texts<Text> | undefined>,
+) {
   const own = ref([]) as Ref<Text[]>
   /** Pages without anything new were skipped: what the user writes moves the other texts down. */
   let skipped = 0
 
-  async function read(page: number): Promise<PageOfList<Text>> {
-    const answer = await ask(page + skipped)
+  async function read(page: number, request: Http): Promise<PageOfList<Text>> {
+    const answer = await ask(page + skipped, request)
     if (!answer) return undefined
     const known = new Set([...own.value, ...list.items.value].map(({ id }) => id))
     const items = (answer.lists ?? []).filter(({ id }) => !known.has(id))
     if (items.length || !answer.more) return { items, last: !answer.more }
     skipped++
-    return read(page)
+    return read(page, request)
   }
 
   const list = usePagedList<Text>(read, { renews: false })
@@ -61,18 +63,18 @@ function threadOf<Text extends { id: number }>(ask: (page: number) => Promise<Te
 }
 
 function commentOf(comment: SentComment): VideoComment {
-  const replies = threadOf<VideoReply>(async page =>
-    recordOf(await $http<Texts<VideoReply>>(apis.vod_reply, { comment_id: comment.id, page })),
+  const replies = threadOf<VideoReply>(async (page, request) =>
+    recordOf(await request<Texts<VideoReply>>(apis.vod_reply, { comment_id: comment.id, page })),
   )
   return { ...comment, replies, showsReplies: false }
 }
 
 /** The comments on a video. Their replies are loaded at once, but hidden at first. */
 const commentsOn = ({ id }: ShortVideo) =>
-  threadOf<VideoComment>(async page => {
-    const answer = recordOf(await $http<Texts<SentComment>>(apis.vod_comment, { id, page }))
+  threadOf<VideoComment>(async (page, request) => {
+    const answer = recordOf(await request<Texts<SentComment>>(apis.vod_comment, { id, page }))
     const lists = answer?.lists?.map(commentOf)
-    for (const { reply_num, replies } of lists ?? []) if (reply_num) replies.list.next()
+    for (const { reply_num, replies } of lists ?? []) if (reply_num) replies.list.next($quiet)
     return answer && { lists, more: answer.more }
   })
 
@@ -94,9 +96,11 @@ export function useComments(current: () => ShortVideo | undefined) {
     comments.shown = true
     comments.target = undefined
     const video = current()
-    const { list, own } = comments.thread ?? {}
-    const isEmpty = !list?.items.value.length && !own?.value.length
-    if (!video || !isEmpty || list?.state.value === 'loading') return
+    const { list, all } = comments.thread ?? {}
+    const known = all?.() ?? []
+    // Those that didn't come with their comments.
+    for (const { replies } of known) if (replies.list.state.value === 'failed') replies.list.next($quiet)
+    if (!video || known.length || list?.state.value === 'loading') return
     comments.thread = commentsOn(video)
     comments.thread.list.next()
   }

@@ -1,21 +1,26 @@
-import { $http, apis } from '@/request/api'
+import { $http, $quiet, apis } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import type { StudyItem } from './studyItem'
+import type { StudyItems } from './useStudyItems'
 
 /** Pins an entry or takes the pin off, and reloads the list soon after; true: done. */
-export function usePinning(reload: () => void) {
+export function usePinning({ items, reset }: StudyItems['list']) {
   const page = usePage()
-  const certain = makeCertain(reload)
+  const reload = () => reset({ keep: true, request: $quiet })
+  const certain = makeCertain<[id: number, wasPinned: boolean]>(reload, (id, wasPinned) =>
+    items.value.some(item => item.id === id && !item.top_num === wasPinned),
+  )
   const { alone } = oneAtATime()
   let stopReload = () => {}
 
   return async function togglePin(item: StudyItem): Promise<boolean> {
     const res = await alone(async () => {
       const endLoading = page.showLoading()
-      const answer = await certain($http(apis.top_action, { id: item.id }, { type: 'post' }))
+      const { id, top_num } = item
+      const answer = await certain($http(apis.top_action, { id }, { type: 'post' }), id, !!top_num)
       endLoading()
       return answer
     })

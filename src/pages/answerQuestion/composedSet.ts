@@ -1,5 +1,5 @@
 import type { AnswerSheet, QuestionItem, QuestionSet } from '@/modules/questions/questions'
-import { $http, apis } from '@/request/api'
+import { $http, apis, type Http } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { buildUrl } from '@/runtime/url'
 
@@ -27,10 +27,10 @@ export function composedSet(way: keyof typeof modes, loadingTitle?: string) {
   }
 
   return {
-    request: () =>
+    request: (ask: Http) =>
       exam_id
-        ? $http<QuestionSet>(apis.examWrongExams, { exam_id, type })
-        : $http<QuestionSet>(apis.compose_exams, { id: course_id }),
+        ? ask<QuestionSet>(apis.examWrongExams, { exam_id, type })
+        : ask<QuestionSet>(apis.compose_exams, { id: course_id }),
     handIn,
     resultPage: ({ examine_id }: { examine_id?: number }, time: string) =>
       examine_id ? buildUrl('./result', { practise_id: examine_id, time, mode }) : undefined,

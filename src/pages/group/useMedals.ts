@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
+import { $quiet, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import type { GroupMedal } from './ownGroup'
 
@@ -15,7 +15,7 @@ export function useMedals() {
   const tapped = ref(0)
 
   async function renew(id: number) {
-    const res = await $http<{ info?: GroupMedal }>(apis.groupMedalInfo, { id })
+    const res = await $quiet<{ info?: GroupMedal }>(apis.groupMedalInfo, { id })
     const info = recordOf(res, medalTexts)?.info
     if (info) all.value = all.value.map(medal => (medal.id === id ? { ...medal, ...info } : medal))
   }

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
 import { studyChanged } from '@/modules/study/studyChanged'
-import { $http, apis, recordOf } from '@/request/api'
+import { $http, $quiet, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -100,12 +100,15 @@ export function useArticle() {
 
   const buy = () => push(`/pages/point/purchase?id=${info.value!.id}`)
 
-  const certain = makeCertain(load.renew)
+  const certain = makeCertain<[id: number]>(
+    load.renew,
+    id => info.value?.id === id && info.value.buy_status === 1,
+  )
 
   /** The article was shared, which may open it. */
   async function unlock({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
-    const res = await certain($http(apis.materialShare, { id }, { type: 'post' }))
+    const res = await certain($http(apis.materialShare, { id }, { type: 'post' }), id)
     if (res?.code !== 1) return
     unlocked.add(id)
     studyChanged()
@@ -116,7 +119,11 @@ export function useArticle() {
   onReachBottom(async () => {
     const article = info.value
     if (article?.read_status !== 0 || !(isBought.value || isFree.value)) return
-    const res = await $http<{ score?: number }>(apis.materialReadAction, { id: article.id }, { type: 'post' })
+    const res = await $quiet<{ score?: number }>(
+      apis.materialReadAction,
+      { id: article.id },
+      { type: 'post' },
+    )
     const score = recordOf(res)?.score ?? 0
     if (score > 0) msg(`阅读完成，获得${score}积分`)
   })

@@ -59,14 +59,17 @@ export function useRewards() {
   boxes.renew()
   levels.renew()
 
-  const certain = makeCertain(() => Promise.all([boxes.renew(), levels.renew()]))
+  const certain = makeCertain<[isClaimed: () => boolean]>(
+    () => Promise.all([boxes.renew(), levels.renew()]),
+    isClaimed => isClaimed(),
+  )
 
   const { busy: claiming, alone } = oneAtATime()
 
   /** Gives the points won; nothing after a refusal. */
-  async function claim(path: string, fields = {}): Promise<number | undefined> {
+  async function claim(path: string, isClaimed: () => boolean, fields = {}): Promise<number | undefined> {
     boxes.touch()
-    const res = await certain($http<{ score: number }>(path, fields, { type: 'post' }))
+    const res = await certain($http<{ score: number }>(path, fields, { type: 'post' }), isClaimed)
     return res?.code === 1 ? (recordOf(res)?.score ?? 0) : undefined
   }
 
@@ -78,7 +81,9 @@ export function useRewards() {
 
   const openChest = (task: ChestTask) =>
     alone(async () => {
-      const score = await claim(apis.everyBoxAction, { id: task.id })
+      const { id } = task
+      const isClaimed = () => rewards.tasks.some(task => task.id === id && task.status === 2)
+      const score = await claim(apis.everyBoxAction, isClaimed, { id })
       if (score === undefined) return
       task.status = 2
       rewards.tasksShown = false
@@ -87,7 +92,7 @@ export function useRewards() {
 
   const openLevelChest = () =>
     alone(async () => {
-      const score = await claim(apis.everyLevelAction)
+      const score = await claim(apis.everyLevelAction, () => rewards.levelTask?.status !== 2)
       if (score === undefined) {
         // It may have been opened before.
         if (rewards.levelTask?.status === 2) rewards.refused = true

@@ -1,15 +1,15 @@
 import type { AnswerSheet, QuestionSet } from '@/modules/questions/questions'
-import { $http, apis } from '@/request/api'
+import { $http, apis, type Http } from '@/request/api'
 import type { Query } from '@/runtime/url'
 
 /** How a set of a question bank is asked for and handed in. `exam_id`: what was wrong in an earlier exam. */
 export function bankSet<Result>(action: string, query: Query) {
   const { course_id = 0, chapter_id = 0, exam_id, type = 0 } = query
   return {
-    request: () =>
+    request: (ask: Http) =>
       exam_id
-        ? $http<QuestionSet>(apis.examWrongExams, { exam_id, type })
-        : $http<QuestionSet>(apis.courseExams, { course_id, chapter_id, type }),
+        ? ask<QuestionSet>(apis.examWrongExams, { exam_id, type })
+        : ask<QuestionSet>(apis.courseExams, { course_id, chapter_id, type }),
     handIn: (sheet: AnswerSheet) =>
       $http<Result>(action, { chapter_id, ...sheet }, { type: 'post', showLoading: true }),
   }
