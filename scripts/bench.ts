@@ -11,7 +11,8 @@ import { launchBrowser, phone } from './browser'
 const { origin, close } = await openSample()
 const browser = await launchBrowser()
 
-const median = (values: number[]) => [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)]!
+/** What stands for several tries: other work of the machine only adds time, so the slow ones tell less. */
+const lowerQuartile = (values: number[]) => [...values].sort((a, b) => a - b)[Math.floor(values.length / 4)]!
 
 /** Milliseconds that the phone takes for `work`. */
 const phoneTime = 32
@@ -39,17 +40,22 @@ let rate = 4
 /** How the machine compared with the phone since the last report: 2 is half as fast. */
 let delays: number[] = []
 
-/** Gives a page the speed of the phone. A machine that is slower can't be sped up. */
-async function bePhone(devtools: CDPSession) {
+/** Measures a page at the speed of the phone. A machine that is slower can't be sped up. */
+async function onPhone<T>(devtools: CDPSession, measure: () => Promise<T>): Promise<T> {
   let delay = 0
   for (let i = 0; i < 5 && Math.abs(delay - 1) > 0.1; i++) {
     if (delay) rate = Math.max(1, rate / delay)
     await slowDown(blankTools, rate)
-    delay = median(await blank.evaluate(work)) / phoneTime
+    delay = lowerQuartile(await blank.evaluate(work)) / phoneTime
     if (rate === 1 && delay > 1) break
   }
   delays.push(delay)
+  // Even at rest, a page that is slowed down keeps the processor busy.
+  await slowDown(blankTools, 1)
   await slowDown(devtools, rate)
+  const result = await measure()
+  await slowDown(devtools, 1)
+  return result
 }
 
 async function openApp(url: string, edition = 'app') {
@@ -87,28 +93,29 @@ async function idleLoad({ page, devtools }: App) {
     return metrics.find(({ name }) => name === 'TaskDuration')!.value
   }
   await page.waitForTimeout(3000)
-  await bePhone(devtools)
   const seconds = 5
-  const before = await busy()
-  await page.waitForTimeout(1000 * seconds)
-  return (100 * ((await busy()) - before)) / seconds
+  return onPhone(devtools, async () => {
+    const before = await busy()
+    await page.waitForTimeout(1000 * seconds)
+    return (100 * ((await busy()) - before)) / seconds
+  })
 }
 
 /** Milliseconds from a tap until what it changes is drawn. */
-async function tapTime({ page, devtools }: App, selector: string) {
-  await bePhone(devtools)
-  return page.evaluate(async target => {
-    const drawn = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
-    const element = [...document.querySelectorAll<HTMLElement>(target)].find(
-      one => one.offsetParent !== null,
-    )!
-    await drawn()
-    const start = performance.now()
-    element.click()
-    await drawn()
-    return performance.now() - start
-  }, selector)
-}
+const tapTime = ({ page, devtools }: App, selector: string) =>
+  onPhone(devtools, () =>
+    page.evaluate(async target => {
+      const drawn = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
+      const element = [...document.querySelectorAll<HTMLElement>(target)].find(
+        one => one.offsetParent !== null,
+      )!
+      await drawn()
+      const start = performance.now()
+      element.click()
+      await drawn()
+      return performance.now() - start
+    }, selector),
+  )
 
 /** Milliseconds from the last answer that an exam waits for until its question is drawn; its code is there. */
 async function questionTime(chapter: number) {
@@ -132,8 +139,7 @@ async function questionTime(chapter: number) {
   const times: number[] = []
   const tries = 12
   for (let i = 1; i <= tries; i++) {
-    await bePhone(devtools)
-    times.push(await openExam(chapter))
+    times.push(await onPhone(devtools, () => openExam(chapter)))
     await page.waitForTimeout(300)
     if (i === tries) break
     await page.evaluate(() => {
@@ -141,7 +147,7 @@ async function questionTime(chapter: number) {
     })
     await page.waitForTimeout(300)
   }
-  return { app, time: median(times.slice(1)) }
+  return { app, time: lowerQuartile(times.slice(1)) }
 }
 
 /** The longest frame, in milliseconds, while the next question slides in. */
@@ -149,24 +155,25 @@ async function slideTime({ page, devtools }: App) {
   const times: number[] = []
   for (let i = 0; i < 5; i++) {
     await page.waitForTimeout(300)
-    await bePhone(devtools)
     times.push(
-      await page.evaluate(async () => {
-        const frame = () => new Promise<number>(resolve => requestAnimationFrame(resolve))
-        let last = await frame()
-        const end = last + 400
-        let longest = 0
-        document.querySelector<HTMLElement>('.slide .options button')!.click()
-        while (last < end) {
-          const now = await frame()
-          longest = Math.max(longest, now - last)
-          last = now
-        }
-        return longest
-      }),
+      await onPhone(devtools, () =>
+        page.evaluate(async () => {
+          const frame = () => new Promise<number>(resolve => requestAnimationFrame(resolve))
+          let last = await frame()
+          const end = last + 400
+          let longest = 0
+          document.querySelector<HTMLElement>('.slide .options button')!.click()
+          while (last < end) {
+            const now = await frame()
+            longest = Math.max(longest, now - last)
+            last = now
+          }
+          return longest
+        }),
+      ),
     )
   }
-  return median(times)
+  return lowerQuartile(times)
 }
 
 /** Milliseconds from an answer in an exam until it is drawn, while 200 others wait for a network. */
@@ -198,7 +205,7 @@ async function offlineAnswerTime() {
     times.push(await tapTime(app, '.slide .options button'))
     at = await answer(at + 1, 0)
   }
-  return median(times)
+  return lowerQuartile(times)
 }
 
 /** Milliseconds from asking for a page of the web edition inside the app until it can be read. */
@@ -206,16 +213,18 @@ async function webPageTime(url: string, sign: string) {
   const times: number[] = []
   for (let i = 0; i < 5; i++) {
     const { page, devtools } = await openApp('/pages/me/help_center')
-    await bePhone(devtools)
-    const start = performance.now()
-    await page.evaluate(address => {
-      location.hash = address
-    }, url)
-    await page.frameLocator('iframe').locator(sign).first().waitFor()
-    times.push(performance.now() - start)
+    const open = async () => {
+      const start = performance.now()
+      await page.evaluate(address => {
+        location.hash = address
+      }, url)
+      await page.frameLocator('iframe').locator(sign).first().waitFor()
+      return performance.now() - start
+    }
+    times.push(await onPhone(devtools, open))
     await page.context().close()
   }
-  return median(times)
+  return lowerQuartile(times)
 }
 
 /** Milliseconds until a visitor who comes by a shared link sees the largest part of its page, on a slow mobile line. */
@@ -232,9 +241,10 @@ async function sharedPageTime(url: string) {
       downloadThroughput: 200_000,
       uploadThroughput: 90_000,
     })
-    await bePhone(devtools)
-    await page.goto(`${origin}/#${url}`)
-    await page.waitForLoadState('networkidle')
+    await onPhone(devtools, async () => {
+      await page.goto(`${origin}/#${url}`)
+      await page.waitForLoadState('networkidle')
+    })
     times.push(
       await page.evaluate(
         () =>
@@ -248,11 +258,11 @@ async function sharedPageTime(url: string) {
     )
     await context.close()
   }
-  return median(times)
+  return lowerQuartile(times)
 }
 
 function report(what: string, value: number, unit: string, limit: number) {
-  const delay = delays.length ? median(delays) : 1
+  const delay = delays.length ? lowerQuartile(delays) : 1
   delays = []
   const isSlow = delay > 1.1
   const verdict = value <= limit ? 'ok' : isSlow ? 'CAN’T TELL' : 'TOO MUCH'
@@ -277,7 +287,7 @@ for (let i = 0; i < 7; i++) {
   await help.page.goBack()
   await help.page.waitForTimeout(300)
 }
-report('Opening a page whose code is there', median(times.slice(1)), 'ms', 50)
+report('Opening a page whose code is there', lowerQuartile(times.slice(1)), 'ms', 50)
 
 for (const [size, chapter] of [
   [10, 1001],
@@ -293,10 +303,8 @@ for (let i = 0; i < 9; i++) {
   taps.push(await tapTime(quiz, '.slide .options button'))
   await quiz.page.waitForTimeout(400)
 }
-report('Tap in the daily quiz until the next question moves', median(taps), 'ms', 50)
+report('Tap in the daily quiz until the next question moves', lowerQuartile(taps), 'ms', 50)
 report('Answer in an exam while 200 wait without a network', await offlineAnswerTime(), 'ms', 100)
-// The pages so far would take their part of the processor.
-for (const context of browser.contexts()) if (context !== blank.context()) await context.close()
 report(
   'First question of a practice in a web page',
   await webPageTime('/pages/vip-subject/detail?course_id=101&chapter_id=1001', '.slide .options'),
@@ -308,7 +316,7 @@ for (const [what, url] of [
   ['A shared item of the points mall', '/pages/integral/detail?id=823'],
   ['A shared campaign page', '/pages/activity/summer/index'],
 ] as const)
-  report(`${what} on a slow line`, await sharedPageTime(url), 'ms', 3000)
+  report(`${what} on a slow line`, await sharedPageTime(url), 'ms', 2500)
 
 await browser.close()
 await close()
