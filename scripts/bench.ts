@@ -265,7 +265,7 @@ function report(what: string, value: number, unit: string, limit: number) {
   const delay = delays.length ? lowerQuartile(delays) : 1
   delays = []
   const isSlow = delay > 1.1
-  const verdict = value <= limit ? 'ok' : isSlow ? 'CAN’T TELL' : 'TOO MUCH'
+  const verdict = value <= limit ? 'ok' : isSlow ? 'UNCLEAR' : 'TOO MUCH'
   const remark = isSlow ? `: this machine took ${delay.toFixed(1)} times as long as the phone` : ''
   console.log(
     `${what.padEnd(64)} ${value.toFixed(0).padStart(6)} ${unit}  (at most ${limit})  ${verdict}${remark}`,
@@ -305,6 +305,8 @@ for (let i = 0; i < 9; i++) {
 }
 report('Tap in the daily quiz until the next question moves', lowerQuartile(taps), 'ms', 50)
 report('Answer in an exam while 200 wait without a network', await offlineAnswerTime(), 'ms', 100)
+// The pages so far would take their part of the processor.
+for (const context of browser.contexts()) if (context !== blank.context()) await context.close()
 report(
   'First question of a practice in a web page',
   await webPageTime('/pages/vip-subject/detail?course_id=101&chapter_id=1001', '.slide .options'),
