@@ -1,7 +1,7 @@
 import { edition } from '@/config/edition'
 import { msg } from '@/runtime/feedback'
 import { after } from '@/utils/clock'
-import { copyText } from './clipboard'
+import { copyLink } from './browser'
 import { phoneHost } from './host'
 import { insideApp, openAddress, postFile } from './webView'
 import { inWechat } from './wechat'
@@ -18,9 +18,8 @@ export function download(name: string, file: Blob) {
 
 /** Leads to a file of the web. In WeChat only another browser can download it. */
 export async function openFile(address: string) {
-  if (!inWechat()) return openAddress(address)
-  if (await copyText(address)) msg('链接已复制，请在浏览器中打开', 2500)
-  else msg('复制失败')
+  if (inWechat()) await copyLink(address)
+  else openAddress(address)
 }
 
 /**

@@ -98,6 +98,8 @@ export interface PhoneHost {
   installResources?(file: string): Promise<boolean>
   restart?(): void
   openStore?(address: string): void
+  /** Shows a web address in the phone's browser. false, as without it: the user gets the address to paste there. */
+  openBrowser?(address: string): Promise<boolean>
   /** Size of the cache in bytes. */
   cacheSize?(): Promise<number>
   /** iOS empties the whole cache; Android lists its cache folder and deletes one entry at a time. */

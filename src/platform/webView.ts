@@ -72,6 +72,7 @@ export function openAddress(address: string, { ownWindow = false } = {}) {
   } else if (!isWebAddress(address) || (ownWindow && !insideApp() && openWindow(address))) return
   // Over the page that leads there, which keeps all that was done on it.
   else if (route) openHere()
+  else if (insideApp() && !isTrustedAddress(address)) tell({ signal: 'tab', url: address })
   else location.assign(address)
 }
 
@@ -111,7 +112,7 @@ export type WebSignal =
   | { signal: 'up'; isLoading?: boolean }
   /** After a back key: it went back by itself, or has nothing to go back to. */
   | { signal: 'stays' | 'leave' }
-  /** A page that the app shows itself: a tab, or one that sells. */
+  /** What the app shows itself: a tab, a page that sells, or somebody else's web page. */
   | { signal: 'tab'; url: string }
   /** An entry of the history, which frames lose in a reload. */
   | { signal: 'pages'; pages: unknown }

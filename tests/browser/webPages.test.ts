@@ -78,6 +78,24 @@ test('a foreign web page has the app’s bar, and the app acts for it', async ()
   await expect.poll(shown).toBe('#/pages/study/study')
 })
 
+test("a link in a web page of the app leads to a page that can't be framed, on to the browser, and back", async () => {
+  const site = createServer((_, response) => {
+    response.writeHead(200, { 'X-Frame-Options': 'DENY' }).end()
+  })
+  await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void site.close())
+  const link = `http://127.0.0.1:${(site.address() as AddressInfo).port}/`
+  const info = { title: '公告', content: `<a href="${link}">官网</a>` }
+  await answerNext('message/information_info', { code: 1, data: { info, items: [] } })
+  await openHost(`${origin}/#/pages/message_center/hotspot_detail?id=301`)
+  await inFrame('官网').tap()
+  await tap('在浏览器中打开')
+  const [opened] = await Promise.all([context.waitForEvent('page'), tap('打开')])
+  await opened.waitForURL(link)
+  await page.goBack()
+  await inFrame('官网').waitFor()
+})
+
 /** Tries all that a web page can ask of the app, and notes what it hears. */
 const foreignPage = `<!doctype html><title>陌生网页</title><p>陌生网页</p><script>
   const heard = []

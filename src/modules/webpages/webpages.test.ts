@@ -99,6 +99,35 @@ test('a file that becomes a download keeps its word for the next user, too', asy
   expect(text()).toContain('文件下载中')
 })
 
+test("other people's pages and files are offered to the browser, by their address where the phone can't", async () => {
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  const openBrowser = vi.fn(async () => true)
+  onTestFinished(() => {
+    delete window.phoneHost
+  })
+  const offer = '在浏览器中打开'
+  const foreign = 'https://foreign.example/a?b=1'
+  const page = await openPage(blank, { storage: { jump_url: foreign } })
+  window.phoneHost = { openBrowser }
+  await page.tap(offer)
+  expect(openBrowser).toHaveBeenCalledWith(foreign)
+  expect(copy).not.toHaveBeenCalled()
+
+  for (const host of [{}, { openBrowser: async () => false }, { openBrowser: () => Promise.reject() }]) {
+    window.phoneHost = host
+    await page.tap(offer)
+    expect(copy).toHaveBeenCalledWith(foreign)
+    expect(page.toast()).toBe('链接已复制，请在浏览器中打开')
+    copy.mockClear()
+  }
+
+  const isOffered = async (jump_url: string) =>
+    !!(await openPage(blank, { storage: { jump_url } })).find(offer)
+  expect(await isOffered('https://act.example/a.pdf')).toBe(true)
+  for (const address of ['', 'https://act.example/a', `${web}/#/pages/me/help_center`])
+    expect(await isOffered(address), address).toBe(false)
+})
+
 test('what the server links to opens as a web page or as a route', async () => {
   const page = await openPage(blank, { user })
   openServerLink('', 3)

@@ -168,6 +168,12 @@ export const simulatedPhone: PhoneHost = {
     choose('应用商店', ['返回'], address)
   },
 
+  async openBrowser(address) {
+    const isOpened = (await choose('浏览器', ['打开', '无法打开'], address)) === '打开'
+    if (isOpened) window.open(address, '_blank', 'noopener')
+    return isOpened
+  },
+
   playProtected(box, { id }, options) {
     const name = document.createElement('small')
     name.textContent = `加密视频 ${id}`

@@ -1,0 +1,95 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { h } from 'vue'
+import { emptyPages, openPage, type PageOptions } from '../../tests/openPage'
+import SavablePicture from './SavablePicture.vue'
+import { useSavable } from './savable'
+
+const route = '/pages/setting/rich-text'
+const markup = `<a href="https://a.example/"><img id="linked" src="/linked.png"></a>
+  <img id="inline" src="data:image/png;base64,AA"><img id="missing"><p id="text">长按识别二维码</p>`
+
+const Page = {
+  setup() {
+    const savable = useSavable()
+    return () => [
+      h(SavablePicture, { id: 'own', src: '/own.png' }),
+      h('div', { ...savable, innerHTML: markup }),
+    ]
+  },
+}
+
+type Point = [x: number, y: number]
+
+async function openPictures(options?: PageOptions) {
+  const page = await openPage(route, {
+    pages: { ...emptyPages, [`.${route}.vue`]: async () => ({ default: Page }) },
+    ...options,
+  })
+  const savePicture = vi.fn(async () => true)
+  window.phoneHost = { savePicture }
+  onTestFinished(() => {
+    delete window.phoneHost
+  })
+  vi.useFakeTimers()
+  /** false: a tap follows, by which a link would open. */
+  function touch(type: string, id: string, ...points: Point[]) {
+    const touches = points.map(([clientX, clientY]) => ({ clientX, clientY })) as Touch[]
+    const event = new TouchEvent(type, { touches, bubbles: true, cancelable: true })
+    return !page.root.querySelector(`#${id}`)!.dispatchEvent(event)
+  }
+  return { ...page, savePicture, touch }
+}
+
+test('a long press on a picture saves it, and opens no link around it', async () => {
+  const { savePicture, touch, settle, toast } = await openPictures()
+  const saved: unknown[] = []
+  for (const id of ['own', 'linked', 'inline', 'missing', 'text']) {
+    touch('touchstart', id, [50, 50])
+    touch('touchmove', id, [53, 54])
+    vi.advanceTimersByTime(700)
+    const isNoTap = touch('touchend', id)
+    saved.push([id, ...savePicture.mock.calls.flat(), isNoTap])
+    savePicture.mockClear()
+  }
+  expect(saved).toEqual([
+    ['own', `${location.origin}/own.png`, true],
+    ['linked', `${location.origin}/linked.png`, true],
+    ['inline', 'data:image/png;base64,AA', true],
+    ['missing', false],
+    ['text', false],
+  ])
+  await settle()
+  expect(toast()).toBe('保存成功')
+})
+
+test('a tap, a finger that moves and a second one save nothing', async () => {
+  const { savePicture, touch } = await openPictures()
+  const ways: [string, ...Point[]][] = [
+    ['touchend'],
+    ['touchcancel'],
+    ['touchmove', [50, 70]],
+    ['touchstart', [50, 50], [90, 90]],
+  ]
+  for (const [type, ...points] of ways) {
+    touch('touchstart', 'linked', [50, 50])
+    vi.advanceTimersByTime(300)
+    touch(type, 'linked', ...points)
+    vi.advanceTimersByTime(700)
+    expect(touch('touchend', 'linked'), type).toBe(false)
+  }
+  expect(savePicture).not.toHaveBeenCalled()
+})
+
+test('browsers keep their own menu; a web page of the app asks the app', async () => {
+  const browser = await openPictures({ edition: 'web' })
+  browser.touch('touchstart', 'linked', [50, 50])
+  vi.advanceTimersByTime(700)
+  expect(browser.touch('touchend', 'linked')).toBe(false)
+  expect(browser.root.querySelector('.savable')).toBeNull()
+  vi.useRealTimers()
+
+  const inside = await openPictures({ edition: 'web', insideApp: true })
+  inside.touch('touchstart', 'linked', [50, 50])
+  vi.advanceTimersByTime(700)
+  expect(inside.posted()).toEqual([{ title: '保存相册', data: '/linked.png' }])
+})
