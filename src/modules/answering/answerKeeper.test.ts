@@ -101,6 +101,26 @@ test('200 answers given in a tunnel are 200 requests, and all arrive after it, s
   expect([most > 1, most < 6]).toEqual([true, true])
 })
 
+test('who leaves a set sends all that waits, unless there is no network at all', async () => {
+  const line = loseAll()
+  vi.stubGlobal('fetch', line)
+  const onLine = vi.spyOn(navigator, 'onLine', 'get')
+  for (const [isOnline, tries] of [
+    [true, 20],
+    [false, 0],
+  ] as const) {
+    const keeper = keeperOf('exam', `left ${isOnline}`)
+    for (let exam_id = 1; exam_id <= 20; exam_id++) {
+      keeper.save({ exam_id, answer: 'A' })
+      await new Promise(resolve => setTimeout(resolve))
+    }
+    line.mockClear()
+    onLine.mockReturnValue(isOnline)
+    keeper.leave()
+    expect(line).toHaveBeenCalledTimes(tries)
+  }
+})
+
 test('requests that hang hold up no others', async () => {
   const keeper = keeperOf('practice', 'on a weak line')
   async function give(from: number, to: number) {
@@ -154,6 +174,15 @@ test.each([
   await lose(2, null)
   expect(await keeperOf('exam', 1).load(told(kept))).toEqual(expected)
   expect(await keeperOf('exam', 2).load(told(null)), 'that of another set').toEqual({ 1: 'C' })
+})
+
+test.each([
+  [20, { 1: 'C' }],
+  [40, null],
+])('a set that is taken up again after %i days', async (days, expected) => {
+  await lose(1, null)
+  vi.setSystemTime(Date.now() + days * 24 * 3600_000)
+  expect(await keeperOf('exam', 1).load(told(null))).toEqual(expected)
 })
 
 test('a refusal tells of no newer answer', async () => {

@@ -54,8 +54,8 @@ const onDevice = leftover<Record<string, Unsaved>>(
     }),
   ),
 )
-/** Later, another device may know better. */
-const keptFor = 24 * 3600_000
+/** Sets are taken up again after days or weeks. Later, the answers are of an attempt that nobody remembers. */
+const keptFor = 30 * 24 * 3600_000
 
 /** How long a restart waits for the deletion, in ms. After that it goes on: the deletion is asked for until it counts. */
 const patience = 5000
@@ -183,7 +183,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   })
 
   function leave() {
-    if (!isLeft) sendAll({ atOnce: true })
+    // Without any network, hundreds of requests in vain would only hold up the next page.
+    if (!isLeft && navigator.onLine) sendAll({ atOnce: true })
     isLeft = true
   }
 
