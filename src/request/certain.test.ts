@@ -147,6 +147,15 @@ const onceOnly: Record<string, Once> = {
     tap: page => page.tap('许愿'),
     isShown: page => !!page.find('心愿已点亮'),
   },
+  "the exam that a campaign's offers are for": {
+    route: '/pages/activity/teacher/index',
+    action: 'act/teachers/type_action',
+    tells: isDone => ({
+      'act/teachers/index': { info: { type: isDone ? '2' : '0' }, types: [{ type: 2, name: '护士资格' }] },
+    }),
+    tap: page => page.tap('确认'),
+    isShown: page => !!page.find('.van-popup--bottom.van-popup-slide-bottom-leave-active'),
+  },
   'a pinned course': {
     route: '/pages/study/study',
     action: 'study/top_action',

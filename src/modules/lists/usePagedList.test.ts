@@ -289,6 +289,24 @@ test('a renewal leaves the first page alone that is on its way, and one that fai
   expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
 })
 
+test('a row is gone for sure once one that stood behind it is here, or the end of the list', async () => {
+  const server = serverWith(11)
+  const list = usePagedList(async page => server.read(page))
+  const isGone = async (id: number, wasDeleted = true) => {
+    list.shrink(Promise.resolve())
+    if (wasDeleted) server.drop(id)
+    await list.reset({ keep: true })
+    return list.lacks({ id })
+  }
+  await list.next()
+  expect(await isGone(1, false)).toBe(false)
+  expect(await isGone(1)).toBe(true)
+  expect(await isGone(list.items.value.at(-1)!.id), 'it may stand on the next page').toBe(false)
+  while (list.state.value !== 'end') await list.next()
+  await list.renew()
+  expect(list.lacks({ id: 1 })).toBe(true)
+})
+
 /** A list of 60 pages and more on a server that takes its time. */
 async function longList(delayOf: (page: number, request: Http) => number) {
   const server = { rows: Array.from({ length: 63 * size }, (_, id) => ({ id, likes: 0 })), lost: 0 }

@@ -84,6 +84,8 @@ export function usePagedList<Item, Info = unknown>(
   const shrinking = new Set<Promise<unknown>>()
   /** Rows that were deleted, though a page that was asked for before may still hold them. */
   let dropped = new Set<unknown>()
+  /** The list as it stood when rows were last taken off. */
+  let former: Item[] = []
 
   async function read(number: number, request: Http) {
     try {
@@ -234,6 +236,7 @@ export function usePagedList<Item, Info = unknown>(
   /** `request` takes rows off the server's list, or may: the next page is asked for after it. */
   function shrink(request: Promise<unknown>, rows = 1) {
     const asked = round
+    former = items.value
     shrinking.add(request)
     const answered = () => {
       shrinking.delete(request)
@@ -252,11 +255,12 @@ export function usePagedList<Item, Info = unknown>(
     items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }
 
-  /** The whole list is here, and none of these rows is in it. */
-  const lacks = (...rows: Item[]) =>
-    started.value &&
-    !follows.value &&
-    !items.value.some(row => rows.some(other => keyOf(other) === keyOf(row)))
+  /** None of these rows is in the list, which is here to its end or to a row that stood behind them. */
+  function lacks(...rows: Item[]) {
+    const isGone = (row: Item) => !items.value.some(other => keyOf(other) === keyOf(row))
+    const last = Math.max(...rows.map(row => former.findIndex(other => keyOf(other) === keyOf(row))))
+    return started.value && rows.every(isGone) && !(follows.value && former.slice(last + 1).every(isGone))
+  }
 
   /**
    * A row as the server has it now, if it's still on its page or has moved up by one; the list stays as it is. null: it is
