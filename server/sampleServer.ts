@@ -88,6 +88,12 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
   server.get('/files/drawn/:kind/:text', context =>
     context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, svgHeaders),
   )
+  // As hosts of articles do, it gives pictures to nobody who comes from another site.
+  server.get('/files/account/:kind/:text', context =>
+    context.req.header('referer')
+      ? context.body(null, 403)
+      : context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, svgHeaders),
+  )
   server.get('/files/qr/:text', async context => context.body(await drawQr(textOf(context)), 200, svgHeaders))
 
   async function fieldsOf({ req }: Context): Promise<Record<string, any>> {

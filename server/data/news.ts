@@ -31,7 +31,7 @@ export const news: News[] = articles.map(({ category, title, text = '', url = ''
   category,
   title,
   create_time: dayText(new Date(), -i),
-  read_num: 18_640 - 917 * i,
+  read_num: 18_640 - 790 * i,
   image: picture('course', newsCategories[category - 1]!.name),
   type: text ? 0 : 1,
   url,

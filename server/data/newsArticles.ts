@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Writing } from './noteBoards'
 
 /** A page for the frame above an article, and for those that are only links; the host stands before it when sent. */
@@ -26,6 +28,10 @@ const traced = `<p>第一步找基线，第二步看节律：每个P波后面都
 <p><img src="/files/media/ecg.svg"></p>
 <p>第三步看ST段的方向。弓背向上抬高并伴有病理性Q波，先想到心肌梗死。</p>
 <p>第四步看是哪几个导联：V1～V4对应前间壁和前壁，Ⅱ、Ⅲ、aVF对应下壁。</p>`
+
+/** As it was copied into the back office from the editor that wrote it. */
+const pasted = (editor: string) =>
+  readFileSync(join(import.meta.dirname, 'editors', `${editor}.html`), 'utf8')
 
 /** Exactly as long as a comment may be without being folded. */
 const hundred =
@@ -225,4 +231,8 @@ export const articles: Article[] = [
     ],
     comments: ['带早饭这个主意好，我们科也安排上。', '我和室友隔着床帘抽背，笑到睡不着。'],
   },
+  { category: 2, title: '操作考试第一次进考场：先让考官看见病人', text: pasted('account') },
+  { category: 2, title: '考前两周只攻一种错题', text: pasted('ueditor') },
+  { category: 2, title: '考试当天带什么：三位考生的清单', text: pasted('word') },
+  { category: 1, title: '各科题量和考试时间一览', text: pasted('sheet') },
 ]

@@ -4,7 +4,7 @@ import { emptyPages, openPage } from '../../tests/openPage'
 import RichText from './RichText.vue'
 
 const page = '/pages/setting/rich-text'
-const markup = `
+const markup = `报名入口：
   <a href="https://a.example/x?a=1"><b>site</b></a>
   <a href="#/pages/me/me">anchor</a>
   <a href="weixin://dl">scheme</a>

@@ -1,8 +1,38 @@
+import { isWebAddress } from '@/platform/webView'
+
 /** A "<" before a letter, with no ">" to close it. */
 const loneSign = /<(?=\/?[a-z](?:[^<>"']|"[^"]*"|'[^']*')*(?:<|$))/gi
 
 /** Read as a tag, the sign in "PaO2<PaCO2" would swallow what follows. */
 export const keepSigns = (markup: string) => markup.replace(loneSign, '&lt;')
+
+/** Of a picture or frame. Where scripts load what comes into sight, a tiny picture stands in its place until then. */
+function addressOf(element: Element): string {
+  const [shown = '', later = ''] = ['src', 'data-src'].map(name => element.getAttribute(name)?.trim())
+  const address = shown && !shown.startsWith('data:') ? shown : later || shown
+  // Phones may show the app by a protocol of their own.
+  return address.replace(/^\/\//, 'https://')
+}
+
+/** Markup as its pictures show it. In the place of frames, in which strangers could do as they like, a link leads there. */
+export function readMarkup(markup: string): HTMLElement {
+  const { body } = new DOMParser().parseFromString(keepSigns(markup), 'text/html')
+  for (const picture of body.querySelectorAll('img')) {
+    const address = addressOf(picture)
+    picture.setAttribute('src', address)
+    // It has stayed on the computer where the text was written.
+    if (!address || address.startsWith('file:')) picture.remove()
+  }
+  for (const frame of body.querySelectorAll('iframe, embed')) {
+    const address = addressOf(frame)
+    if (!isWebAddress(address)) continue
+    const link = body.ownerDocument.createElement('a')
+    link.href = address
+    link.textContent = '观看视频'
+    frame.replaceWith(link)
+  }
+  return body
+}
 
 /** Marks each occurrence of a word in the texts below a node, also where it runs through several elements. */
 export function markText(root: Node, word: string) {

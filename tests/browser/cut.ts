@@ -38,17 +38,20 @@ export function cut(): string[] {
     let goesOnX = false
     let goesOnY = false
     const boxes = [...around(element)].map(({ box, style, edges }) => {
-      const { overflowX, overflowY, textOverflow, animationIterationCount } = style
+      const { overflowX, overflowY, clipPath, textOverflow, animationIterationCount } = style
       const moves =
         box.matches('.van-swipe, .van-swipe-cell, .van-picker-column') ||
         animationIterationCount === 'infinite'
       return {
         edges,
-        clipsX: overflowX !== 'visible',
+        clipsX: overflowX !== 'visible' || clipPath !== 'none',
         clipsY: overflowY !== 'visible',
         // Sheets scroll up and down alone.
-        movesX: moves || (overflowX === 'auto' && !box.matches('.van-popup')) || textOverflow === 'ellipsis',
-        movesY: moves || overflowY === 'auto',
+        movesX:
+          moves ||
+          (/auto|scroll/.test(overflowX) && !box.matches('.van-popup')) ||
+          textOverflow === 'ellipsis',
+        movesY: moves || /auto|scroll/.test(overflowY),
       }
     })
     for (const { edges, clipsX, clipsY, movesX, movesY } of [

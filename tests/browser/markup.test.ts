@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { hasWebKit, launchWebKit } from '../../scripts/webkit'
+import { news } from '../../server/data/news'
+import { sampleUser, userRecord } from '../../server/users'
+import { cut } from './cut'
 import { open, page } from './phone'
-import { answerNext } from './server'
+import { answerNext, origin } from './server'
 
 const big = 'width:900px;height:900px;background:red;z-index:2147483647'
 
@@ -25,5 +29,51 @@ test.each([
       return element.contains(met) || !!met?.contains(element)
     })
     expect(isFree, part).toBe(true)
+  }
+})
+
+const articleOf = ({ id }: { id: number }) => `/pages/message_center/hotspot_detail?id=${id}`
+
+/** Runs in the page: the pictures of the markup that didn't come, or that no swipe brings into sight. */
+function lostPictures() {
+  const article = document.querySelector('.rich')!
+  const pictures = [...article.querySelectorAll('img')]
+  if (pictures.some(({ complete }) => !complete)) return undefined
+  return pictures
+    .filter(picture => {
+      const { left, right } = picture.getBoundingClientRect()
+      const swiped = picture.closest('.swiped')
+      const edges = (swiped ?? article).getBoundingClientRect()
+      const end = swiped ? edges.left + swiped.scrollWidth : edges.right
+      const isShown = picture.checkVisibility({ visibilityProperty: true, opacityProperty: true })
+      return (
+        !isShown || picture.naturalWidth < 2 || right - left < 8 || left < edges.left - 1 || right > end + 1
+      )
+    })
+    .map(({ src }) => src)
+}
+
+/** They were written in the editor of official accounts, in that of the back office, in Word and in a table. */
+const pasted = news.slice(-4)
+
+test('of what editors write, every sentence and picture can be seen', async () => {
+  for (const article of pasted) {
+    await open(articleOf(article))
+    await page.getByRole('heading', { name: article.title }).waitFor()
+    await expect.poll(() => page.evaluate(lostPictures), { message: article.title }).toEqual([])
+    expect(await page.evaluate(cut), article.title).toEqual([])
+  }
+})
+
+test.skipIf(!hasWebKit())('the same in WebKit', async () => {
+  const iphone = await launchWebKit()
+  onTestFinished(iphone.close)
+  await iphone.open(`${origin}/app/`)
+  await iphone.run(user => localStorage.setItem('app:user', user), JSON.stringify(userRecord(sampleUser)))
+  for (const article of pasted) {
+    await iphone.open(`${origin}/app/?${article.id}#${articleOf(article)}`)
+    await expect.poll(() => iphone.run(() => !!document.querySelector('.rich'))).toBe(true)
+    await expect.poll(() => iphone.run(lostPictures), { message: article.title }).toEqual([])
+    expect(await iphone.run(cut), article.title).toEqual([])
   }
 })
