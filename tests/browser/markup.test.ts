@@ -32,6 +32,26 @@ test.each([
   }
 })
 
+test('what is written for a wide page pushes nothing aside that stands next to it', async () => {
+  const wide = `<section style="width:677px">${'这一行是在电脑上写的，'.repeat(8)}</section>`
+  await answerNext('every/plan', { code: 1, data: { info: { exam_text: wide, person_num: 1 }, lists: [] } })
+  await open('/pages/practice/plan')
+  await page.locator('.rich section').waitFor()
+  expect(await page.evaluate(cut)).toEqual([])
+
+  for (const [name, path] of [
+    ['serch', 'search/search_list'],
+    ['serch2', 'search/exams'],
+  ] as const) {
+    await open(`/pages/${name}/${name}`)
+    await page.locator('.frame:visible').locator('input, textarea').first().fill('电脑')
+    await answerNext(path, { code: 1, data: { lists: [{ id: 1, title: wide, name: wide }] } })
+    await page.getByRole('button', { name: /^(立即)?搜索$/ }).tap()
+    await page.locator('section mark').first().waitFor()
+    expect(await page.evaluate(cut), name).toEqual([])
+  }
+})
+
 const articleOf = ({ id }: { id: number }) => `/pages/message_center/hotspot_detail?id=${id}`
 
 /** Runs in the page: the pictures of the markup that didn't come, or that no swipe brings into sight. */
