@@ -109,7 +109,7 @@ export function useProductOffer(paths: Endpoints, landing?: string) {
       choices.value = data.ms ?? []
       const end = info.value.ms_time || group.value?.finish_time
       if (end) timeLeft.value = 1000 * end - serverNow()
-      if (!isQuiet || info.value.type) asksType.value = !info.value.type
+      asksType.value = !info.value.type && (asksType.value || !isQuiet)
     },
     share: ({ share }) => ({
       info: share,
