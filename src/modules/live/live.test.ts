@@ -70,32 +70,38 @@ test.each([{ code: 0, msg: '课程已结束' }, 'offline'])(
   },
 )
 
-test('a reminder tapped again before the server could tell of a lost answer ends as the server has it', async () => {
-  const server = { isOn: true, taps: 0, isSlow: false }
-  const [{ items }] = timetable(1).lists
-  const { tap, find, dialog, settle } = await openPage(page, {
-    edition: 'web',
-    answers: {
-      'other/schedule': () =>
-        server.isSlow
-          ? new Promise(() => {})
-          : {
-              info: timetable(1).info,
-              lists: [{ id: 5, title: '今天', subscribe_status: server.isOn ? 1 : 0, items }],
-            },
-      'other/schedule_action': () => {
-        server.isOn = !server.isOn
-        server.isSlow = ++server.taps === 1
-        return server.isSlow ? 'offline' : {}
+test.each([
+  ['is slow to', () => new Promise(() => {})],
+  ["can't", () => 'offline'],
+])(
+  'a reminder tapped again while the server %s tell of a lost answer ends as the server has it',
+  async (_, look) => {
+    const server = { isOn: true, taps: 0, isAway: false }
+    const [{ items }] = timetable(1).lists
+    const { tap, find, dialog, settle } = await openPage(page, {
+      edition: 'web',
+      answers: {
+        'other/schedule': () =>
+          server.isAway
+            ? look()
+            : {
+                info: timetable(1).info,
+                lists: [{ id: 5, title: '今天', subscribe_status: server.isOn ? 1 : 0, items }],
+              },
+        'other/schedule_action': () => {
+          server.isOn = !server.isOn
+          server.isAway = ++server.taps === 1
+          return server.isAway ? 'offline' : {}
+        },
       },
-    },
-  })
-  await tap('.van-switch')
-  dialog()!.answer('ok')
-  await tap('.van-switch')
-  await settle()
-  expect([server.taps, find('.van-switch')!.getAttribute('aria-checked')]).toEqual([2, String(server.isOn)])
-})
+    })
+    await tap('.van-switch')
+    dialog()!.answer('ok')
+    await tap('.van-switch')
+    await settle()
+    expect([server.taps, find('.van-switch')!.getAttribute('aria-checked')]).toEqual([2, String(server.isOn)])
+  },
+)
 
 test.each(['lost', 'slow'])('a lesson has a card though the answer whether it has begun is %s', async how => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

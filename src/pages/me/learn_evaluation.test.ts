@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
 test('an evaluation is sent under its own number, and can be sent again after a refusal', async () => {
@@ -29,4 +29,27 @@ test('an evaluation is sent under its own number, and can be sent again after a 
     Array(2).fill({ id: 77, content: ' ', labels: '1,3', images: '' }),
   )
   expect(page.text()).toContain('评价成功！')
+})
+
+test('a review whose answer was lost counts as sent even if the study list tells so late', async () => {
+  let tell = () => {}
+  const page = await openPage('/pages/me/learn_evaluation?id=5', {
+    answers: {
+      'center/evaluation': { info: { id: 77, course_img: '', course_title: '章节题库' }, labels: [] },
+      'center/evaluation_submit': 'offline',
+      'study/studies': async () => {
+        await new Promise<void>(resolve => (tell = resolve))
+        return { lists: [{ id: 5, evaluation_status: 1 }] }
+      },
+    },
+  })
+  await page.type('textarea', '很实用')
+  vi.useFakeTimers()
+  await page.tap('提交')
+  await vi.advanceTimersByTimeAsync(5000)
+  await page.settle()
+  expect([page.text().includes('评价成功！'), !!page.dialog()]).toEqual([false, true])
+  tell()
+  await page.settle()
+  expect([page.text().includes('评价成功！'), !!page.dialog()]).toEqual([true, false])
 })

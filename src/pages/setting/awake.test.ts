@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 test('each change of the reminder is sent with all the rest, once that is known', async () => {
@@ -60,4 +60,30 @@ test('what is switched while the last change is on its way reaches the server af
   await page.settle()
   const sent = page.sent('remind_time').filter(({ method }) => method === 'POST')
   expect(sent.map(({ fields }) => fields.status)).toEqual([1, 0])
+})
+
+test('what the server took shows even if it tells so late', async () => {
+  let status = 0
+  let tell = () => {}
+  const page = await openPage('/pages/setting/awake', {
+    answers: {
+      'center/remind_time': async ({ method }: SentRequest) => {
+        if (method === 'POST') {
+          status = 1
+          return 'offline'
+        }
+        if (status) await new Promise<void>(resolve => (tell = resolve))
+        return { info: { status } }
+      },
+    },
+  })
+  const isOn = () => page.find('.van-switch')!.getAttribute('aria-checked')
+  vi.useFakeTimers()
+  await page.tap('.van-switch')
+  await vi.advanceTimersByTimeAsync(5000)
+  await page.settle()
+  expect([isOn(), !!page.dialog()]).toEqual(['false', true])
+  tell()
+  await page.settle()
+  expect([isOn(), !!page.dialog()]).toEqual(['true', false])
 })
