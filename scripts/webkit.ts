@@ -97,7 +97,14 @@ export async function launchWebKit() {
   return {
     run,
 
-    open: (url: string) => ask('POST', '/url', { url }),
+    /** Waits for the new page: the driver also returns when the one that is left changes its own address meanwhile. */
+    async open(url: string) {
+      await run(() => {
+        Object.assign(window, { isLeft: true })
+      })
+      await ask('POST', '/url', { url })
+      while (await run(() => 'isLeft' in window)) await pause(20)
+    },
 
     /** What follows happens in the frame that is in sight; false: there is none. */
     async enterFrame() {
