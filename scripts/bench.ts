@@ -2,13 +2,16 @@ import type { CDPSession, Page } from 'playwright-core'
 import { openSample } from '../server/serve'
 import { sampleUser, userRecord } from '../server/users'
 import { launchBrowser, phone } from './browser'
+import { buildBy } from './buildBy'
 
 /**
  * Prints the figures behind the app's speed goals, measured in Chromium against the sample server. Before each measurement
  * the processor is slowed down to the speed of a middling phone, however fast the machine is and whatever else it does.
  */
 
-const { origin, close } = await openSample()
+// No user gets the simulator.
+const { root, remove } = await buildBy({ VITE_SIMULATOR: 'false' }, 'sample')
+const { origin, close } = await openSample({ root })
 const browser = await launchBrowser()
 
 /** What stands for several tries: other work of the machine only adds time, so the slow ones tell less. */
@@ -322,3 +325,4 @@ for (const [what, url] of [
 
 await browser.close()
 await close()
+await remove()

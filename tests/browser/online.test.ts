@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { buildBy } from '../../scripts/buildBy'
 import { serveSample } from '../../server/serve'
-import { buildBy } from './buildApp'
 import { context, onTop, page, signIn, tap } from './phone'
 
 // The build for users behind a web server that follows docs/online.md.

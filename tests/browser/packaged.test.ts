@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { buildBy } from '../../scripts/buildBy'
 import { openSample } from '../../server/serve'
-import { buildBy } from './buildApp'
 import { context } from './phone'
 
 // The app as phones have it: from a site of its own, while links name the web edition's.

@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Route } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { buildBy } from '../../scripts/buildBy'
 import { openSample } from '../../server/serve'
 import { createBridge, signAddress } from '../wechat'
-import { buildBy } from './buildApp'
 import { context, onTop, page, signIn, tap } from './phone'
 
 // The web edition as users get it, without stand-ins of its own, in a strict WeChat.
