@@ -222,6 +222,16 @@ const onceOnly: Record<string, Once> = {
     tap: page => page.tap('button.heart'),
     isShown: isPressed('button.heart'),
   },
+  'a heart that a friend asks for until it is given': {
+    route: '/pages/activity/achievement/index?sid=3',
+    action: 'act/achievement/like_action',
+    tells: isDone => ({
+      'act/achievement/index': { info: {}, ...(!isDone && { pop: { ...entry, rank_num: 1 } }), share: {} },
+      'act/achievement/rank': { lists: [{ ...entry, like_status: isDone ? 1 : 0 }] },
+    }),
+    tap: page => page.tap('button.heart'),
+    isShown: isPressed('button.heart'),
+  },
   'the daily sign-in': {
     route: '/pages/index/signIn',
     action: 'sign/sign_action',
@@ -276,6 +286,21 @@ const onceOnly: Record<string, Once> = {
       page.dialog()!.answer('ok')
       await page.settle()
     },
+    isShown: page => page.text().includes('你的申请已提交'),
+  },
+  'the waybill of a return': {
+    route: '/pages/order/order_refuse_logistics?id=7',
+    action: 'order/refund_no',
+    tells: isDone => ({
+      'order/delivery': { lists: [{ id: 1, name: '顺丰', code: 'SF' }], info: { refund_name: '仓库' } },
+      'order/info': { info: { id: 7, status: 5 }, refund: { refund_no: isDone ? 77301 : null } },
+    }),
+    async prepare(page) {
+      await page.type('input', '77301')
+      await page.tap('请选择')
+      await page.tap('.van-picker__confirm')
+    },
+    tap: page => page.tap('提交'),
     isShown: page => page.text().includes('你的申请已提交'),
   },
   'the review of a course': {

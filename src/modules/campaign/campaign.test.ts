@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { studyChanges } from '@/modules/study/studyChanged'
 import { back, push, replace } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
@@ -257,6 +258,29 @@ test('a claim whose answer or result was lost is shown as soon as the server can
   await second.tap('加载失败，点击重试')
   await second.settle()
   expect(second.text()).toContain('点击复制领取码')
+})
+
+test('a group that was opened is shown as such, though the answer was lost', async () => {
+  let dough: typeof group | undefined
+  const openGroup = () => {
+    dough = group
+    return 'offline'
+  }
+  const page = await openOffer(
+    1,
+    {},
+    {
+      answers: {
+        'act/summer/info': () => ({ ...offerAnswer, dough }),
+        'act/summer/dough_action': openGroup,
+      },
+    },
+  )
+  const before = studyChanges.value
+  await page.tap('一键开团')
+  expect(page.dialog()).toBeUndefined()
+  expect(page.find('邀请成功等待好友入团')).toBeTruthy()
+  expect(studyChanges.value, 'the lists of study read it').toBeGreaterThan(before)
 })
 
 test('a gift for the chat group is claimed by the share after its tap, also after a trip away', async () => {

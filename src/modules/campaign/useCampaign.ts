@@ -6,7 +6,7 @@ import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
-import { $http, type Http, recordOf, type ServerAnswer, type Success } from '@/request/api'
+import { $http, type Http, recordOf, refused, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { type Reload, useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -164,8 +164,9 @@ export function useCampaign<T>(options: Options<T>) {
       const res = await certain($http<T>(path, fields, { type: 'post' }), isDone)
       const done = res?.code === 1 ? res : undefined
       covered.value = !!done && covers
+      // What got no answer may be done, too.
+      if (!refused(res)) studyChanged()
       if (done) {
-        studyChanged()
         if (!silent) msg(done.msg)
         if (!stays) loadAfter(wait)
         // An answer that is on its way may not know of it.
@@ -175,9 +176,12 @@ export function useCampaign<T>(options: Options<T>) {
     })
   }
 
-  /** Posts what the user does, one thing at a time, until the page has loaded again; tells whether it was done. */
+  /**
+   * Posts what the user does, one thing at a time, until the page has loaded again. Tells whether it was done: after a lost
+   * answer, the page that was loaded again knows.
+   */
   const act = async (path: string, fields?: Record<string, unknown>, options?: ActOptions) =>
-    !!(await send(path, fields, options))
+    !!(await send(path, fields, options)) || !!options?.isDone?.()
 
   /** The same for an action whose answer says what it changed; gives that answer, or nothing unless it was done. */
   const post = <T>(path: string, isDone?: () => boolean) =>

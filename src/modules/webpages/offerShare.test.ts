@@ -60,6 +60,13 @@ test('the browser’s menu sends from the start what a page shows, with a pictur
         link: 'pages/message_center/question_detail?id=5&pid=10001',
       },
     ],
+    [
+      'point/point?id=8&pid=5',
+      // The next one was opened.
+      { 'material/info': { info: { id: 9, title: '休克', content: '', image: 'https://files.cn/d.png' } } },
+      { title: '小林同学邀请你一起学习考点', desc: '休克', link: 'pages/point/point?id=9' },
+      'https://files.cn/d.png',
+    ],
     ['analysis_one/analysis_one?id=6', {}, { ...asked, link: `${asked.link}6` }],
     [
       'record/detail?type=1',

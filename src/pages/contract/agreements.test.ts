@@ -75,6 +75,28 @@ test.each([
   expect(page.sent('contract/sign_action')).toHaveLength(1)
 })
 
+test.each([
+  ['signed', 2, false],
+  ['signed and in force', 3, false],
+  ['back in review, as its teacher has edited it', 0, true],
+  ['terminated', 6, true],
+])('after a lost answer the agreement is %s', async (_, status, isUnknown) => {
+  const info = { ...record }
+  const page = await openAgreement(
+    {},
+    {
+      'contract/info': () => ({ info }),
+      'contract/sign_action'() {
+        info.status = String(status)
+        return 'offline'
+      },
+    },
+  )
+  await page.tap('确定签署')
+  await page.tap('确定')
+  expect(!!page.dialog()).toBe(isUnknown)
+})
+
 test('terms that have changed since the user read them are shown first, and the next tap signs them', async () => {
   const info = { ...record, tuition: '9800.00' }
   let isLost = false

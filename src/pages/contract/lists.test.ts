@@ -66,6 +66,12 @@ test.each([
   expect(page.requests.at(-1)!.fields.keyword).toBe(keyword)
 })
 
+test('an agreement without a number shows none', async () => {
+  const page = await open('staff_list', { info, lists: [{ ...rowOf(1), contract_no: null }] })
+  expect(page.text()).toContain('乙方：林佳怡')
+  expect(page.text()).not.toMatch('NO：')
+})
+
 test.each([
   ['', ''],
   ['NO', 'NO NO'],

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { studyChanges } from '@/modules/study/studyChanged'
 import { back, push } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -116,6 +117,27 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   await settle()
   expect(text()).toContain('考点3')
   expect(find('.cut')).toBeUndefined()
+})
+
+test('an article opened by a share whose answer was lost is known to the lists of study', async () => {
+  window.phoneHost = { share: async () => true }
+  let buy_status = '0'
+  const page = await openPage('/pages/point/point?id=1', {
+    answers: {
+      'material/info': () => article({ share_status: '1', buy_status }),
+      'material/share': () => {
+        buy_status = '1'
+        return 'offline'
+      },
+    },
+  })
+  const before = studyChanges.value
+  await page.tap('点击查看全文')
+  await page.tap('我要分享')
+  await vi.waitFor(() => page.tap('微信好友'))
+  await vi.waitFor(() => expect(studyChanges.value).toBeGreaterThan(before))
+  expect([page.find('.cut'), page.dialog()]).toEqual([undefined, undefined])
+  delete window.phoneHost
 })
 
 test('an article that was paid for opens by itself, and was ordered once', async () => {

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Article } from '@/modules/articles/ArticleRow.vue'
 import { studyChanged } from '@/modules/study/studyChanged'
-import { $http, $quiet, apis, recordOf } from '@/request/api'
+import { $http, $quiet, apis, recordOf, refused } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -109,9 +109,10 @@ export function useArticle() {
   async function unlock({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
     const res = await certain($http(apis.materialShare, { id }, { type: 'post' }), id)
+    // What got no answer may be done, too.
+    if (!refused(res)) studyChanged()
     if (res?.code !== 1) return
     unlocked.add(id)
-    studyChanged()
     if (info.value?.id === id) info.value.buy_status = 1
   }
 

@@ -90,6 +90,9 @@ test('a chest pays once, and only what the server gives', async () => {
   await settle()
   expect(shows('获得奖励')).toBe(false)
   claimButton().click()
+  // The list comes again before the answer.
+  dispatchEvent(new Event('online'))
+  await settle()
   replies[1]!({ score: 10 })
   await settle()
   expect(sent('every/box_action').map(({ fields }) => fields)).toEqual([{ id: 2 }, { id: 2 }])

@@ -79,13 +79,14 @@ export function useRewards() {
     rewards.chestShown = true
   }
 
-  const openChest = (task: ChestTask) =>
+  const openChest = ({ id }: ChestTask) =>
     alone(async () => {
-      const { id } = task
-      const isClaimed = () => rewards.tasks.some(task => task.id === id && task.status === 2)
-      const score = await claim(apis.everyBoxAction, isClaimed, { id })
+      // The list may have come again since the tap.
+      const taskNow = () => rewards.tasks.find(task => task.id === id)
+      const score = await claim(apis.everyBoxAction, () => taskNow()?.status === 2, { id })
       if (score === undefined) return
-      task.status = 2
+      const task = taskNow()
+      if (task) task.status = 2
       rewards.tasksShown = false
       showChest(score)
     })

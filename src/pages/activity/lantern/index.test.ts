@@ -38,6 +38,22 @@ test('one wish is sent; the card turns to the code, and the rain begins anew at 
   expect(packets()[0]).not.toBe(first)
 })
 
+test('the rain also follows a wish whose answer was lost', async () => {
+  let wish_status = '0'
+  const page = await openPage('/pages/activity/lantern/index', {
+    edition: 'web',
+    answers: {
+      'act/year/lantern': () => ({ share: { wish_status } }),
+      'act/year/lantern_wish': () => {
+        wish_status = '1'
+        return 'offline'
+      },
+    },
+  })
+  await page.tap('许愿')
+  expect([!!page.find('心愿已点亮'), !!page.find('.packet')]).toEqual([true, true])
+})
+
 test('a refused wish shows nothing as made', async () => {
   const page = await open('0', { code: 0, msg: '活动已结束' })
   await page.tap('许愿')

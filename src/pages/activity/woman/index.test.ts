@@ -52,9 +52,10 @@ test('only the server gives the coupon, and once', async () => {
 const refused = { code: 0, msg: '您已领取过了' }
 
 test.each([
-  ['a lost claim had reached the server', ['offline', refused]],
-  ['the coupon was claimed elsewhere', [refused]],
-])('a course outlives the news that %s', async (_, answers) => {
+  ['a claim without an answer was heard', ['offline'], true],
+  ['a lost claim had reached the server', ['offline', refused], true],
+  ['the coupon was claimed elsewhere', [refused], false],
+])('a course outlives the news that %s', async (_, answers, isOwnClaim) => {
   wechat.payments = ['cancel']
   const replies: unknown[] = [...answers]
   const page = await open(() => (replies.length ? 0 : 1), { [claim]: () => replies.shift() })
@@ -65,6 +66,7 @@ test.each([
   while (replies.length) await page.tap('立即领劵购买')
   await vi.advanceTimersByTimeAsync(500)
   expect(page.text()).toContain('卷后价')
+  expect(!!page.find('立即刷题'), 'the pop-up with the new price').toBe(isOwnClaim)
   await page.tap('卷后价：¥68.00 立即刷题')
   expect(page.sent(payment).map(({ fields }) => fields.id)).toEqual([1])
 })
