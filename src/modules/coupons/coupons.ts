@@ -1,6 +1,6 @@
 import { $http, apis, type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { makeCertain } from '@/request/certain'
-import { fixedDivide, fixedWhole } from '@/utils/money'
+import { fixedDivide, fixedWhole, yuan } from '@/utils/money'
 
 /** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` tenths of the price, 85 = 8.5折. */
 export interface CouponItem {
@@ -30,7 +30,7 @@ const discount = ({ discount_num }: CouponItem) => fixedDivide(discount_num, 10,
 /** The large and the small line of a card. */
 export function couponValue(coupon: CouponItem): { value: string; unit: '￥' | '折'; condition: string } {
   if (coupon.type === 3) return { value: discount(coupon), unit: '折', condition: '' }
-  const value = fixedWhole(coupon.money)
+  const value = yuan(coupon.money) && fixedWhole(coupon.money)
   if (coupon.type === 1) return { value, unit: '￥', condition: '无门槛' }
   const condition = Number(coupon.full_money) ? `满${coupon.full_money}可使用` : ''
   return { value, unit: '￥', condition }
@@ -43,9 +43,10 @@ export function couponScope({ object_id, main_type }: CouponItem): string {
 
 /** The coupon in a few words. */
 export function couponChip(coupon: CouponItem): string {
-  if (coupon.type === 1) return `立减${coupon.money}`
-  if (coupon.type === 2) return `满${coupon.full_money}减${coupon.money}`
-  return `${discount(coupon)}折`
+  const { type, name, money, full_money } = coupon
+  if (type === 3) return `${discount(coupon)}折`
+  if (!yuan(money)) return name
+  return type === 2 && Number(full_money) ? `满${full_money}减${money}` : `立减${money}`
 }
 
 const claiming = new Set<number>()

@@ -13,9 +13,12 @@ export const isOfMall = ({ type }: OrderKind) => type === 3
 export const paymentPath = (order: OrderKind) =>
   isOfMall(order) ? apis.integralOrderPay : apis.productOrderPay
 
+/** Whether points are a part of what is paid. */
+export const takesPoints = (order: OrderKind, score = 0) => isOfMall(order) && Number(score) > 0
+
 /** An order's price as plain text. Where it should stand out, use `OrderPrice`. */
 export const priceText = (order: OrderKind, money: string | number, score = 0) =>
-  isOfMall(order) ? pointsPrice(score, money) : yuan(money)
+  takesPoints(order, score) ? pointsPrice(score, money) : yuan(money)
 
 /** Where an order stands. Lists call completed orders 30 and, once reviewed, 31; the order itself says 3. */
 export interface OrderStatus {

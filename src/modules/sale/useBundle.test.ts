@@ -44,3 +44,12 @@ test.each(
   expect(stack().at(-1)).toContain('/purchase?')
   vi.useRealTimers()
 })
+
+test.each([
+  ['/pages/course_purchase/course?id=1', '合计:¥0.00'],
+  ['/pages/goods/detail?id=1', '合计：￥0.00'],
+])('%s: what has no price costs nothing', async (url, sum) => {
+  const info = { ...thing, price: null, original_price: null }
+  const { text } = await openPage(url, { answers: { 'course/info': { info }, 'product/info': { info } } })
+  expect(text()).toContain(sum)
+})

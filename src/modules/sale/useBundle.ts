@@ -73,7 +73,10 @@ export function useBundle(basePrices: () => Prices) {
   const ticked = computed(() => items.value.filter(item => item.selected))
   /** An add-on without an old price cost the same before. */
   const sum = (name: keyof Prices) =>
-    [basePrices(), ...ticked.value].reduce((total, item) => fixedAdd(total, item[name] ?? item.price), '0')
+    [basePrices(), ...ticked.value].reduce(
+      (total, item) => fixedAdd(total, item[name] ?? item.price ?? 0),
+      '0',
+    )
 
   return reactive({
     items,

@@ -124,6 +124,16 @@ test('the cart loads anew after an order of its lines, and not after a look at a
   expect(page.sent('integral/cart')).toHaveLength(2)
 })
 
+test('what was left unticked stays so after an order of the others', async () => {
+  let lists = [line(1), line(2), line(3)]
+  const page = await open({ 'integral/cart': () => ({ lists, total_page: 1 }) })
+  await page.tap('[aria-label=商品2]')
+  lists = [line(2), line(4)]
+  cartOrders.value++
+  await page.settle()
+  expect([page.counts().length, page.total()]).toEqual([2, '全选合计：0元去结算(0)'])
+})
+
 /** One more of the first line is put into the cart on its page. Then the numbers are read anew, when `answer` is called. */
 async function openWithAddition(cartAdd: unknown = {}) {
   const readings: ((answer: unknown) => void)[] = []
