@@ -235,4 +235,5 @@ export const articles: Article[] = [
   { category: 2, title: '考前两周只攻一种错题', text: pasted('ueditor') },
   { category: 2, title: '考试当天带什么：三位考生的清单', text: pasted('word') },
   { category: 1, title: '各科题量和考试时间一览', text: pasted('sheet') },
+  { category: 2, title: '值夜班怎样复习：一天三段', text: pasted('layouts') },
 ]

@@ -13,25 +13,41 @@ const isBlank = (text: string) => !text.trim()
 
 const isIn = (element: Element, selector: string) => !!element.parentElement?.closest(selector)
 
-/** At most as wide as there is room. */
+/** Of a table or picture, as written. */
+const widthOf = (element: HTMLElement) => element.style.width || `${element.getAttribute('width')}px`
+
+/** At most as wide as there is room between its margins. */
 function limit(style: CSSStyleDeclaration) {
-  style.maxWidth = /\d/.test(style.maxWidth) ? `min(${style.maxWidth}, 100%)` : '100%'
+  const margins = [style.marginLeft, style.marginRight].filter(margin => /^\d/.test(margin))
+  const room = `calc(${['100%', ...margins].join(' - ')})`
+  style.maxWidth = /\d/.test(style.maxWidth) ? `min(${style.maxWidth}, ${room})` : room
 }
 
 /** What becomes narrower takes more lines, and the room for them. */
-function fitBox({ style, textContent }: HTMLElement) {
-  if (isFixed(style.minWidth)) style.minWidth = `min(${style.minWidth}, 100%)`
-  if (isFixed(style.width)) {
+function fitBox(element: HTMLElement) {
+  const { style, textContent, parentElement } = element
+  // Pictures beside a text in Word would lie on it.
+  if (style.position === 'absolute' && isFixed(style.marginLeft) && element.querySelector('img'))
+    style.position = style.margin = ''
+  if (style.width || style.display) {
     limit(style)
     style.boxSizing = 'border-box'
-    // Beside a long text, circles stay round.
-    style.minWidth ||= `min(${style.width}, 20%)`
   }
+  if (isFixed(style.minWidth)) style.minWidth = `min(${style.minWidth}, 100%)`
+  if (isFixed(style.width)) {
+    // In a row, circles stay round, and columns give way until each has its share.
+    const share = 90 / Math.max(2, parentElement?.childElementCount ?? 0)
+    style.minWidth ||= `min(${style.width}, ${share}%)`
+    if (style.flexShrink === '0') style.flexShrink = '1'
+  }
+  if (style.gridTemplateColumns)
+    style.gridTemplateColumns = style.gridTemplateColumns.replace(/[\d.]+px/g, 'minmax(0, $&)')
   // As wide as its words, which may take several lines now.
   if (style.flex === '0 0 0%') style.flex = 'initial'
   if (/auto|scroll/.test(style.overflowX + style.overflowY)) return
   if (!isBlank(textContent)) {
-    style.maxHeight = 'none'
+    if (style.maxHeight) style.maxHeight = 'none'
+    if (style.webkitLineClamp) style.webkitLineClamp = 'none'
     if (isFixed(style.height) && Number.parseFloat(style.height) >= lineHeight) {
       style.minHeight = style.height
       // Unlike "auto", it isn't stretched beside a higher text.
@@ -42,20 +58,64 @@ function fitBox({ style, textContent }: HTMLElement) {
   if (style.whiteSpace === 'pre') style.whiteSpace = 'pre-wrap'
 }
 
-/** Word lets texts begin to the left of their column. */
-function keepInColumn({ style }: HTMLElement) {
-  if (style.marginLeft.startsWith('-')) style.marginLeft = '0'
-  if (style.marginRight.startsWith('-')) style.marginRight = '0'
+/** These may reach over their edges: it brings them closer to what stands beside them. */
+const overlapping = '[style*="flex"] > *, [style*="inline"], [style*="absolute"], [style*="left:50%"]'
+
+/** Whether a box may reach so far over its edge: the boxes around it leave that much room. */
+function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
+  let room = 0
+  for (let box = element.parentElement; box?.style; box = box.parentElement)
+    for (const kind of ['margin', 'padding'] as const)
+      room += Number.parseFloat(box.style[`${kind}${side}`]) || 0
+  return length <= room
+}
+
+/** Word lets texts begin to the left of their column, and articles let boxes reach the edges of the screen. */
+function keepInColumn(element: HTMLElement) {
+  const { style } = element
+  // Else its numbers are out of sight.
+  if (
+    element.matches('ul, ol') &&
+    Number.parseFloat(style.paddingLeft) < 20 &&
+    !/none|inside/.test(style.listStyleType + style.listStylePosition) &&
+    !element.querySelector('li[style*="none"], li[style*="display"]')
+  )
+    style.paddingLeft = ''
+  for (const side of ['Left', 'Right'] as const) {
+    const margin = style[`margin${side}`]
+    if (margin.startsWith('-') && !hasRoom(element, side, -Number.parseFloat(margin)))
+      style[`margin${side}`] = '0'
+  }
+  keepInSight(element)
   const start = [style.textIndent, style.marginLeft, style.paddingLeft]
     .map(length => Number.parseFloat(length) || 0)
     .reduce((sum, length) => sum + length)
   if (start < 0) style.textIndent = '0'
 }
 
+/** Shifted to a side, the end of a line is out of sight. */
+function keepInSight(element: HTMLElement) {
+  const { style } = element
+  const isOut = (shift: string) => {
+    const length = Number.parseFloat(shift)
+    return (
+      !!length &&
+      !isBlank(element.textContent) &&
+      !hasRoom(element, length < 0 ? 'Left' : 'Right', Math.abs(length))
+    )
+  }
+  if (isOut(/translate(?:X|3d)?\((-?[\d.]+px)/.exec(style.transform)?.[1] ?? '')) style.transform = 'none'
+  if (style.position === 'relative' && style.left.endsWith('px') && isOut(style.left)) style.left = 'auto'
+}
+
 /** Keeps its shape, and is no higher than written. */
 function fitPicture(picture: HTMLImageElement) {
   const { style } = picture
-  if (!isIn(picture, '.swiped')) limit(style)
+  if (!isIn(picture, '.swiped')) {
+    limit(style)
+    // Side by side, pictures share the room. A sign beside a text keeps its own.
+    if (isBlank(picture.parentElement?.textContent ?? '')) style.minWidth ||= '0'
+  }
   if (style.objectFit) return
   style.maxHeight = style.height || `${picture.getAttribute('height')}px`
   style.height = 'auto'
@@ -83,14 +143,19 @@ export function fitMarkup(markup: ParentNode) {
     const box = table.ownerDocument.createElement('figure')
     box.className = isBlank(table.textContent) ? 'swiped pictures' : 'swiped'
     // Safari takes it for the least.
-    const width = table.style.width || `${table.getAttribute('width')}px`
-    if (isFixed(width)) table.style.width = `min(${width}, 100%)`
+    const width = widthOf(table)
+    // Online sheets write 0 or 1, and mean the sum of their columns.
+    if (isFixed(width)) table.style.width = Number.parseFloat(width) > 1 ? `min(${width}, 100%)` : 'auto'
+    // Else, what is longer than its cell lies on the next one.
+    table.style.tableLayout = 'auto'
     table.replaceWith(box)
     box.append(table)
   }
+  // Asked once they are changed, each would be written out again.
+  const overlaps = new Set(markup.querySelectorAll(overlapping))
   for (const element of styled) {
     if (!isIn(element, '.swiped')) fitBox(element)
-    if (element.matches('p, li, table, h1, h2, h3')) keepInColumn(element)
+    if (!overlaps.has(element)) keepInColumn(element)
     // Whole articles are, until a script of their own page shows them.
     if (element.style.visibility === 'hidden') element.style.visibility = element.style.opacity = ''
   }
@@ -102,4 +167,27 @@ export function fitMarkup(markup: ParentNode) {
     fitPicture(picture)
     placePicture(picture)
   }
+}
+
+let maps = 0
+
+/** Once a picture is there, the links in it go where it shows them, as wide as it has become. */
+export function fitAreas({ target, currentTarget }: Event) {
+  const picture = target as HTMLImageElement
+  const written = [...(currentTarget as Element).querySelectorAll('map')].find(
+    ({ name }) => `#${name}` === picture.useMap,
+  )
+  if (!written) return
+  const map = written.cloneNode(true) as HTMLMapElement
+  // Pages below this one may have one of the same name.
+  map.name = `picture${++maps}`
+  picture.useMap = `#${map.name}`
+  const width = widthOf(picture)
+  const scale = picture.width / (isFixed(width) ? Number.parseFloat(width) : picture.naturalWidth)
+  for (const area of map.querySelectorAll('area'))
+    area.coords = area.coords
+      .split(',')
+      .map(length => Number(length) * scale)
+      .join()
+  picture.after(map)
 }

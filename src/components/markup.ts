@@ -23,9 +23,11 @@ export function readMarkup(markup: string): HTMLElement {
     // It has stayed on the computer where the text was written.
     if (!address || address.startsWith('file:')) picture.remove()
   }
-  for (const frame of body.querySelectorAll('iframe, embed')) {
+  for (const frame of body.querySelectorAll<HTMLElement>('iframe, embed')) {
     const address = addressOf(frame)
     if (!isWebAddress(address)) continue
+    // The box around it kept room of its shape.
+    if (frame.style.position === 'absolute') frame.parentElement!.removeAttribute('style')
     const link = body.ownerDocument.createElement('a')
     link.href = address
     link.textContent = '观看视频'

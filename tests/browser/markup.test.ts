@@ -1,6 +1,7 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { hasWebKit, launchWebKit } from '../../scripts/webkit'
-import { news } from '../../server/data/news'
 import { sampleUser, userRecord } from '../../server/users'
 import { cut } from './cut'
 import { open, page } from './phone'
@@ -52,7 +53,29 @@ test('what is written for a wide page pushes nothing aside that stands next to i
   }
 })
 
-const articleOf = ({ id }: { id: number }) => `/pages/message_center/hotspot_detail?id=${id}`
+test('the links of a picture are where it shows them, and its own', async () => {
+  const area = (side: string, coords: string) => `<area coords="${coords}" href="https://${side}.example/">`
+  const lists = ['first', 'second'].map((site, id) => ({
+    id,
+    name: `<img src="/files/drawn/banner/1.svg" width="750" height="236" usemap="#Map">
+      <map name="Map">${area(`left.${site}`, '0,0,375,236')}${area(`right.${site}`, '375,0,750,236')}</map>`,
+  }))
+  await open('/pages/serch2/serch2')
+  await page.locator('.frame:visible').locator('input, textarea').first().fill('图')
+  await answerNext('search/exams', { code: 1, data: { lists } })
+  await page.getByRole('button', { name: /^(立即)?搜索$/ }).tap()
+  const picture = page.locator('.rich img').nth(1)
+  await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.complete)).toBe(true)
+  const { width, height } = (await picture.boundingBox())!
+  await picture.tap({ position: { x: 0.6 * width, y: 0.5 * height } })
+  await page.locator('iframe[src="https://right.second.example/"]').waitFor()
+})
+
+/** Its next opening shows this text. */
+async function articleOf(title: string, content: string) {
+  await answerNext('message/information_info', { code: 1, data: { info: { title, content }, items: [] } })
+  return `/pages/message_center/hotspot_detail?id=301&${title}`
+}
 
 /** Runs in the page: the pictures of the markup that didn't come, or that no swipe brings into sight. */
 function lostPictures() {
@@ -73,15 +96,17 @@ function lostPictures() {
     .map(({ src }) => src)
 }
 
-/** They were written in the editor of official accounts, in that of the back office, in Word and in a table. */
-const pasted = news.slice(-4)
+const folder = join(import.meta.dirname, '../../server/data/editors')
+
+/** Each was written in another editor, and copied into the back office. */
+const pasted = readdirSync(folder).map(name => [name, readFileSync(join(folder, name), 'utf8')] as const)
 
 test('of what editors write, every sentence and picture can be seen', async () => {
-  for (const article of pasted) {
-    await open(articleOf(article))
-    await page.getByRole('heading', { name: article.title }).waitFor()
-    await expect.poll(() => page.evaluate(lostPictures), { message: article.title }).toEqual([])
-    expect(await page.evaluate(cut), article.title).toEqual([])
+  for (const [name, text] of pasted) {
+    await open(await articleOf(name, text))
+    await page.getByRole('heading', { name }).waitFor()
+    await expect.poll(() => page.evaluate(lostPictures), { message: name }).toEqual([])
+    expect(await page.evaluate(cut), name).toEqual([])
   }
 })
 
@@ -90,10 +115,10 @@ test.skipIf(!hasWebKit())('the same in WebKit', async () => {
   onTestFinished(iphone.close)
   await iphone.open(`${origin}/app/`)
   await iphone.run(user => localStorage.setItem('app:user', user), JSON.stringify(userRecord(sampleUser)))
-  for (const article of pasted) {
-    await iphone.open(`${origin}/app/?${article.id}#${articleOf(article)}`)
+  for (const [name, text] of pasted) {
+    await iphone.open(`${origin}/app/?${name}#${await articleOf(name, text)}`)
     await expect.poll(() => iphone.run(() => !!document.querySelector('.rich'))).toBe(true)
-    await expect.poll(() => iphone.run(lostPictures), { message: article.title }).toEqual([])
-    expect(await iphone.run(cut), article.title).toEqual([])
+    await expect.poll(() => iphone.run(lostPictures), { message: name }).toEqual([])
+    expect(await iphone.run(cut), name).toEqual([])
   }
 })
