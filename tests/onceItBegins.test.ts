@@ -12,6 +12,16 @@ const sale = (less_time: number) => ({ info: { less_time }, lists: [{ object_typ
 const days = (can_status: number) => ({
   lists: [{ name: '第一天', children: [{ id: 1, can_status, section_name: '2027-04-05' }] }],
 })
+const set = { id: 5, name: '第一章', node_type: 0, exam_num: 9, try_num: 0, share_status: 1 }
+const bank = (lock_status: number) => ({
+  info: { id: 7, type: 1, buy_status: 0 },
+  lists: [{ ...set, lock_status }],
+})
+const zone = (status: number, list = 'videos') => ({
+  info: { mid: 3 },
+  [list]: [{ id: 5, course_id: 7, name: '第一课', status }],
+})
+const book = (lock_status: number) => ({ info: { id: 7, buy_status: 0 }, lists: [{ ...set, lock_status }] })
 
 afterEach(() => vi.useRealTimers())
 
@@ -34,23 +44,52 @@ const states: Record<string, [url: string, tapped: string, closed: unknown, open
   ],
   'act/wed/index': ['/pages/activity/seckill/index', '.item', sale(0), sale(600)],
   'act/dragon/index': ['/pages/activity/spring/index?st=1', '视频精讲', days(0), days(1)],
+  // These begin as soon as a friend has followed a shared link.
+  'course/chapter': ['/pages/vip-subject/list?id=7', '.row', bank(0), bank(1)],
+  'course/chapter_child': ['/pages/vip-subject/catalog?course_id=7&chapter_id=9', '.row', bank(0), bank(1)],
+  'ebook/chapter': ['/pages/books_index/books_index?id=7', '.row', book(0), book(1)],
+  'ebook/chapter_second': [
+    '/pages/books_index/books_section?course_id=7&chapter_id=9',
+    '.row',
+    book(0),
+    book(1),
+  ],
+  'free/index': ['/pages/free/free', '.row', zone(0), zone(1)],
+  'free/more': ['/pages/free/more?id=7', '.row', zone(0, 'lists'), zone(1, 'lists')],
+}
+
+/** What a tap shows here while they are closed, and also when nobody knows. */
+const refusals: Record<string, string> = {
+  'other/schedule': '未开播，扫码提前关注',
+  'course/chapter': '你未购买本课程，无法做题',
+  'course/chapter_child': '你未购买本课程，无法做题',
+  'ebook/chapter': '你当前未购买本文档，无法阅读\n(本章节可分享后阅读)',
+  'ebook/chapter_second': '你当前未购买本文档，无法阅读\n(本章节可分享后阅读)',
+  'free/index': '每位好友仅可助力一次',
+  'free/more': '成功点击后即可免费学习',
+}
+
+async function openState(path: string, answer: () => unknown) {
+  const [url] = states[path]!
+  const file = `.${url.replace(/\?.*/, '')}.vue`
+  const page = await openPage(url, {
+    edition: 'web',
+    pages: { ...emptyPages, [file]: () => import(/* @vite-ignore */ `../src/${file}`) },
+    answers: {
+      'base/basic': { info: { id: 3 }, lists: [{ id: 1 }, { id: 3, title: '护师' }] },
+      'simulation/personal': { info: { username: '林一', mobile: '13712345678' } },
+      [path]: answer,
+    },
+  })
+  const isIn = () => page.stack().length > 1 || !!(page.find('扫码直接进入直播间') ?? page.find('练习模式'))
+  return { ...page, isIn }
 }
 
 test.each(Object.entries(states))(
   'by %s, who waits for the beginning is led in by the first tap after it',
-  async (path, [url, tapped, closed, open]) => {
+  async (path, [, tapped, closed, open]) => {
     let answer = closed
-    const file = `.${url.replace(/\?.*/, '')}.vue`
-    const page = await openPage(url, {
-      edition: 'web',
-      pages: { ...emptyPages, [file]: () => import(/* @vite-ignore */ `../src/${file}`) },
-      answers: {
-        'base/basic': { info: { id: 3 }, lists: [{ id: 1 }, { id: 3, title: '护师' }] },
-        'simulation/personal': { info: { username: '林一', mobile: '13712345678' } },
-        [path]: () => answer,
-      },
-    })
-    const isIn = () => page.stack().length > 1 || !!page.find('扫码直接进入直播间')
+    const { isIn, ...page } = await openState(path, () => answer)
     const nextTask = () => new Promise(resolve => setTimeout(resolve))
     await nextTask()
     page.top().offset = 9
@@ -60,14 +99,37 @@ test.each(Object.entries(states))(
 
     answer = 'offline'
     await page.tap(tapped)
-    // The timetable shows a lesson's card all the same.
-    const said = path === 'other/schedule' ? undefined : expect.stringContaining('网络请求失败')
+    const said = path in refusals ? undefined : expect.stringContaining('网络请求失败')
     expect([isIn(), page.dialog()?.text], 'nobody knows').toEqual([false, said])
     page.dialog()?.answer('ok')
 
     answer = open
     await page.tap(tapped)
     expect(isIn()).toBe(true)
+  },
+)
+
+test.each(Object.entries(refusals))(
+  'by %s, a tap does without an answer that is lost or slow, and needs none for what was open',
+  async (path, refusal) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const [, tapped, closed, open] = states[path]!
+    for (const [lost, ms] of [
+      ['offline', 0],
+      [new Promise(() => {}), 5000],
+    ] as const) {
+      let answer = closed
+      const { find, settle, tap } = await openState(path, () => answer)
+      answer = lost
+      await tap(tapped)
+      expect(!!find(refusal)).toBe(!ms)
+      await vi.advanceTimersByTimeAsync(ms)
+      await settle()
+      expect(find(refusal)).toBeDefined()
+    }
+    const { isIn, sent, tap } = await openState(path, () => open)
+    await tap(tapped)
+    expect([isIn(), sent(path).length]).toEqual([true, 1])
   },
 )
 

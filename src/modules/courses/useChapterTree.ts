@@ -21,9 +21,18 @@ export function useChapterTree() {
   )
 
   const load = useReload(
-    request => loadChapters(page, id, request),
+    async request => {
+      // Of the lower level, what was loaded before.
+      const parents = [...children.keys()]
+      const [loaded, ...below] = await Promise.all([
+        loadChapters(page, id, request),
+        ...parents.map(parent => loadSubChapters(id, parent, request)),
+      ])
+      return loaded && { ...loaded, below: parents.map((parent, i) => [parent, below[i]?.lists] as const) }
+    },
     loaded => {
       chapters.value = loaded.lists
+      for (const [parent, sets] of loaded.below) if (sets) children.set(parent, sets)
       info.value = loaded.info
       page.setTitle(loaded.info.title)
     },

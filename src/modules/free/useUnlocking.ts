@@ -4,6 +4,7 @@ import { offerShare } from '@/modules/webpages/offerShare'
 import { sharePage } from '@/modules/webpages/webpages'
 import { publicLink } from '@/platform/share'
 import { apis } from '@/request/api'
+import { asOfNow, type Reload } from '@/request/reload'
 import { openSignIn, storedToken } from '@/request/session'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -44,8 +45,11 @@ export function shareZone(route = zoneRoute) {
 
 export const isLocked = ({ status }: FreeZoneItem) => status === 0
 
-/** Opens free chapters, and shares those that are locked. Browsers need a `ShareHint` for it. */
-export function useUnlocking(info: () => FreeZoneInfo) {
+/**
+ * Opens free chapters, and shares those that are locked. Browsers need a `ShareHint` for it. `load` brings the `items`
+ * again, as a friend may have opened one since.
+ */
+export function useUnlocking(info: () => FreeZoneInfo, load: Reload, items: () => FreeZoneItem[]) {
   const hintShown = ref(false)
 
   function share(shared: { cid: number } | { course_id: number }) {
@@ -53,10 +57,16 @@ export function useUnlocking(info: () => FreeZoneInfo) {
     if (!storedToken()) return openSignIn()
     const { nickname, mid } = info()
     const route = buildUrl(zoneRoute, { sid: mid, ...shared })
-    hintShown.value = sharePage({ ...contentFrom(nickname), route }, { wrapped: false })
+    const onResult = () => {
+      hintShown.value = false
+    }
+    hintShown.value = sharePage({ ...contentFrom(nickname), route }, { wrapped: false, onResult })
   }
 
-  function open(item: FreeZoneItem, isVideo: boolean) {
+  async function open(tapped: FreeZoneItem, isVideo: boolean) {
+    const read = () => items().find(({ id }) => id === tapped.id)
+    const item = await asOfNow(load, read, isLocked, { orAsKnown: true })
+    if (!item) return
     const { id, course_id } = item
     const query = { course_id, chapter_id: id }
     if (isLocked(item)) share({ cid: id })

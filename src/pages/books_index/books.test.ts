@@ -36,6 +36,7 @@ test('only the book opened last is remembered, whatever is closed after it', asy
   const marked = () =>
     [...root.querySelectorAll('.frame:not([style*=none]) .active')].map(row => row.textContent)
   await tap('循环')
+  await settle()
   expect(stack().at(-1)).toBe('/pages/books_index/books_section?course_id=7&chapter_id=21')
   await tap('讲义')
   expect(stack().at(-1)).toBe('/pages/books_index/books_detail?sid=32')

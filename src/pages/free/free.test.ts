@@ -53,17 +53,21 @@ test('a friend’s link reaches the server whole, and is passed on without the s
 })
 
 test('a locked chapter is shared in place of the last one; every other one opens', async () => {
-  const { tap, text, shared, stack } = await open('/pages/free/free')
-  for (const id of [2, 3]) {
-    await tap(`第${id}章`)
-    expect(shared()).toEqual(['外科&护理邀你一起免费学', `/pages/free/free?sid=7&cid=${id}`])
-    expect(text()).toContain('每位好友仅可助力一次')
-    await tap('每位好友仅可助力一次')
-  }
+  const { tap, find, settle, shared, stack } = await open('/pages/free/free')
+  for (const end of ['success', 'cancel'] as const)
+    for (const id of [2, 3]) {
+      await tap(`第${id}章`)
+      expect(shared()).toEqual(['外科&护理邀你一起免费学', `/pages/free/free?sid=7&cid=${id}`])
+      expect(find('每位好友仅可助力一次')).toBeDefined()
+      wechat.offered[end]()
+      await settle()
+      expect(find('每位好友仅可助力一次')).toBeUndefined()
+    }
   expect(stack()).toHaveLength(1)
   await tap('危险')
   expect(stack()).toHaveLength(1)
   await tap('第4章')
+  await settle()
   expect(stack().at(-1)).toBe('/pages/vip-subject/detail?course_id=9&chapter_id=4')
 })
 

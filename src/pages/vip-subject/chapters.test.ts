@@ -87,6 +87,50 @@ test.each<[string, object, object, string, string, string]>([
   }
 })
 
+test.each<[string, object, object, string[], string]>([
+  ['a set', set, {}, ['[aria-label=未解锁]', '练习模式'], `vip-subject/detail?${bank}`],
+  [
+    'a parent',
+    { ...parent, try_num: 0 },
+    {},
+    ['[aria-label=未解锁]'],
+    'vip-subject/catalog?course_id=7&chapter_id=9&title=第一篇',
+  ],
+  [
+    'a mock paper',
+    { ...set, ...trial },
+    mock,
+    ['.row', '考试模式'],
+    'examination_mock/opening?course_id=7&id=5',
+  ],
+])(
+  '%s opens by its lock and in each mode as soon as a friend has unlocked it',
+  async (_, chapter, info, taps, wanted) => {
+    const lists = [chapter]
+    const { tap, stack } = await open('list?id=7', lists, info)
+    lists[0] = { ...chapter, ...opened }
+    for (const target of taps) await tap(target)
+    expect(stack().at(-1)).toBe(`/pages/${wanted}`)
+  },
+)
+
+test('in a trial, too, both levels open as soon as a friend has unlocked them', async () => {
+  const lists = [{ ...parent, try_num: 0 }]
+  const below = [{ ...set, id: 10 }]
+  const answers = { 'course/chapter_child': () => ({ lists: below, info: {} }) }
+  const { tap, find, top } = await open('try?id=7', lists, {}, answers)
+  Object.assign(lists[0]!, opened, trial)
+  await tap('[aria-label=未解锁]')
+  // A row takes no tap in the millisecond that brought it.
+  await new Promise(resolve => setTimeout(resolve, 5))
+  await tap('第一章')
+  expect(find('你未购买本课程，无法做题')).toBeDefined()
+  Object.assign(below[0]!, opened, trial)
+  await tap('第一章')
+  await tap('练习模式')
+  expect(top().query.chapter_id).toBe('10')
+})
+
 test('the main button goes on with the chapter worked on last, and in a parent with its first set', async () => {
   const cases: [string, object, string][] = [
     ['course', { chapter_id: '31', last_id: 32 }, '31'],
