@@ -45,8 +45,8 @@ function fill(layer: Element) {
 async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<string, string> = {}) {
   const posts: Record<string, string> = {}
   const done = new Set<string>()
-  /** Posted once, without an answer. */
-  const lost = new Set<string>()
+  /** What each control has posted once, without an answer. */
+  const lost = new Map<string, string>()
   /** Answered once the 5 s are over. */
   const held: (() => void)[] = []
   /** Whose 5 s are running. */
@@ -57,12 +57,14 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
     const isPost = type === 'post' && !quiet
     const expected = known[tapped]
     if (line === 'refusing' && isPost && expected === address && !lost.has(tapped)) {
-      lost.add(tapped)
+      lost.set(tapped, address)
       done.delete(tapped)
       return undefined
     }
     // A purchase that the store has taken money for isn't made again, but handed in.
-    if (isPost && tapped && (expected || line === 'good'))
+    // What got lost after a share is posted again by the tap that had asked for the share.
+    const isAgain = [...lost.values()].includes(address)
+    if (isPost && tapped && (expected || isAgain || line === 'good'))
       posts[tapped] ??= address.replace('recovery', 'pay')
     const isContent = !expected && (!quiet || content.test(address))
     if (line === 'good' || isPost || isContent) return send(...request)

@@ -260,6 +260,27 @@ test('a claim whose answer or result was lost is shown as soon as the server can
   expect(second.text()).toContain('点击复制领取码')
 })
 
+test('a share counts until the server has answered its claim: then the next tap asks for another', async () => {
+  const outcomes: unknown[] = ['offline', 'offline', { code: 0, msg: '稍后再试' }]
+  const page = await openOffer(3, {}, { answers: { [claim]: () => outcomes.shift() } })
+  const claims = () => page.sent(claim).length
+  const share = async () => {
+    wechat.offered.success()
+    await page.settle()
+  }
+  await share()
+  await share()
+  expect(claims(), 'by the menu alone').toBe(2)
+  await page.tap('分享免费领')
+  expect(claims()).toBe(3)
+  expect(page.text()).not.toContain('点击右上角分享到朋友圈')
+  await page.tap('分享免费领')
+  expect(page.text(), 'refused').toContain('点击右上角分享到朋友圈')
+  expect(claims()).toBe(3)
+  await share()
+  expect(claims()).toBe(4)
+})
+
 test('a group that was opened is shown as such, though the answer was lost', async () => {
   let dough: typeof group | undefined
   const openGroup = () => {

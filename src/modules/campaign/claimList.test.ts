@@ -216,3 +216,27 @@ test('what was tapped before leaving waits for a new tap, but on the list of fre
     expect(list.posts()).toHaveLength(1)
   }
 })
+
+test('a share whose claim got no answer counts for its own gift alone', async () => {
+  let isOffline = true
+  let receive_num = 0
+  const list = await openList('woman', {
+    'act/women/receive': () => ({
+      lists: [5, 6].map(id => ({ id, status: 0, receive_num: receive_num++ })),
+      share,
+    }),
+    'act/women/receive_action': () => (isOffline ? 'offline' : {}),
+  })
+  const take = async (place: number) => {
+    list.root.querySelectorAll<HTMLElement>('button.open')[place]!.click()
+    await list.settle()
+  }
+  const claimed = () => list.posts().map(([, fields]) => (fields as { id: number }).id)
+  await take(0)
+  await list.share()
+  await take(0)
+  expect(claimed()).toEqual([5, 5])
+  isOffline = false
+  await take(1)
+  expect(claimed()).toEqual([5, 5])
+})

@@ -60,6 +60,9 @@ interface ActOptions {
   isDone?: () => boolean
 }
 
+/** Whether it was done; undefined: nobody knows. */
+export type Outcome = Promise<boolean | undefined>
+
 export type CampaignState = ReturnType<typeof useCampaign>
 
 /** The frame of a campaign page: it loads, is shared, acts and loads again. */
@@ -158,7 +161,7 @@ export function useCampaign<T>(options: Options<T>) {
     path: string,
     fields: Record<string, unknown> = {},
     { silent, wait, covers = false, stays = false, isDone }: ActOptions = {},
-  ): Promise<Success<T> | undefined> {
+  ): Promise<ServerAnswer<T>> {
     if (refresh.value) return undefined
     return alone(async () => {
       const res = await certain($http<T>(path, fields, { type: 'post' }), isDone)
@@ -172,20 +175,25 @@ export function useCampaign<T>(options: Options<T>) {
         // An answer that is on its way may not know of it.
         else if (load.waiting) load.reload()
       }
-      return done
+      return res
     })
   }
 
   /**
    * Posts what the user does, one thing at a time, until the page has loaded again. Tells whether it was done: after a lost
-   * answer, the page that was loaded again knows.
+   * answer, the page that was loaded again may know.
    */
-  const act = async (path: string, fields?: Record<string, unknown>, options?: ActOptions) =>
-    !!(await send(path, fields, options)) || !!options?.isDone?.()
+  async function act(path: string, fields?: Record<string, unknown>, options?: ActOptions): Outcome {
+    const res = await send(path, fields, options)
+    if (res?.code === 1 || options?.isDone?.()) return true
+    return res?.code === undefined ? undefined : false
+  }
 
   /** The same for an action whose answer says what it changed; gives that answer, or nothing unless it was done. */
-  const post = <T>(path: string, isDone?: () => boolean) =>
-    send<T>(path, {}, { silent: true, stays: true, isDone })
+  async function post<T>(path: string, isDone?: () => boolean): Promise<Success<T> | undefined> {
+    const res = await send<T>(path, {}, { silent: true, stays: true, isDone })
+    return res?.code === 1 ? res : undefined
+  }
 
   return reactive({
     load,
@@ -204,17 +212,34 @@ export function useCampaign<T>(options: Options<T>) {
   })
 }
 
-/** Runs a task once, after the next share. `first` waits from the start, without a tap on the page. */
-export function useShareTask<Task>(run: (task: Task) => void, first?: Task) {
+/**
+ * Runs a task once, after the next share. `first` waits from the start, without a tap on the page. Nobody has to share
+ * twice: where `run` can't tell what came of it, the next tap runs it again.
+ */
+export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, first?: Task) {
   let armed = first
+  /** That for `armed`, of which the server may not have heard. */
+  let isShared = false
+
+  async function shared() {
+    const task = armed
+    armed = undefined
+    isShared = false
+    const outcome = task === undefined ? undefined : run(task)
+    if (!outcome || (await outcome) !== undefined || armed !== undefined) return
+    armed = task
+    isShared = true
+  }
+
   return {
-    arm(task: Task) {
+    /** After a tap, which leads to `share`. */
+    arm(task: Task, share = () => {}) {
+      // A list that has loaded again makes new records.
+      const counts = isShared && JSON.stringify(task) === JSON.stringify(armed)
       armed = task
+      if (counts) shared()
+      else share()
     },
-    shared() {
-      const task = armed
-      armed = undefined
-      if (task !== undefined) run(task)
-    },
+    shared,
   }
 }

@@ -90,8 +90,8 @@ export function useClaimList<
 
   const isOwned = (id: number) =>
     !!shown.value.items?.some(item => item.id === id && gift(item).state === 'owned')
-  const task = useShareTask(({ item, type }: { item: Item; type?: number }) =>
-    campaign.act(claimPath, fields(item, type), { isDone: () => isOwned(item.id) }),
+  const task = useShareTask((claim: { id: number; fields: Record<string, unknown> }) =>
+    campaign.act(claimPath, claim.fields, { isDone: () => isOwned(claim.id) }),
   )
   /** The user came back: a share claims nothing until a gift is tapped again, or the user asks for a list. */
   let isOnHold = false
@@ -136,8 +136,7 @@ export function useClaimList<
     else
       take(item, () => {
         isOnHold = false
-        task.arm({ item, type: shown.value.current?.type })
-        campaign.openShare()
+        task.arm({ id: item.id, fields: fields(item, shown.value.current?.type) }, campaign.openShare)
       })
   }
 

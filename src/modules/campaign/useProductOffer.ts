@@ -4,7 +4,7 @@ import { usePage } from '@/runtime/page'
 import { buildUrl } from '@/runtime/url'
 import { serverNow } from '@/utils/clock'
 import type { Seat } from './GroupSeats.vue'
-import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
+import { type Outcome, type ShareInfo, useCampaign, useShareTask } from './useCampaign'
 import { useCampaignOrder } from './useCampaignOrder'
 
 interface Product {
@@ -94,7 +94,7 @@ export function useProductOffer(paths: Endpoints, landing?: string) {
   const openedShown = ref(false)
 
   const claimTask = useShareTask(
-    (id: string) => campaign.act(paths.claim, { id }, { silent: true, isDone: () => isOwned.value }),
+    (id: string): Outcome => campaign.act(paths.claim, { id }, { silent: true, isDone: () => isOwned.value }),
     isForShare ? id : undefined,
   )
   const load = (request: Http): Promise<ServerAnswer<OfferAnswer>> => request(paths.info, { id, type, sid })
@@ -136,13 +136,13 @@ export function useProductOffer(paths: Endpoints, landing?: string) {
   })
 
   function share() {
-    if (isForShare) claimTask.arm(id)
-    campaign.openShare()
+    if (isForShare) claimTask.arm(id, campaign.openShare)
+    else campaign.openShare()
   }
 
   async function openGroup() {
     const options = { silent: true, wait: 0, isDone: () => !!group.value }
-    openedShown.value = await campaign.act(paths.openGroup, {}, options)
+    openedShown.value = !!(await campaign.act(paths.openGroup, {}, options))
   }
 
   const buy = (choice?: Choice) => order(paths.seckill, { id: product.value.id, ms_id: choice?.id })

@@ -72,7 +72,7 @@ export function useScoreForm({ path, extra, check }: Options) {
     if (missing) return msg(missing)
     const { type, scores } = title.value!
     const endLoading = page.showLoading('提交中')
-    isPublished.value = await campaign.act(
+    isPublished.value = !!(await campaign.act(
       path,
       {
         type,
@@ -81,7 +81,7 @@ export function useScoreForm({ path, extra, check }: Options) {
         ...extra?.(),
       },
       { stays: true },
-    )
+    ))
     endLoading()
     if (isPublished.value) page.later(1500, () => back())
   }

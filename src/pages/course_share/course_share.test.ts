@@ -63,6 +63,26 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   expect(sent('chapter_video_child')).toHaveLength(1)
 })
 
+test('nobody has to share twice because the server did not hear of it', async () => {
+  const answers: unknown[] = ['offline', { code: 0, msg: '稍后再试' }]
+  const { tap, find, sent, settle } = await open('course_share', {
+    answers: { ...planAnswers, 'activity/spring_share': () => answers.shift() },
+  })
+  const shared = () => sent('spring_share').map(({ fields }) => fields.id)
+  await tap('第1章')
+  await tap('我要分享')
+  wechat.offered.success()
+  await settle()
+  await tap('第2章')
+  expect(shared(), 'not for this one').toEqual([1])
+  await tap('取消')
+  find('第1章')!.click()
+  await tap('第1章')
+  expect(shared()).toEqual([1, 1])
+  await tap('第1章')
+  expect(shared(), 'refused').toEqual([1, 1])
+})
+
 test('inside the app, the share that it tells of opens the chapter', async () => {
   const { tap, text, hearApp } = await open('course_share', {
     insideApp: true,
