@@ -51,6 +51,15 @@ test.each([
   },
 )
 
+test('whoever is asked to share by the menu finds the share there, though the first signature was lost', async () => {
+  const bridge = openWechat()
+  const wechat = await import('./wechat')
+  await wechat.joinWechat(vi.fn(signAddress).mockImplementationOnce(lost as unknown as typeof signAddress))
+  wechat.setPageShare(share)
+  wechat.openPageMenu()
+  await vi.waitFor(() => expect(bridge.tapMenu().link).toBe(share.link))
+})
+
 test('a second refusal is one, too', async () => {
   openWechat()
   const wechat = await import('./wechat')

@@ -187,8 +187,9 @@ export function setPageShare(share: PageShare, onResult?: OnResult) {
 
 let askedAt = 0
 
-/** The user is asked to share by the menu. */
+/** The user is asked to share by the menu, which may not know yet what it sends. */
 export function openPageMenu() {
+  acceptedByWechat()
   askedAt = now()
   window.wx?.openPageMenu?.()
 }

@@ -45,6 +45,17 @@ test.each([
   expect((await open('lid=own')).stack(), 'once it has its account').toEqual([login])
 })
 
+test('a friend’s invitation counts, though one that named nobody was opened before', async () => {
+  const open = (url: string) => openPage(url, { edition: 'web', user: null, answers })
+  await open('/pages/share/share2')
+  await open('/pages/invite/index?invite_id=5')
+  const page = await open(login)
+  await vi.waitFor(() => page.tap('.van-checkbox__icon'))
+  await page.tap('微信登录')
+  await page.tap('允许')
+  expect(page.stack()).toEqual(['/pages/invite/register?invite_id=5&lid=own'])
+})
+
 test('a guest of the app signs in there when its web page needs it', async () => {
   await openPage('/pages/setting/about_us', { edition: 'web', insideApp: true, user: null, answers })
   const told = vi.spyOn(window.parent, 'postMessage')
