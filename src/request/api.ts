@@ -110,6 +110,10 @@ export async function $http<T = any>(
 /** What loaders ask by: `$http`, or `$quiet` where nobody waits for the answer. */
 export type Http = typeof $http
 
+/** For what comes along with something else: no dialog says so if its answer gets lost. */
+export const $along: Http = (path, fields, options, base) =>
+  $http(path, fields, { ...options, knownOffline: true }, base)
+
 /** A failure shows nothing and leads nowhere. */
 export const $quiet: Http = (path, fields, options, base) =>
   $http(path, fields, { ...options, quiet: true }, base)

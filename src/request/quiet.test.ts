@@ -5,6 +5,8 @@ import { openPage } from '../../tests/openPage'
 type Page = Awaited<ReturnType<typeof openPage>>
 
 const set = { info: { id: 3, name: '易错题', exam_num: 2 }, lists: [], total: 0 }
+const option = { name: 'A', value: 'A', text: '心电图' }
+const question = { id: 7, name: '首选的检查是', type: 1, answer: 'A', option: [option] }
 const medal = { id: 4, icon: '', name: '坚持', remark: '连续打卡', status: 1 }
 
 interface Case {
@@ -41,6 +43,13 @@ test.each<Case>([
     asks: 'doubt/compose_info',
     prepare: page => page.tap('易错题'),
     act: () => back(),
+  },
+  {
+    what: 'what others noted about the question that was answered',
+    url: '/pages/examination_mock/error_list?exam_id=5&answerType=1',
+    answers: { 'machine/wrong_exams': { info: { course_id: 1 }, lists: [question] } },
+    asks: 'talk/exam_comment',
+    act: page => page.tap('心电图'),
   },
 ])(
   'a page asks for $what by itself: nobody reads that no answer came',

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../tests/openPage'
-import { $http, $quiet } from './api'
+import { $http, $quiet, type Http } from './api'
 import { type Reload, useAside, useReload, useWayOut } from './reload'
 
 afterEach(() => vi.useRealTimers())
@@ -111,6 +111,26 @@ test('after a while away a page renews quietly, once, unless the user does somet
   back()
   await settle()
   expect((await answerAll()).sort()).toEqual(['each time', 'once'])
+})
+
+test('what stays as it was left still comes by itself if it failed to', async () => {
+  const asked: boolean[] = []
+  const Shown = defineComponent(() => {
+    const ask = async (request: Http) => {
+      asked.push(request === $quiet)
+      return asked.length > 2 ? 'questions' : undefined
+    }
+    useReload(ask, () => {}, { once: true, renews: false })
+    return () => null
+  })
+  const { settle } = await openPage('/pages/me/medal', {
+    pages: { './pages/me/medal.vue': async () => ({ default: Shown }) },
+  })
+  for (let i = 0; i < 4; i++) {
+    dispatchEvent(new Event('online'))
+    await settle()
+  }
+  expect(asked).toEqual([false, true, true])
 })
 
 test('what stands beside a page comes quietly, with each retry, and for the tap that needs it', async () => {

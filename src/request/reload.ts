@@ -3,8 +3,8 @@ import { onLoad, onRetry, onShow, usePage } from '@/runtime/page'
 import { back, topPage } from '@/runtime/stack'
 import { visits } from '@/runtime/visits'
 import { briefly, now } from '@/utils/clock'
-import { $http, $quiet, type Http } from './api'
-import { userActions } from './core'
+import { $along, $http, $quiet, type Http } from './api'
+import { shownFailure, userActions, withdrawFailure } from './core'
 
 export interface Reload {
   /** "loading" and "failed" only as long as nothing has ever come. */
@@ -24,7 +24,7 @@ export interface Reload {
 interface Options {
   /** Not each time the page comes on screen. */
   once?: boolean
-  /** false: it stays as it was left, like questions that are being answered. */
+  /** false: it stays as it was left, like questions that are being answered. What failed to come is still asked for. */
   renews?: boolean | (() => boolean)
 }
 
@@ -42,6 +42,8 @@ export function useReload<T>(
   let latest = 0
   /** The user waits for the answer that is on its way. */
   let isAwaited = false
+  /** It says that nothing came. */
+  let dialog: ReturnType<typeof shownFailure>
   /** Whoever waits for an answer, however old, is told whether the newest one came. */
   const listeners: ((hasCome: boolean) => void)[] = []
 
@@ -77,12 +79,16 @@ export function useReload<T>(
         await take(answer, isRenewal, request)
         reload.state = 'loaded'
         isTaken = true
+        if (dialog) withdrawFailure(dialog)
       }
     } catch (error) {
       console.error(error)
     }
     if (mine !== latest) return
-    if (reload.state === 'loading') reload.state = 'failed'
+    if (reload.state === 'loading') {
+      reload.state = 'failed'
+      dialog = shownFailure()
+    }
     tell(isTaken)
   }
 
@@ -100,13 +106,13 @@ export function useReload<T>(
     },
   })
   const renew = () => {
-    if (typeof renews === 'boolean' ? renews : renews()) reload.renew()
+    if (reload.state === 'failed' || (typeof renews === 'boolean' ? renews : renews())) reload.renew()
   }
   onRetry(byItself => {
     if (reload.state === 'failed') run(byItself ? $quiet : $http)
   })
   if (once) onLoad(reload.reload)
-  else onShow(() => run($http, reload.state === 'loaded'))
+  else onShow(() => (reload.state === 'loaded' ? run($along, true) : run($http)))
   if (once) useRenewal(visits, renew)
   else onVisit(renew)
   return reload

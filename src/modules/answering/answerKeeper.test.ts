@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import type { CachedAnswers } from '@/modules/questions/questions'
 import { endSession } from '@/request/session'
+import { dialogs } from '@/runtime/feedback'
 import { storage } from '@/runtime/storage'
 import { clearKeepers, keeperOf } from './answerKeeper'
 
@@ -29,7 +31,13 @@ function slowServer(next: (below: number) => number) {
     lose()
     return new Response('{"code":1}')
   })
-  return () => kept
+  async function ask() {
+    await wait()
+    const lists = Object.keys(kept).length ? (kept as CachedAnswers) : undefined
+    await wait()
+    return { code: 1 as const, msg: '', data: { lists } }
+  }
+  return { kept: () => kept, ask }
 }
 
 test.each(['exam', 'practice'] as const)(
@@ -38,7 +46,7 @@ test.each(['exam', 'practice'] as const)(
     vi.useFakeTimers()
     for (let seed = 1; seed <= 500; seed++) {
       const next = chance(seed)
-      const kept = slowServer(next)
+      const { kept, ask } = slowServer(next)
       const keeper = keeperOf(kind, seed)
       let tapped: Record<string, unknown> = {}
       for (let i = 1; i <= 15; i++) {
@@ -46,7 +54,8 @@ test.each(['exam', 'practice'] as const)(
         if (act === 0) {
           tapped = {}
           await Promise.all([keeper.clear(), vi.advanceTimersByTimeAsync(5000)])
-        } else if (act < 4) keeper.sendAll({ atOnce: true })
+        } else if (act === 1) keeper.load(ask)
+        else if (act < 4) keeper.sendAll({ atOnce: true })
         else {
           const exam_id = next(3)
           const figures = kind === 'exam' ? { exam_time: i } : undefined
@@ -81,7 +90,7 @@ test('200 answers given in a tunnel are 200 requests, and all arrive after it, s
   }
   expect(tunnel).toHaveBeenCalledTimes(200)
 
-  const kept = slowServer(chance(1))
+  const { kept } = slowServer(chance(1))
   const slow = fetch
   let underWay = 0
   let most = 0
@@ -137,6 +146,31 @@ test('requests that hang hold up no others', async () => {
   vi.stubGlobal('fetch', line)
   await give(31, 31)
   await vi.waitFor(() => expect(line).toHaveBeenCalledTimes(21))
+})
+
+test('an answer that the server never takes holds up no others, and the user reads of a weak line once a visit', async () => {
+  let requests = 0
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    if (JSON.parse(body).exam_id === 1) return new Response('<h1>502 Bad Gateway</h1>')
+    if (++requests % 3 === 0) throw new TypeError('Failed to fetch')
+    return new Response('{"code":1}')
+  })
+  dialogs.length = 0
+  const keeper = keeperOf('practice', 'with one that is refused')
+  let timesRead = 0
+  async function give(from: number, to: number) {
+    for (let exam_id = from; exam_id <= to; exam_id++) {
+      keeper.save({ exam_id, answer: 'A' })
+      await new Promise(resolve => setTimeout(resolve))
+      timesRead += dialogs.length
+      dialogs[0]?.answer('ok')
+    }
+  }
+  await give(1, 20)
+  expect([Object.keys(keeper.unsaved()!).length < 4, timesRead]).toEqual([true, 1])
+  await keeper.load(told({ 2: 'A' }))
+  await give(21, 40)
+  expect(timesRead).toBe(2)
 })
 
 const told = (lists: Record<string, string | number> | null) => async () => ({

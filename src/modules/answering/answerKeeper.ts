@@ -1,6 +1,6 @@
 import type { CachedAnswers } from '@/modules/questions/questions'
 import { $http, apis, recordOf, refused, type ServerAnswer } from '@/request/api'
-import type { Fields } from '@/request/core'
+import { type Fields, shownFailure } from '@/request/core'
 import { leftover } from '@/request/leftovers'
 import { storedToken } from '@/request/session'
 import { after, now, within } from '@/utils/clock'
@@ -97,8 +97,10 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   const underWay = new Set<Sending>()
   /** Different figures were under way together: the older ones may have arrived last. */
   let figuresMayBeOld = false
-  /** The last request got no reply, and the user was told. */
-  let isOffline = false
+  /** Once the user has read of the network, they needn't again on this visit: no answer is lost. */
+  const options = { type: 'post', keepalive: true, knownOffline: false }
+  /** Rises with each restart: what was asked for before it tells nothing. */
+  let attempt = 0
   /** Those under way. Until they are through, all that the server keeps is from an attempt that is over. */
   let deletions = 0
   /** Its page is closed or covered: by the next visit, the server may have newer answers. */
@@ -154,8 +156,11 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
     // It may answer from before those that are confirmed meanwhile.
     const before = [...unsaved]
-    const res = deletions ? {} : await ask()
-    if (!res) return undefined
+    options.knownOffline = false
+    const asked = attempt
+    const answer = deletions ? {} : await ask()
+    if (!answer) return undefined
+    const res = asked === attempt ? answer : {}
     recall()
     const kept = keptIn(res)
     const waiting = new Map([...before, ...unsaved])
@@ -193,7 +198,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     if (!isLeft) sendAll()
   }
 
-  /** The oldest that waits goes first, and the others once the server replies; `atOnce`: there may be no later. */
+  /** One that waits is tried, and the others follow once the server replies; `atOnce`: there may be no later. */
   function sendAll({ atOnce = false } = {}) {
     if (!atOnce) return sendOldest(underWay.size + 1)
     const out = new Set([...underWay].map(({ answer }) => answer))
@@ -213,23 +218,23 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     const wasAlone = !requestsFor(answer).length && !deletions
     figuresMayBeOld = [...underWay].some(other => figuresMayBeOld || other.figures !== figures)
 
-    const reply = $http(
-      keep,
-      { ...figures, chapter_id, ...answer },
-      { type: 'post', keepalive: true, knownOffline: isOffline },
-    )
+    const reply = $http(keep, { ...figures, chapter_id, ...answer }, options)
     const request = { answer, figures, reply }
     underWay.add(request)
     const res = await reply
     underWay.delete(request)
-    isOffline = !res
+    options.knownOffline ||= !!shownFailure()
 
     // Whatever ends last goes on from here.
     if (deletions || requestsFor(answer).length) return
     const last = unsaved.get(answer.exam_id)
     const hasReply = res?.code !== undefined
     if (last && (last !== answer || !wasAlone)) send(last)
-    else if (hasReply) unsaved.delete(answer.exam_id)
+    else if (last) {
+      unsaved.delete(answer.exam_id)
+      // The others go first now: this one may never be taken.
+      if (!hasReply) unsaved.set(answer.exam_id, last)
+    }
     // Where others hang, one still follows the other.
     if (hasReply) sendOldest(Math.max(handful, underWay.size + 1))
     if (figuresMayBeOld && !underWay.size) sendFigures()
@@ -253,6 +258,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     unsaved.clear()
     remember()
     for (const values of known.values()) values.add('')
+    attempt++
     lastAnswer = undefined
     figuresMayBeOld = false
     deletions++

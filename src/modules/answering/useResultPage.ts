@@ -1,3 +1,4 @@
+import { withdrawFailure } from '@/request/core'
 import { onShow, usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
@@ -15,6 +16,8 @@ export function useResultPage() {
   onShow(go)
 
   return (to: string | (() => void)) => {
+    // An answer that was lost on its way has arrived with the others.
+    withdrawFailure()
     lead = typeof to === 'string' ? () => replace(to) : to
     go()
   }

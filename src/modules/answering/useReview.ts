@@ -8,6 +8,7 @@ import { useAskFriend } from '@/modules/questions/useAskFriend'
 import { useCollect } from '@/modules/questions/useCollect'
 import { useErrorReport } from '@/modules/questions/useErrorReport'
 import { useMedia } from '@/modules/questions/useMedia'
+import { $along, $quiet, type Http } from '@/request/api'
 import { type Step, usePager } from './usePager'
 
 interface Options {
@@ -65,12 +66,12 @@ export function useReview({
   const noted = shallowRef<QuestionItem>()
   const notes = useNotes(() => ids(noted.value!), options.notes)
 
-  function loadNotes(question: QuestionItem) {
+  function loadNotes(question: QuestionItem, request = $along) {
     if (question !== pager.current) return
     const keep = question === noted.value
     if (!keep) notes.total = 0
     noted.value = question
-    notes.list.reset({ keep })
+    notes.list.reset({ keep, request })
   }
 
   const friend = useAskFriend(options.friend)
@@ -83,8 +84,8 @@ export function useReview({
     },
   })
 
-  function arrive(question: QuestionItem | undefined) {
-    if (question?.showAnswer) loadNotes(question)
+  function arrive(question: QuestionItem | undefined, request?: Http) {
+    if (question?.showAnswer) loadNotes(question, request)
   }
 
   /** Takes further questions in, behind those that are there. */
@@ -93,7 +94,7 @@ export function useReview({
     if (pager.list.length) pager.list.push(...questions)
     else {
       pager.open(questions)
-      arrive(pager.current)
+      arrive(pager.current, $quiet)
     }
   }
 
@@ -115,7 +116,7 @@ export function useReview({
   /** "确定" */
   function confirm(question: QuestionItem) {
     question.showAnswer = true
-    if (notesEarly && question === noted.value) notes.list.next()
+    if (notesEarly && question === noted.value) notes.list.next($along)
     else loadNotes(question)
     onAnswer?.(question)
   }

@@ -6,7 +6,7 @@ import { briefly } from '@/utils/clock'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { lastExam } from './lastExam'
 
-/** A hand-in that hasn't led to its result yet: the answer can get lost, or the app end meanwhile. */
+/** A hand-in whose answers the next visit may find again: its own answer, or the deletion after it, can get lost. */
 interface Posted {
   paper: string
   answers: string

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { answerText } from '@/modules/questions/answers'
 import { type QuestionItem, questionsIn } from '@/modules/questions/questions'
-import { $http } from '@/request/api'
+import { $along, $http, type Http } from '@/request/api'
 import { type Fields, pageSize } from '@/request/core'
 import type { RecordKind } from './recordKinds'
 
@@ -31,9 +31,9 @@ export function useRecordList(
   })
 
   /** The next questions, none at the end; nothing after a failure, and the next call asks again. */
-  async function next(): Promise<QuestionItem[] | undefined> {
+  async function next(request?: Http): Promise<QuestionItem[] | undefined> {
     const known = list.items.value.length
-    await list.next()
+    await list.next(request)
     if (list.state.value === 'failed') return undefined
     records.isMore = list.state.value !== 'end'
     records.unread = unread
@@ -56,7 +56,7 @@ export function useRecordList(
     /** `status` 1: the server takes the question off the list if the answer is right. */
     answer(question: QuestionItem, status: 0 | 1) {
       const fields = { id: question.id, answer: answerText(question), status, year }
-      const request = $http(action, fields, { type: 'post' })
+      const request = $along(action, fields, { type: 'post' })
       if (status) list.shrink(request)
     },
     remove,

@@ -193,7 +193,7 @@ test('answers given without a network follow with the next one', async () => {
   expect(dialog()).toBeUndefined()
   online = true
   await taps('下一题', '选项A')
-  expect(kept).toEqual([11, 12, 13])
+  expect(kept.sort()).toEqual([11, 12, 13])
 })
 
 test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behind', async () => {
@@ -423,6 +423,28 @@ test.each([
   const next = await openRoom({ answers })
   await next.taps('知道了', '选项A', ...handsIn)
   expect(last - 77, 'the next exam is another one').toBe(posts + 1)
+})
+
+test('answers that outlive their hand-in, as their deletion got lost, are not handed in again', async () => {
+  let last = 77
+  for (const [cached, deletion, exam_id] of [
+    [null, 'offline', 78],
+    [{ 11: 'A' }, {}, 78],
+    [null, {}, 79],
+  ] as const) {
+    const { taps, wait, stack } = await openRoom({
+      cached,
+      answers: {
+        'machine/subject': () => ({ info: { exam_id: last } }),
+        'machine/exam_action': () => ({ exam_id: ++last }),
+        'cache/simulation_del': deletion,
+      },
+    })
+    if (!cached) await taps('知道了', '选项A')
+    await taps('交卷', '我要交卷', '确认')
+    await wait(5000)
+    expect(stack()).toEqual([`/pages/examination_mock/exam_result?exam_id=${exam_id}&time=100`])
+  }
 })
 
 test('each way into the room ends at its own result, and only who waited there gets to see it', async () => {

@@ -225,3 +225,19 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   await settle()
   expect(stack()).toEqual(['/pages/vip-subject/exam_result?exam_id=77&time=00:00:00'])
 })
+
+test('what is handed in is over: an answer that still waits for the network goes no more', async () => {
+  const { tap, dialog, sent, settle } = await openExam([1], {
+    'cache/examination': ({ method }: { method: string }) =>
+      method === 'POST' ? 'offline' : { lists: null },
+    'exam/exam_action': { exam_id: 77 },
+  })
+  await tap('选项A')
+  expect(dialog()?.text).toContain('网络请求失败')
+  await tap('提交')
+  expect(dialog()).toBeUndefined()
+  dispatchEvent(new Event('online'))
+  await settle()
+  expect(sent('cache/examination').filter(({ fields }) => fields.answer)).toHaveLength(1)
+  expect(sent('cache/examination_del')).toHaveLength(1)
+})
