@@ -1,4 +1,4 @@
-import { afterEach, vi } from 'vitest'
+import { afterAll, afterEach, vi } from 'vitest'
 import { closePage } from './openPage'
 
 afterEach(async () => {
@@ -7,6 +7,18 @@ afterEach(async () => {
   sessionStorage.clear()
   vi.useRealTimers()
   vi.restoreAllMocks()
+})
+
+// What outlives its page, like the count of a video's view, would outlive the document, too.
+const timers: NodeJS.Timeout[] = []
+const begin = globalThis.setTimeout
+globalThis.setTimeout = Object.assign((...timer: Parameters<typeof begin>) => {
+  const started = begin(...timer)
+  timers.push(started)
+  return started
+}, begin)
+afterAll(() => {
+  for (const timer of timers) clearTimeout(timer)
 })
 
 // Frames stay empty in these tests; their address stands in the attribute.
