@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
 import { studyChanges } from '@/modules/study/studyChanged'
 import { back, push, replace } from '@/runtime/stack'
-import { openPage } from '../../../tests/openPage'
+import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
+import { useCampaign } from './useCampaign'
 
 const group = { nickname: '小林', avatar: '', dough_nickname: '', dough_avatar: '', finish_time: 4e9 }
 const claim = 'act/summer/free_action'
@@ -368,4 +370,27 @@ test('a group that runs out before the eyes is asked for once more, not for ever
   await page.settle()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(page.sent('free/info')).toHaveLength(2)
+})
+
+test('a page opens what it has to say with its first answer and on each return, but not when it renews itself', async () => {
+  const quiet: boolean[] = []
+  let isOffline = true
+  const Shown = defineComponent(() => {
+    useCampaign({ load: request => request(claim), apply: (_, isQuiet) => quiet.push(isQuiet), renews: true })
+    return () => null
+  })
+  const { settle } = await openPage('/pages/me/medal', {
+    pages: { ...emptyPages, './pages/me/medal.vue': async () => ({ default: Shown }) },
+    answers: { [claim]: () => (isOffline ? 'offline' : { info: {} }) },
+  })
+  isOffline = false
+  dispatchEvent(new Event('online'))
+  await settle()
+  push('/pages/me/help_center')
+  await settle()
+  back()
+  await settle()
+  dispatchEvent(new Event('online'))
+  await settle()
+  expect(quiet).toEqual([false, false, true])
 })

@@ -238,5 +238,6 @@ test('a share whose claim got no answer counts for its own gift alone', async ()
   expect(claimed()).toEqual([5, 5])
   isOffline = false
   await take(1)
+  await take(1)
   expect(claimed()).toEqual([5, 5])
 })

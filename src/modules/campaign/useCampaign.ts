@@ -6,7 +6,7 @@ import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
-import { $http, type Http, recordOf, refused, type ServerAnswer, type Success } from '@/request/api'
+import { $http, $quiet, type Http, recordOf, refused, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { type Reload, useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -90,8 +90,8 @@ export function useCampaign<T>(options: Options<T>) {
   if (remembers) onLoad(rememberRoute)
   const load: Reload = useReload(
     async request => recordOf(await options.load(request), texts),
-    (data, _, request) => {
-      apply(data, request !== $http)
+    (data, isRenewal, request) => {
+      apply(data, isRenewal && request === $quiet)
       if (refresh.value === 'begun') refresh.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined
@@ -223,9 +223,10 @@ export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, fir
 
   async function shared() {
     const task = armed
+    if (task === undefined) return
     armed = undefined
     isShared = false
-    const outcome = task === undefined ? undefined : run(task)
+    const outcome = run(task)
     if (!outcome || (await outcome) !== undefined || armed !== undefined) return
     armed = task
     isShared = true
@@ -237,6 +238,7 @@ export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, fir
       // A list that has loaded again makes new records.
       const counts = isShared && JSON.stringify(task) === JSON.stringify(armed)
       armed = task
+      isShared = false
       if (counts) shared()
       else share()
     },
