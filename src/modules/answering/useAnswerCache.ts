@@ -67,10 +67,14 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     return isCleared
   }
 
-  /** The set is handed in: nothing of it may come back with the next attempt. `set`: where it is deleted by another id. */
-  async function end(set = chapter_id) {
+  /**
+   * The set is handed in: nothing of it may come back with the next attempt. Gives whether the server has forgotten its
+   * answers by now. `set`: where it is deleted by another id.
+   */
+  async function end(set = chapter_id): Promise<boolean> {
     isHandedIn = true
     if (!readOnly) await keeper().clear({ set, quiet: true })
+    return !keeper().isClearing
   }
 
   return { isEmpty, load, resume, save, clear, end }
