@@ -6,7 +6,7 @@ import { sharePage } from '@/modules/webpages/webpages'
 import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
-import { $http, $quiet, type Http, recordOf, refused, type ServerAnswer, type Success } from '@/request/api'
+import { $along, $http, type Http, recordOf, refused, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { type Reload, useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -91,7 +91,7 @@ export function useCampaign<T>(options: Options<T>) {
   const load: Reload = useReload(
     async request => recordOf(await options.load(request), texts),
     (data, isRenewal, request) => {
-      apply(data, isRenewal && request === $quiet)
+      apply(data, isRenewal && request !== $along)
       if (refresh.value === 'begun') refresh.value = undefined
       const { info, route } = share?.(data) ?? {}
       shared.value = info && route ? { info, route } : undefined
