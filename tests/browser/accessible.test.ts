@@ -121,6 +121,8 @@ test('every page can be read and heard, in large letters, too, and so can what a
         await page.getByRole('dialog').nth(i).waitFor()
       }
       await page.waitForFunction(isSettled).catch(() => tell(': never settles'))
+      // What goes by itself later on is there or gone, and never half pale.
+      await page.addStyleTag({ content: '* { transition: none !important }' })
       for (const colour of await page.evaluate(placeholders)) colours.add(colour)
       for (const fault of await page.evaluate(unheard)) tell(`: ${fault}`)
       if (!(await page.getByRole('heading', { level: 1 }).count())) tell(': no main heading')
