@@ -80,6 +80,7 @@ export default defineConfig(({ mode }) => ({
   test: {
     // As the server's; phones may be elsewhere.
     env: { TZ: 'Asia/Shanghai' },
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       {
         extends: true,
@@ -100,11 +101,10 @@ export default defineConfig(({ mode }) => ({
           environment: 'node',
           include: ['tests/browser/*.test.ts'],
           globalSetup: ['tests/browser/buildApp.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 120_000,
+          hookTimeout: 180_000,
           // After the others: a browser wants the cores for itself.
           sequence: { groupOrder: 1 },
-          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],

@@ -5,13 +5,14 @@ import { open, watchErrors, webPages } from './openEveryPage'
 
 const errors = watchErrors()
 
-/** Texts, old prices and the price of sending. */
+/** Texts, old prices, the price of sending, and counts. */
 const mayBeMissing = (name: string) =>
-  textFields.has(name) || /^(origin\w*_price|line_price|freight_\w+)$/.test(name)
+  textFields.has(name) ||
+  /^(origin\w*_price|line_price|freight_\w+|(?!day_num|discount_)\w+_(num|rate))$/.test(name)
 
 const broken = /.{0,60}(undefined|NaN|\bnull\b|[^"]\[object|[￥¥]\s*(<(?!input)|元)).{0,30}/
 
-test.each(webPages)('$url shows nothing in place of a text or price that is missing', async entry => {
+test.each(webPages)('$url shows nothing in place of a text, price or count that is missing', async entry => {
   const { fetch } = await createSampleServer()
   const { root } = await open(entry, async request => {
     const answer = await (await fetch(request)).text()

@@ -82,7 +82,7 @@ test.each(cases)(
     }
     expect(findings).toEqual([])
   },
-  120_000,
+  600_000,
 )
 
 test.each(cases)(

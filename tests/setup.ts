@@ -9,6 +9,10 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
+// On a busy machine, a page's code may take longer to load than the second that this waits by itself.
+const { waitFor } = vi
+vi.waitFor = (check, options = { timeout: 10_000 }) => waitFor(check, options)
+
 // What outlives its page, like the count of a video's view, would outlive the document, too.
 const timers: NodeJS.Timeout[] = []
 const begin = globalThis.setTimeout

@@ -293,7 +293,11 @@ const onceOnly: Record<string, Once> = {
     action: 'order/refund_no',
     tells: isDone => ({
       'order/delivery': { lists: [{ id: 1, name: '顺丰', code: 'SF' }], info: { refund_name: '仓库' } },
-      'order/info': { info: { id: 7, status: 5 }, refund: { refund_no: isDone ? 77301 : null } },
+      // The same number stood there with another carrier.
+      'order/info': {
+        info: { id: 7, status: 5 },
+        refund: { refund_no: 77301, refund_name: isDone ? '顺丰' : '中通' },
+      },
     }),
     async prepare(page) {
       await page.type('input', '77301')

@@ -1,4 +1,5 @@
-import { type Ref, reactive, watch } from 'vue'
+import { onBeforeUnmount, type Ref, reactive, watch } from 'vue'
+import { onForeground } from '@/platform/device'
 import { onLoad, onRetry, onShow, usePage } from '@/runtime/page'
 import { back, topPage } from '@/runtime/stack'
 import { visits } from '@/runtime/visits'
@@ -192,6 +193,16 @@ export function onVisit(renew: (request: Http) => unknown) {
   watch(visits, () => {
     if (page === topPage()) renew($quiet)
   })
+}
+
+/** For what friends may change while `mayChange` holds: it is renewed at each return, from WeChat as well. */
+export function awaitFriends(load: Reload, mayChange = () => true) {
+  const page = usePage()
+  const look = () => {
+    if (load.state === 'loaded' && page === topPage() && mayChange()) load.renew()
+  }
+  onShow(look)
+  onBeforeUnmount(onForeground(look))
 }
 
 /** For what a page keeps: each time `changes` rises, `renew` runs as soon as the page is on screen. */

@@ -11,7 +11,7 @@ const scales = [
 ] as const
 
 /** A count in short: "1.2w". */
-export function shortCount(n: number | string): string {
+export function shortCount(n: number | string = 0): string {
   const count = Number(n)
   const scale = scales.find(([size]) => count >= size)
   // In whole tenths, so that a half goes upward whatever the quotient looks like in binary.

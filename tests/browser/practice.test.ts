@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { answerAll, open, origin, page, shown, visible } from './phone'
+import { answerAll, open, origin, page, shown, tap, visible } from './phone'
 
 const quiz = () => page.frameLocator('iframe')
 const result = /^#\/pages\/practice\/practice_end\?id=\d+/
@@ -55,4 +55,25 @@ test('a browser shows the result in the place of the quiz', async () => {
   await page.goto(`${origin}/#/pages/practice/practice?id=15&code=qadusample-user`)
   await finish(page)
   await visible('查看解析并提醒组员做题').or(visible('查看解析')).first().waitFor()
+})
+
+test('while the plan is saved, its rows stay as they were sent', async () => {
+  let refuse = () => {}
+  const refusal = new Promise<void>(resolve => {
+    refuse = resolve
+  })
+  await page.route('**/every/plan_action', async route => {
+    await refusal
+    await route.fulfill({ json: { code: 0, msg: '稍后再试' } })
+  })
+  await open('/pages/practice/plan')
+  const reminder = page.getByRole('switch')
+  const isOn = () => reminder.getAttribute('aria-checked')
+  const before = await isOn()
+  await tap('保存')
+  await page.locator('fieldset:disabled').waitFor({ state: 'attached' })
+  await reminder.click({ force: true })
+  refuse()
+  await visible('稍后再试').waitFor()
+  expect(await isOn()).toBe(before)
 })

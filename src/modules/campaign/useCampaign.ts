@@ -1,14 +1,13 @@
-import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { rememberRoute } from '@/modules/session/user'
 import { studyChanged } from '@/modules/study/studyChanged'
 import { offerShare } from '@/modules/webpages/offerShare'
 import { sharePage } from '@/modules/webpages/webpages'
-import { onForeground } from '@/platform/device'
 import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
 import { $along, $http, type Http, recordOf, refused, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
-import { type Reload, useReload } from '@/request/reload'
+import { awaitFriends, type Reload, useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, onShow, usePage } from '@/runtime/page'
@@ -100,13 +99,7 @@ export function useCampaign<T>(options: Options<T>) {
     { once: !renews, renews: () => !stays || load.state === 'failed' },
   )
   onShow(updateShareMenu)
-  if (awaitsFriends) {
-    const lookForFriends = () => {
-      if (load.state === 'loaded' && page === topPage() && awaitsFriends()) load.renew()
-    }
-    onShow(lookForFriends)
-    onBeforeUnmount(onForeground(lookForFriends))
-  }
+  if (awaitsFriends) awaitFriends(load, awaitsFriends)
 
   const certain = makeCertain<[isDone?: () => boolean]>(load.renew, isDone => !!isDone?.())
 

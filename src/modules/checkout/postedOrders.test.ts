@@ -97,6 +97,7 @@ test.each(checkouts)(
     expect([page.toast(), page.dialog()]).toEqual([question, undefined])
     const made = await shop.made()
     expect(made).toHaveLength(1)
+    await page.settle()
     await vi.waitFor(() => expect(page.text()).toContain(made[0].order_no))
 
     back()

@@ -85,8 +85,9 @@ test('fans give a number once and open what is open to them', async () => {
     { id: 7, title: '电子书', cover_img: '', type: '7', status: '1' },
     { id: 8, title: '题库', cover_img: '', type: 1, temp_type: 2, status: 0 },
   ]
+  const welfare = { lists, mobile: '', count: '2' }
   const { tap, type, text, stack, settle } = await openPage(fanPage, {
-    answers: { 'scene/exclusive': { lists, mobile: '', count: '2' } },
+    answers: { 'scene/exclusive': () => welfare },
   })
   expect(text()).toContain('领取电话')
   await type('input', '13800138000')
@@ -97,6 +98,11 @@ test('fans give a number once and open what is open to them', async () => {
   expect(stack()).toEqual([fanPage])
   await tap('电子书')
   expect(stack().at(-1)).toBe('/pages/video_class/video_class?id=7')
+
+  welfare.count = '0'
+  back()
+  await settle()
+  expect(text()).toContain('你还未成为平台粉丝')
 })
 
 test('only an answer tells whether somebody is a fan', async () => {

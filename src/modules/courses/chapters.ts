@@ -66,6 +66,9 @@ export const isParent = ({ node_type }: Pick<ChapterNode, 'node_type'>) => node_
 /** Opens without buying. */
 export const isTrial = ({ try_num }: ChapterNode) => try_num > 0
 
+/** Neither bought, nor opened by a friend, nor a trial. */
+export const isLocked = (chapter: ChapterNode) => !(chapter.lock_status || isTrial(chapter))
+
 export type Mode = 'practice' | 'exam'
 
 const setPages = { practice: 'pages/vip-subject/detail', exam: 'pages/vip-subject/examDetail' }

@@ -98,6 +98,7 @@ test('a heart is lit by a like that was taken, once for each tapped one, whateve
   expect(page.sent('act/achievement/like_action')).toHaveLength(2)
   await page.tap('点赞榜')
   expect(heart()).toEqual(['4', 'true'])
+  expect(page.sent('act/achievement/rank')).toHaveLength(2)
 
   for (const _ of [1, 2]) for (const like of document.querySelectorAll<HTMLElement>('.like')) like.click()
   await page.settle()

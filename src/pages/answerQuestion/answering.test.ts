@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { pressBack } from '@/runtime/backKey'
 import { openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -114,6 +115,15 @@ test('a practice shows each answer at the first tap, and sends all once they lie
   expect(sent('cache/practice').map(({ method }) => method)).toEqual(['GET'])
   await answer({ examine_id: '8' })
   expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=8&time=00:00:02&mode=1'])
+})
+
+test('while a set is handed in, the back key leaves it at its second press alone', async () => {
+  const { tap, answer, stack } = await openSet('practiceDetails')
+  await tap('选项A')
+  await tap('提交')
+  expect([pressBack(), pressBack()]).toEqual([true, false])
+  await answer({ examine_id: 7 })
+  expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=7&time=00:00:00&mode=1'])
 })
 
 test('a multiple choice opens at its first tap; where all answers lie open, none of its options is marked', async () => {

@@ -17,11 +17,14 @@ export function composedSet(way: keyof typeof modes, loadingTitle?: string) {
 
   async function handIn({ exams }: AnswerSheet, seconds: number) {
     const endLoading = page.showLoading(loadingTitle)
+    // Whoever leaves never sees the score: the first press of the back key still waits for it.
+    const letGo = page.openLayer(() => letGo())
     const res = await $http<{ examine_id: number }>(
       apis.compose_exam_action,
       { type: mode, compose_id: course_id, seconds, exams },
       { type: 'post' },
     )
+    letGo()
     endLoading()
     return res
   }

@@ -66,9 +66,7 @@ test.each([
   if (type === 2) await page.tap('注销新输入手机号账户：13900139000')
   await page.tap('确定注销')
   await page.tap('.warning button')
-  expect(!!page.dialog(), 'what was done says nothing of the network').toBe(type === 1)
-  page.dialog()?.answer('ok')
-  if (type === 1) await page.tap('.warning button')
+  expect(page.dialog(), 'what was done says nothing of the network').toBeUndefined()
   vi.advanceTimersByTime(1500)
   await page.settle()
   expect([page.stack().at(-1), page.storage.get<{ mobile: string }>('user')?.mobile]).toEqual([

@@ -68,6 +68,21 @@ test.each([null, false, [], {}])('%j is no group', async none => {
   expect([find('邀请组员'), find('学习小组')?.textContent]).toEqual([undefined, '学习小组'])
 })
 
+test('a friend who has joined meanwhile is there on return', async () => {
+  const members = [{ id: 1, nickname: '小周', done_num: 8 }]
+  const none = { name: '夜班', num: 3, medal_num: 0, avatars: [], level: 1 }
+  let isJoined = false
+  const { text, settle } = await openGroup({
+    'group/index': () => ({ group: isJoined ? group : null }),
+    'group/board': () => ({ lists: isJoined ? members : [none], more: 0 }),
+  })
+  expect(text()).toContain('还差1人组队成功')
+  isJoined = true
+  document.dispatchEvent(new Event('visibilitychange'))
+  await settle()
+  expect(text()).toMatch(/夜班小分队.*我的小组.*小周/)
+})
+
 test('the rows of one tab never stand under another', async () => {
   const replies: Record<string, (board: unknown) => void> = {}
   const { tap, text, settle } = await openGroup({

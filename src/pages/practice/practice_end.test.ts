@@ -172,3 +172,35 @@ test.each([[null], [false], [{}], [[]]])('without a group (%j) the user can foun
   expect(text()).toContain('还差1人组队成功')
   expect(text()).toContain('重做一遍')
 })
+
+test('a friend who has joined meanwhile is there on return', async () => {
+  const result: Record<string, unknown> = { info, group: null }
+  const { text, settle } = await openResult({ 'every/fruit': () => result })
+  result.group = group
+  document.dispatchEvent(new Event('visibilitychange'))
+  await settle()
+  expect(text()).toContain('上岸加油站')
+})
+
+test('on a weak line a reward is told alone, and the level asks again at a tap', async () => {
+  let answer: unknown = 'offline'
+  const { tap, text, dialog, find } = await openResult({
+    'every/box_level': { level: { icon: '/l.png', percentage: 100 } },
+    'every/level': () => answer,
+    'every/level_action': { score: 50 },
+  })
+  const badge = '[alt=做题等级]'
+  await tap(badge)
+  expect(dialog()?.title).toBe('出错啦！')
+  dialog()!.answer('ok')
+  expect(pressBack(), 'nothing is left open').toBe(false)
+  answer = { info: level }
+  await tap(badge)
+  expect(text()).toContain('再答对0题')
+  await tap(badge)
+  answer = 'offline'
+  await tap('开启宝箱')
+  expect(text()).toContain('获得奖励：50积分')
+  await tap('.chest')
+  expect([dialog(), !!find('.ready')]).toEqual([undefined, false])
+})

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { $http, apis, recordOf } from '@/request/api'
+import { $along, $http, apis, recordOf } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { useReload } from '@/request/reload'
 import { oneAtATime } from '@/runtime/oneAtATime'
@@ -101,18 +101,20 @@ export function useRewards() {
         return
       }
       showChest(score)
-      levels.reload()
-      boxes.reload()
+      rewards.levelTask = undefined
+      levels.renew($along)
+      boxes.renew($along)
     })
 
-  function openLevel() {
-    if (rewards.levelTask?.status === 2) showChest()
-    else rewards.levelShown = !!rewards.levelTask
+  async function openLevel() {
+    if (rewards.levelTask?.status === 2) return showChest()
+    rewards.levelShown = true
+    if (!rewards.levelTask && !(await levels.reload())) rewards.levelShown = false
   }
 
   function hideChest() {
     rewards.chestShown = false
-    levels.reload()
+    levels.renew($along)
   }
 
   const rewards = reactive({

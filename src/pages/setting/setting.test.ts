@@ -62,6 +62,21 @@ test('an account is deleted after two warnings, by its own number, once', async 
   expect(page.root.textContent).not.toContain('小林同学')
 })
 
+test('an account is gone, though the answer was lost: the sign-in comes, and nothing of the network', async () => {
+  const all = answers()
+  const page = await openPage('/pages/setting/setting', { answers: all })
+  for (const target of ['账号注销', '.warning button']) await page.tap(target)
+  await page.type('.warning input', '13800138000')
+  const confirm = () => page.tap('.warning .phone ~ button')
+  all['mine/logout'] = 'offline'
+  await confirm()
+  expect([page.dialog()?.title, page.stack()]).toEqual(['出错啦！', ['/pages/setting/setting']])
+  page.dialog()!.answer('ok')
+  all['home/center'] = { code: 401 }
+  await confirm()
+  expect([page.dialog(), page.top().route]).toEqual([undefined, 'pages/login/login'])
+})
+
 test.each([
   [0, ''],
   [1023.9, '1023B'],

@@ -66,6 +66,7 @@ test.each<[string, object, object, string, string, string]>([
   ['course?id=7', {}, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
   ['try?id=7', {}, {}, '.row', sells, sells],
   ['try?id=7', {}, {}, '[aria-label=未解锁]', sells, sells],
+  ['try?id=7', opened, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
   [
     'try?id=7',
     trial,
@@ -183,6 +184,8 @@ test('a trial is refused only what is known to be locked', async () => {
   const cases: [object, unknown, string | undefined][] = [
     [{ last_id: 9, chapter_id: 8 }, { lists: children, info: {} }, '8'],
     [{ last_id: 9, chapter_id: 6 }, { lists: children, info: {} }, undefined],
+    // At the parent, which holds no questions itself.
+    [{ last_id: 9, chapter_id: 9 }, { lists: children, info: {} }, undefined],
     // At a chapter whose parent was never opened.
     [{ last_id: '', chapter_id: 8 }, { lists: children, info: {} }, '8'],
   ]
