@@ -122,6 +122,8 @@ export type WebSignal =
   | { signal: 'admissionEnds'; paper: MockPaper }
   /** The user may have got something new to study, or further in it. */
   | { signal: 'studyChanged' }
+  /** The user has chosen another exam subject. */
+  | { signal: 'subjectChanged' }
   /** Another user is signed in, or has another record, or nobody is any more. */
   | ({ signal: 'newUser' } & AppUser)
   /** To be kept for the user. */
@@ -169,6 +171,8 @@ export const tellAdmissionEnds = ({ id, type }: MockPaper) =>
   tell({ signal: 'admissionEnds', paper: { id, type } })
 
 export const tellStudyChanged = () => tell({ signal: 'studyChanged' })
+
+export const tellSubjectChanged = () => tell({ signal: 'subjectChanged' })
 
 export function tellNewUser(user: AppUser) {
   sessionOfApp = user.user?.token

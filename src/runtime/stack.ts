@@ -199,7 +199,7 @@ export function renewTab(url: string) {
   if (frames.some(frame => frame.route === route)) outdatedTabs.add(route)
 }
 
-/** The user has gone: what was opened for them ends, and begins anew when it comes back on screen. */
+/** For another user or exam subject: what was opened before ends, and begins anew when it comes back on screen. */
 export function renewPages() {
   for (const [place, { url, isAddressed, kept }] of stack.slice(0, -1).entries()) {
     close(stack[place])

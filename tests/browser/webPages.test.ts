@@ -56,6 +56,18 @@ test('the list of orders is the app’s own, where they can be paid', async () =
   await onTop('确认支付').waitFor()
 })
 
+test('a subject chosen in a web page is the home tab’s, too', async () => {
+  await answerNext('record/index', { code: 301, msg: '请先选择科目' })
+  await open('/pages/index/index')
+  await tap('错题笔记')
+  for (const text of ['临床', '临床执业医师', '确定']) await inFrame(text).tap()
+  await inFrame('收藏').waitFor()
+  await page.goBack()
+  await expect.poll(shown).toBe('#/pages/index/index')
+  await page.locator('.frame:visible .subject').tap()
+  await page.getByText('我的考试临床执业医师').waitFor()
+})
+
 test('a foreign web page has the app’s bar, and the app acts for it', async () => {
   await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await inFrame('邀请同学').tap()
@@ -106,7 +118,7 @@ const foreignPage = `<!doctype html><title>陌生网页</title><p>陌生网页</
     for (const title of titles)
       parent.postMessage({ data: { msg: { title, data: JSON.stringify({ ...order, api }) } } }, '*')
   parent.postMessage({ data: { msg: { title: '保存相册', data: '/static/main/mryl2.jpg' } } }, '*')
-  for (const signal of ['user', 'up', 'tab', 'leave', 'admissionEnds', 'studyChanged', 'file', 'signIn'])
+  for (const signal of ['user', 'up', 'tab', 'leave', 'admissionEnds', 'studyChanged', 'subjectChanged', 'file', 'signIn'])
     parent.postMessage({ signal, url: '/pages/me/me', name: 'x.txt', file: new Blob(['x']) }, '*')
 </script>`
 

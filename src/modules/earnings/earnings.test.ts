@@ -123,16 +123,21 @@ test('each tapped product is reported once, when it was shared', async () => {
   expect(reported()).toEqual([9, 10])
 })
 
-test('guests share without a name, and a share is reported once the app around them tells of it', async () => {
-  const page = await open('/pages/share2/share', { user: null, insideApp: true })
+test('a share is reported once the app around the page tells of it', async () => {
+  const page = await open('/pages/share2/share', { insideApp: true })
   await page.tap('立即赚￥1.98')
-  expect(JSON.parse(page.posted()[0].data)).toMatchObject({
-    title: '种草了一个学习资料',
-    href: 'pages/integral/detail?id=8&pid=',
-  })
   expect(page.sent('share_action')).toHaveLength(0)
   await page.hearApp({ signal: 'shared', result: 1 })
   expect(page.sent('share_action')).toHaveLength(1)
+})
+
+test.each([
+  ['share', '分享赚1.98红包'],
+  ['share2', '立即赚￥1.98'],
+])('a guest, whose link would earn nothing, signs in first: %s', async (folder, button) => {
+  const page = await open(`/pages/${folder}/share`, { user: null })
+  await page.tap(button)
+  expect(page.stack().at(-1)).toBe('/pages/login/login')
 })
 
 test('only a withdrawal renews the figures, and nothing else', async () => {

@@ -7,8 +7,9 @@ import { clearDevice, lastUserKey } from '@/request/leftovers'
 import { endSession, forgetOthers, wayBack } from '@/request/session'
 import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
-import { pages, relaunch } from '@/runtime/stack'
+import { pages, relaunch, renewPages } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
+import { renewScreen } from '@/runtime/visits'
 import { after } from '@/utils/clock'
 import { withNumbers } from '@/utils/numbers'
 import { withoutGaps } from '@/utils/shapes'
@@ -70,7 +71,7 @@ export function becomeUserOf({ user, last }: AppUser) {
 
 /**
  * Signs in as the user of an answer, and goes on once the message could be read; whoever has left the page `from` by
- * then stays where they are. An answer without a user changes nothing, and gives false.
+ * then stays where they are, and sees what is theirs. An answer without a user changes nothing, and gives false.
  */
 export function signInAs(
   info: UserRecord | undefined,
@@ -78,7 +79,9 @@ export function signInAs(
   { wait = 1000, mask, from, go }: { wait?: number; mask?: boolean; from?: Page; go: () => void },
 ): boolean {
   const goOn = () => {
-    if (!from || pages().includes(from)) go()
+    if (!from || pages().includes(from)) return go()
+    renewPages()
+    renewScreen()
   }
   if (!info?.token) {
     toast('登录失败')

@@ -1,5 +1,7 @@
+import { insideApp, tellSubjectChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
 import { userChanged } from '@/request/blocked'
+import { renewPages } from '@/runtime/stack'
 
 export interface ExamSubject {
   id: number
@@ -24,6 +26,13 @@ export const subjectGroups = async (request = $http) =>
 export async function chooseSubject(id: number): Promise<boolean> {
   const res = await $http(apis.indexBasicAction, { id }, { type: 'post' })
   if (res?.code !== 1) return false
-  userChanged()
+  subjectChanged()
   return true
+}
+
+/** What was opened for the former subject begins anew, in the app around a web page, too. */
+export function subjectChanged() {
+  userChanged()
+  renewPages()
+  if (insideApp()) tellSubjectChanged()
 }

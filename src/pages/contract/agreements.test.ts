@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
@@ -273,4 +274,27 @@ test('confirmed classes count, marked ones wait; a subject begins without any', 
   await page.tap('提交')
   expect(page.toast()).toBe('请选择报考班次！')
   expect(posts()).toHaveLength(1)
+})
+
+test('the student’s list knows what was signed', async () => {
+  const info = { ...record, username: '小周' }
+  const page = await openPage('/pages/contract/student_list', {
+    edition: 'web',
+    answers: {
+      'contract/student_list': () => ({ lists: [info], more: 0 }),
+      'contract/info': () => ({ info, lists: [] }),
+      'contract/sign_action'() {
+        info.status = '2'
+        return null
+      },
+    },
+  })
+  expect(page.text()).toContain('待签署')
+  push('/pages/contract/contract_detail?id=5')
+  await page.settle()
+  await page.tap('确定签署')
+  await page.tap('确定')
+  back()
+  await page.settle()
+  expect(page.root.querySelector('article, .agreement')?.textContent).toContain('审核中')
 })

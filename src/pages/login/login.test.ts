@@ -3,6 +3,7 @@ import { setEdition } from '@/config/edition'
 import { anyReturnedCode, leaveForWechat } from '@/platform/signIn'
 import { wayBack } from '@/request/session'
 import { push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 const info = { token: 't', id: 7, nickname: '新同学', avatar: '/new.png', mobile: '' }
@@ -94,6 +95,23 @@ test('back leads to the home tab, not to the page that asked for a sign-in', asy
   expect(page.stack().at(-1)).toBe(login)
   await page.tap('.frame:not([style*="none"]) .back')
   expect(page.stack()).toEqual([home])
+})
+
+test('who has left for the home tab before the answer came finds it as their own', async () => {
+  const { answer, waiting } = held()
+  const page = await openLogin(answer)
+  await page.agree()
+  await page.tap('微信登录')
+  await page.tap('允许')
+  await page.tap('.back')
+  const guests = page.sent('index/index').length
+  vi.useFakeTimers()
+  waiting[0]!({ info })
+  await page.settle()
+  vi.advanceTimersByTime(1000)
+  await page.settle()
+  expect(page.stack()).toEqual([home])
+  expect(page.sent('index/index')).toHaveLength(guests + 1)
 })
 
 test('a web visitor goes on where the sign-in was asked for', async () => {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -106,4 +107,26 @@ test('answers stay until those in the other order are here', async () => {
   await page.settle()
   expect(page.text()).toContain('最新的')
   expect(page.text()).not.toMatch(/最热的|迟到的/)
+})
+
+test('the list counts an answer that was just written', async () => {
+  const info = { id: 5, content: '怎么背？', nickname: '大白', avatar: '', num: 0, comment_num: 0 }
+  const page = await openPage('/pages/message_center/question', {
+    answers: {
+      'message/question': () => ({ lists: [info], more: 0 }),
+      'message/question_info': () => ({ info }),
+      'talk/question_action'() {
+        info.num++
+        return null
+      },
+    },
+  })
+  push('/pages/message_center/question_detail?id=5')
+  await page.settle()
+  await page.tap('添加回答')
+  await page.type('textarea', '每天背')
+  await page.tap('发送')
+  back()
+  await page.settle()
+  expect(page.text()).toContain('1条回答')
 })

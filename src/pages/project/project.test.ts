@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 const lists = [
@@ -43,4 +44,16 @@ test('the mark follows the last tap that worked, however late the answers come',
   expect(marked()).toBeUndefined()
   await page.tap('确定')
   expect(page.stack()).toEqual(['/pages/me/help_center'])
+})
+
+test('the home tab is the subject’s as soon as it is marked', async () => {
+  const page = await openPage('/pages/index/index', {
+    answers: { 'index/basic_list': { lists }, 'index/index': { info: { id: 11 } }, 'home/other': null },
+  })
+  push('/pages/project/project')
+  await page.settle()
+  await page.tap('初级护师')
+  back()
+  await page.settle()
+  expect(page.sent('index/index')).toHaveLength(2)
 })
