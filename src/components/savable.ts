@@ -1,6 +1,5 @@
-import { edition } from '@/config/edition'
+import { edition, insideApp } from '@/config/edition'
 import { savePicture } from '@/platform/media'
-import { insideApp } from '@/platform/webView'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import './savable.css'

@@ -1,6 +1,6 @@
 import { msg } from '@/runtime/feedback'
 import { copyText } from './clipboard'
-import { phoneHost } from './host'
+import { fromPhone } from './host'
 
 /** Leaves the user to open an address that can't be shown here. To be called in a tap. */
 export async function copyLink(address: string) {
@@ -10,8 +10,5 @@ export async function copyLink(address: string) {
 
 /** Shows a web address outside the app. */
 export async function openBrowser(address: string) {
-  const opened = await phoneHost()
-    .openBrowser?.(address)
-    .catch(() => false)
-  if (!opened) await copyLink(address)
+  if (!(await fromPhone(phone => phone.openBrowser?.(address)))) await copyLink(address)
 }

@@ -1,6 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { after } from '@/utils/clock'
-import { phoneHost, type Version } from './host'
+import { fromPhone, phoneHost, type Version } from './host'
 
 /** iPads call themselves Macs, which have no touch screen. */
 const isApple = () =>
@@ -21,9 +21,7 @@ const ownResources: Version = { name: appConfig.resources.version, code: appConf
 
 /** The version in use: newer resources count before the app that they were put into. */
 export async function runningVersion(): Promise<string> {
-  const told = await phoneHost()
-    .versions?.()
-    .catch(() => {})
+  const told = await fromPhone(phone => phone.versions?.())
   const { app, resources } = told ?? { app: ownResources, resources: ownResources }
   return app.code < resources.code ? resources.name : app.name
 }

@@ -1,9 +1,9 @@
-import { edition } from '@/config/edition'
+import { edition, insideApp } from '@/config/edition'
 import { msg } from '@/runtime/feedback'
 import { after } from '@/utils/clock'
 import { copyLink } from './browser'
 import { phoneHost } from './host'
-import { insideApp, openAddress, postFile } from './webView'
+import { openAddress, postFile } from './webView'
 import { inWechat } from './wechat'
 
 /** Lets the browser download a file. */

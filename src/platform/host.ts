@@ -1,8 +1,7 @@
-import { edition } from '@/config/edition'
+import { edition, insideApp } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { loadCode } from '@/runtime/code'
 import type { Player, PlayerOptions } from './player'
-import { insideApp } from './webView'
 
 export interface Version {
   name: string
@@ -148,3 +147,14 @@ export async function startSimulator() {
 }
 
 export const phoneHost = (): PhoneHost => window.phoneHost ?? standIn ?? {}
+
+/** What a service of the phone gives; nothing where it is missing or fails. */
+export async function fromPhone<T>(
+  ask: (phone: PhoneHost) => Promise<T> | undefined,
+): Promise<T | undefined> {
+  try {
+    return await ask(phoneHost())
+  } catch {
+    return undefined
+  }
+}

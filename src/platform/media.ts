@@ -1,8 +1,9 @@
+import { insideApp } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { msg } from '@/runtime/feedback'
 import { download } from './files'
 import { phoneHost } from './host'
-import { insideApp, postToHost } from './webView'
+import { postToHost } from './webView'
 import { inWechat } from './wechat'
 
 /**

@@ -1,21 +1,11 @@
-import { type DownloadOptions, phoneHost } from './host'
+import { type DownloadOptions, fromPhone, phoneHost } from './host'
 
 /** Nothing when the download can't start or breaks off. */
-export async function downloadPackage(url: string, onState?: DownloadOptions['onState']) {
-  try {
-    return await phoneHost().download?.(url, { onState })
-  } catch {
-    return undefined
-  }
-}
+export const downloadPackage = (url: string, onState?: DownloadOptions['onState']) =>
+  fromPhone(phone => phone.download?.(url, { onState }))
 
-export async function installPackage(file: string): Promise<boolean> {
-  try {
-    return (await phoneHost().installPackage?.(file)) ?? false
-  } catch {
-    return false
-  }
-}
+export const installPackage = async (file: string) =>
+  !!(await fromPhone(phone => phone.installPackage?.(file)))
 
 /** Puts new resources into the app and starts it anew. */
 export async function installResources(file: string) {

@@ -1,6 +1,5 @@
-import { edition } from '@/config/edition'
+import { edition, insideApp } from '@/config/edition'
 import { type PaymentOutcome, type PaymentService, phoneHost } from './host'
-import { insideApp } from './webView'
 import { acceptedByWechat, payInWechat } from './wechat'
 
 /** The web edition knows WeChat's browser alone; inside the app it leaves payments to the app. */

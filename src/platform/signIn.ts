@@ -1,9 +1,8 @@
-import { edition } from '@/config/edition'
+import { edition, insideApp } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { storage } from '@/runtime/storage'
 import { parseQuery } from '@/runtime/url'
-import { type AppleIdentity, phoneHost, type ServiceFailure } from './host'
-import { insideApp } from './webView'
+import { fromPhone, phoneHost, type ServiceFailure } from './host'
 import { inWechat } from './wechat'
 
 const authorizePage = 'https://open.weixin.qq.com/connect/oauth2/authorize'
@@ -79,18 +78,6 @@ export async function visitorCode(url: string): Promise<{ code: string } | Servi
   return undefined
 }
 
-export async function appleSignIn(): Promise<boolean> {
-  try {
-    return (await phoneHost().appleSignIn?.()) ?? false
-  } catch {
-    return false
-  }
-}
+export const appleSignIn = async () => !!(await fromPhone(phone => phone.appleSignIn?.()))
 
-export async function appleIdentity(): Promise<AppleIdentity | undefined> {
-  try {
-    return await phoneHost().appleIdentity?.()
-  } catch {
-    return undefined
-  }
-}
+export const appleIdentity = () => fromPhone(phone => phone.appleIdentity?.())

@@ -10,8 +10,6 @@ import { renewScreen } from '@/runtime/visits'
 import { within } from '@/utils/clock'
 import type { SharedContent, ShareResult } from './host'
 
-export { insideApp }
-
 /** Where the web edition lies: on its own site, which links name, and in the app's package. */
 const ownSites = () => [settings.webUrl, location.origin]
 
@@ -64,14 +62,16 @@ function openWindow(address: string): boolean {
 export function openAddress(address: string, { ownWindow = false } = {}) {
   const route = routeIn(address)
   const openHere = () => openRoute(address.slice(address.indexOf('#') + 1))
-  if (route && !isRoute(route)) msg(notOpen)
-  else if (edition() === 'app' && route && sells(route)) openHere()
-  else if (edition() === 'app') {
+  if (route && !isRoute(route)) return msg(notOpen)
+  if (edition() === 'app') {
+    if (route && sells(route)) return openHere()
     storage.set('jump_url', address)
-    push('/pages/webview/index')
-  } else if (!isWebAddress(address) || (ownWindow && !insideApp() && openWindow(address))) return
+    return push('/pages/webview/index')
+  }
+  if (!isWebAddress(address)) return
+  if (ownWindow && !insideApp() && openWindow(address)) return
   // Over the page that leads there, which keeps all that was done on it.
-  else if (route) openHere()
+  if (route) openHere()
   else if (insideApp() && !isTrustedAddress(address)) tell({ signal: 'tab', url: address })
   else location.assign(address)
 }

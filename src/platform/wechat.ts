@@ -1,8 +1,8 @@
+import { insideApp } from '@/config/edition'
 import { loadCode } from '@/runtime/code'
 import { briefly, now } from '@/utils/clock'
 import { platform } from './device'
 import type { PaymentOutcome, ShareResult } from './host'
-import { insideApp } from './webView'
 
 /** What a page opened in the WeChat browser can ask of it. */
 export interface PageShare {
@@ -28,9 +28,9 @@ export interface JsapiPayParams {
 
 export interface WechatSdk {
   ready(fn: () => void): void
-  /** What the page menu sends. `success` would say that it was set, not that anything was shared. */
-  updateAppMessageShareData(share: PageShare & { success?(): void }): void
-  updateTimelineShareData(share: PageShare & { success?(): void }): void
+  /** What the page menu sends. */
+  updateAppMessageShareData(share: PageShare): void
+  updateTimelineShareData(share: PageShare): void
   /** The same, and each share is told. */
   onMenuShareAppMessage(share: HeardShare): void
   onMenuShareTimeline(share: HeardShare): void

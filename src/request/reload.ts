@@ -119,9 +119,6 @@ export function useReload<T>(
   return reload
 }
 
-/** Asks for one thing on the page: the user reads if no answer comes, but the rest opens and scrolls nothing. */
-const $told: Http = (path, fields, options, base) => $http(path, fields, options, base)
-
 /**
  * What a tap is about, as it is now: something that hadn't begun when it was loaded, or had ended, is asked about again
  * before the tap is refused. Until then only the title bar can be tapped. Nothing: no answer came, or the user has left.
@@ -138,7 +135,7 @@ export async function asOfNow<T>(
   const page = topPage()!
   const endLoading = page.showLoading()
   page.scroller!.inert = true
-  const hasCome = await (orAsKnown ? briefly(load.renew()) : load.renew($told))
+  const hasCome = await (orAsKnown ? briefly(load.renew()) : load.renew($http))
   page.scroller!.inert = false
   endLoading()
   return (hasCome || orAsKnown) && page === topPage() ? read() : undefined

@@ -1,5 +1,6 @@
+import { insideApp } from '@/config/edition'
 import { routes } from '@/config/routes'
-import { askForSignIn, insideApp } from '@/platform/webView'
+import { askForSignIn } from '@/platform/webView'
 import { push, renewPages, topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { splitUrl } from '@/runtime/url'

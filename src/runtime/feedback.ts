@@ -53,7 +53,7 @@ export function showLoading(title = '', { mask = false } = {}): () => void {
   }
 }
 
-/** For the end of the app. */
+/** For tests, which open the app again and again. */
 export const clearLoading = () => waitingSigns.splice(0)
 
 export interface Question {

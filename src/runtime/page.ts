@@ -181,7 +181,11 @@ export class Page {
     ...values: Parameters<Hooks[Name]>
   ) {
     for (const hook of [...(this.hooks[name] ?? [])]) (hook as (...args: unknown[]) => void)(...values)
-    if (name !== 'ready') return
+  }
+
+  /** It stands there: from now on its own presses count. */
+  becomeReady() {
+    this.run('ready')
     this.pressesBefore = 0
     layersChanged()
   }

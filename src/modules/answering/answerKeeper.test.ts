@@ -55,7 +55,7 @@ test.each(['exam', 'practice'] as const)(
           tapped = {}
           await Promise.all([keeper.clear(), vi.advanceTimersByTimeAsync(5000)])
         } else if (act === 1) keeper.load(ask)
-        else if (act < 4) keeper.sendAll({ atOnce: true })
+        else if (act < 4) keeper.sendAll()
         else {
           const exam_id = next(3)
           const figures = kind === 'exam' ? { exam_time: i } : undefined
@@ -68,7 +68,7 @@ test.each(['exam', 'practice'] as const)(
       expect({ ...(keeper.isClearing ? {} : kept()), ...keeper.unsaved() }).toEqual(tapped)
       for (let i = 0; i < 10; i++) {
         await vi.advanceTimersByTimeAsync(60_000)
-        keeper.sendAll()
+        keeper.sendNext()
       }
       expect(kept(), `seed ${seed}`).toEqual(tapped)
     }

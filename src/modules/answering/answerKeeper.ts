@@ -146,7 +146,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     for (const [key, value] of [[answer.exam_id, answer.answer], ...Object.entries(figures)])
       learn(key, [...knownOf(key), textOf(value)])
     remember()
-    sendAll()
+    sendNext()
   }
 
   /**
@@ -178,7 +178,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
     isLeft = false
     remember()
-    sendAll()
+    sendNext()
     return waiting.size ? { ...kept, ...asKept(waiting) } : kept
   }
 
@@ -189,18 +189,20 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   function leave() {
     // Without any network, hundreds of requests in vain would only hold up the next page.
-    if (!isLeft && navigator.onLine) sendAll({ atOnce: true })
+    if (!isLeft && navigator.onLine) sendAll()
     isLeft = true
   }
 
   /** The network is back. What was left waits for the next visit. */
   function goOn() {
-    if (!isLeft) sendAll()
+    if (!isLeft) sendNext()
   }
 
-  /** One that waits is tried, and the others follow once the server replies; `atOnce`: there may be no later. */
-  function sendAll({ atOnce = false } = {}) {
-    if (!atOnce) return sendOldest(underWay.size + 1)
+  /** One that waits is tried, and the others follow once the server replies. */
+  const sendNext = () => sendOldest(underWay.size + 1)
+
+  /** There may be no later. */
+  function sendAll() {
     const out = new Set([...underWay].map(({ answer }) => answer))
     for (const answer of unsaved.values()) if (!out.has(answer)) send(answer)
   }
@@ -272,7 +274,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
       }
       deletions--
       remember()
-      sendAll()
+      sendNext()
     }
     finish()
     return !refused(await within(patience, deletion))
@@ -298,6 +300,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     load,
     leave,
     goOn,
+    sendNext,
     sendAll,
     clear,
     /** A deletion is under way: what the server still keeps doesn't count any more. */

@@ -7,7 +7,7 @@ import type { ShareResult } from '@/platform/host'
 import { publicLink } from '@/platform/share'
 import { $along, $http, type Http, recordOf, refused, type ServerAnswer, type Success } from '@/request/api'
 import { makeCertain } from '@/request/certain'
-import { awaitFriends, type Reload, useReload } from '@/request/reload'
+import { awaitFriends, useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { onLoad, onShow, usePage } from '@/runtime/page'
@@ -87,7 +87,7 @@ export function useCampaign<T>(options: Options<T>) {
   const covered = ref(false)
 
   if (remembers) onLoad(rememberRoute)
-  const load: Reload = useReload(
+  const load = useReload(
     async request => recordOf(await options.load(request), texts),
     (data, isRenewal, request) => {
       apply(data, isRenewal && request !== $along)
@@ -96,7 +96,7 @@ export function useCampaign<T>(options: Options<T>) {
       shared.value = info && route ? { info, route } : undefined
       updateShareMenu()
     },
-    { once: !renews, renews: () => !stays || load.state === 'failed' },
+    { once: !renews, renews: !stays },
   )
   onShow(updateShareMenu)
   if (awaitsFriends) awaitFriends(load, awaitsFriends)

@@ -1,4 +1,5 @@
-import { insideApp, type MockPaper, tellAdmissionEnds } from '@/platform/webView'
+import { insideApp } from '@/config/edition'
+import { type MockPaper, tellAdmissionEnds } from '@/platform/webView'
 import { leftover } from '@/request/leftovers'
 import type { Query } from '@/runtime/url'
 import { randomInt } from '@/utils/numbers'

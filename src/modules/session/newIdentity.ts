@@ -1,4 +1,5 @@
-import { askForSignIn, insideApp } from '@/platform/webView'
+import { insideApp } from '@/config/edition'
+import { askForSignIn } from '@/platform/webView'
 import { leftover } from '@/request/leftovers'
 import { signInPage, storedToken } from '@/request/session'
 import { onLoad, usePage } from '@/runtime/page'

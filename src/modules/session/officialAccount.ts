@@ -1,12 +1,8 @@
-import { $http, apis } from '@/request/api'
+import { $http, apis, recordOf } from '@/request/api'
 
 /** Whether the user follows the official account; undefined when the request failed. */
 export async function followsAccount(request = $http): Promise<boolean | undefined> {
-  const res = await request<{ subscribe?: number | string | null } | null>(
-    apis.wechatIsFollow,
-    {},
-    { type: 'post' },
-  )
-  const subscribe = res?.code === 1 ? res.data?.subscribe : undefined
-  return subscribe === undefined || subscribe === null ? undefined : Number(subscribe) !== 0
+  const res = await request<{ subscribe?: number }>(apis.wechatIsFollow, {}, { type: 'post' })
+  const subscribe = recordOf(res)?.subscribe
+  return subscribe === undefined ? undefined : !!subscribe
 }

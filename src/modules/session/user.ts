@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { appConfig } from '@/config/appConfig'
-import { type AppUser, insideApp, tellNewUser } from '@/platform/webView'
+import { insideApp } from '@/config/edition'
+import { type AppUser, tellNewUser } from '@/platform/webView'
 import { userChanged } from '@/request/blocked'
 import { withdrawFailure } from '@/request/core'
 import { clearDevice, lastUserKey } from '@/request/leftovers'

@@ -1,5 +1,6 @@
 import { readonly, ref } from 'vue'
-import { insideApp, tellStudyChanged } from '@/platform/webView'
+import { insideApp } from '@/config/edition'
+import { tellStudyChanged } from '@/platform/webView'
 
 const count = ref(0)
 export const studyChanges = readonly(count)

@@ -1,4 +1,5 @@
-import { insideApp, tellSubjectChanged } from '@/platform/webView'
+import { insideApp } from '@/config/edition'
+import { tellSubjectChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
 import { userChanged } from '@/request/blocked'
 import { renewPages } from '@/runtime/stack'

@@ -209,10 +209,9 @@ export const simulatedWechat: WechatSdk = {
 
   updateAppMessageShareData(share) {
     pageShare = share
-    share.success?.()
   },
 
-  updateTimelineShareData: share => share.success?.(),
+  updateTimelineShareData() {},
 
   onMenuShareAppMessage(share) {
     shareMenu = share
