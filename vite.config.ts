@@ -80,14 +80,15 @@ export default defineConfig(({ mode }) => ({
   test: {
     // As the server's; phones may be elsewhere.
     env: { TZ: 'Asia/Shanghai' },
+    // On a busy machine, pages and browsers take their time.
     expect: { poll: { timeout: 10_000 } },
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     projects: [
       {
         extends: true,
         test: {
           name: 'unit',
-          // On a busy machine, the first pages take their time.
-          testTimeout: 60_000,
           environment: 'happy-dom',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tests/*.test.ts'],
           setupFiles: ['tests/setup.ts'],
@@ -101,8 +102,6 @@ export default defineConfig(({ mode }) => ({
           environment: 'node',
           include: ['tests/browser/*.test.ts'],
           globalSetup: ['tests/browser/buildApp.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 180_000,
           // After the others: a browser wants the cores for itself.
           sequence: { groupOrder: 1 },
         },

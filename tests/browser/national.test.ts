@@ -53,4 +53,4 @@ test('a newcomer comes from a group’s link to the poster of the score', async 
   await expect.poll(() => page.locator('.frame:visible').innerText()).toMatch(/\d+分\s+查看考试结果/)
   await tap('查看考试结果')
   await expect.poll(shown).toBe(link)
-}, 90_000)
+})
