@@ -44,7 +44,7 @@ answer(
     const last = dayText(new Date(year, month, 6))
     return success({
       info: {
-        join_day_num: Math.floor((Date.now() - joined.getTime()) / 86_400_000) + 1,
+        join_day_num: (Date.parse(dayText(new Date())) - Date.parse(dayText(joined))) / 86_400_000 + 1,
         do_day_num: days.size,
         join_time: Math.floor(joined.getTime() / 1000),
         score: user.points,

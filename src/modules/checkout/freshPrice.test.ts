@@ -48,7 +48,7 @@ test.each([
     if (root.querySelector('.points')) await tap('.points')
     expect(text()).toContain(before)
 
-    vi.advanceTimersByTime(6 * 60_000)
+    vi.advanceTimersByTime(11_000)
     price = '30.00'
     await tap(button)
     expect([orders(), toast()]).toEqual([0, '价格已更新，请确认后再支付'])
@@ -73,7 +73,7 @@ test.each([
   })
   push(`/pages/${url}`)
   await page.settle()
-  vi.advanceTimersByTime(6 * 60_000)
+  vi.advanceTimersByTime(11_000)
   isSilent = true
   await page.tap(button)
   back()

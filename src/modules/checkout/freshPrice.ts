@@ -3,11 +3,11 @@ import { msg } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
 import { briefly, now } from '@/utils/clock'
 
-/** ms for which a price on screen counts. */
-const priceLasts = 5 * 60_000
+/** ms for which a price on screen counts: an offer may end while one chooses how to pay. */
+const priceLasts = 10_000
 
 /**
- * Before an order: a price that came some minutes ago, or is being renewed, is asked for again. A new one is shown first,
+ * Before an order: a price that came some time ago, or is being renewed, is asked for again. A new one is shown first,
  * and nothing ordered. If none comes, the one on screen counts.
  */
 export async function isPriceCurrent(

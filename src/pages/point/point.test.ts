@@ -202,3 +202,18 @@ test('the words about sharing go once the article is open', async () => {
   await settle()
   await vi.waitFor(() => expect(find('把考点分享给微信好友')).toBeUndefined())
 })
+
+test('when an offer ends, the article says what it costs then', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
+  const discount_time = Math.round(Date.now() / 1000) + 20
+  let real_price = '19.90'
+  const { text, settle } = await openPage('/pages/point/point?id=1', {
+    answers: { 'material/info': () => article({ discount_time, real_price }) },
+  })
+  expect(text()).toMatch(/限时优惠.*19.90/)
+  real_price = '30.00'
+  vi.advanceTimersByTime(21_000)
+  await settle()
+  expect(text()).not.toContain('限时优惠')
+  expect(text()).toContain('30.00')
+})
