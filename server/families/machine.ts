@@ -12,7 +12,7 @@ import {
 } from '../data/mockPapers'
 import { mockPractices, practisable } from '../data/mockPractices'
 import { areAnswers, questionsFor } from '../data/questions'
-import { accuracyOf, scoreOf, tallyOf } from '../data/results'
+import { accuracyOf, answeredPart, scoreOf, tallyOf } from '../data/results'
 import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
@@ -111,18 +111,19 @@ answer('machine/practise_fruit', ({ fields, user }) => {
   const practice = mockPractices(user).find(({ id }) => id === Number(fields.practise_id))
   if (!practice) return refuse('练习记录不存在')
   const { paper, submit_time } = practice
+  const answered = answeredPart(practice)
   return success({
     info: {
       submit_time,
       course_title: courseOf(paper.course_id)!.title,
       chapter_name: paper.name,
-      score: scoreOf(practice),
+      score: scoreOf(answered),
       total_score: 100,
-      correct_rate: accuracyOf(practice),
+      correct_rate: accuracyOf(answered),
       chapter_id: paper.id,
       next_id: nextPaper(paper)?.id ?? '',
     },
     // Papers name all types that an exam may have.
-    lists: [...tallyOf(practice), { name: '配伍题', total_num: 0, correct_num: 0, error_num: 0 }],
+    lists: [...tallyOf(answered), { name: '配伍题', total_num: 0, correct_num: 0, error_num: 0 }],
   })
 })
