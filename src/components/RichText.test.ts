@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { emptyPages, openPage } from '../../tests/openPage'
+import { readMarkup } from './markup'
 import RichText from './RichText.vue'
 
 const page = '/pages/setting/rich-text'
@@ -30,4 +31,9 @@ test('links in server markup open as web pages beside the app, or lead nowhere',
   expect(leave).toHaveBeenCalledTimes(5)
   expect(stack()).toEqual([page, '/pages/webview/index'])
   expect(storage.get('jump_url')).toBe('https://a.example/x?a=1')
+})
+
+test('a video in server markup plays where it stands, on iPhones, too', () => {
+  const body = readMarkup('<p>心肺复苏<video src="https://a.example/v.mp4" controls></video></p>')
+  expect(body.querySelector('video')!.hasAttribute('playsinline')).toBe(true)
 })

@@ -23,6 +23,8 @@ export function readMarkup(markup: string): HTMLElement {
     // It has stayed on the computer where the text was written.
     if (!address || address.startsWith('file:')) picture.remove()
   }
+  // iPhones would let them fill the screen.
+  for (const video of body.querySelectorAll('video')) video.setAttribute('playsinline', '')
   for (const frame of body.querySelectorAll<HTMLElement>('iframe, embed')) {
     const address = addressOf(frame)
     if (!isWebAddress(address)) continue

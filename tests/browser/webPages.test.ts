@@ -257,7 +257,13 @@ test('a double tap ends in the window where it began', async () => {
   await page.clock.runFor(300)
   expect(await isCovered()).toBe(false)
 
-  await onTop('2027护士资格考试 章节题库精讲精练').tap()
+  const course = onTop('2027护士资格考试 章节题库精讲精练')
+  const comes = async () => {
+    await page.clock.runFor(100)
+    return course.count()
+  }
+  await expect.poll(comes).toBe(1)
+  await course.tap()
   expect(await takesTaps()).toBe(false)
   await page.clock.runFor(300)
   expect(await takesTaps()).toBe(true)
