@@ -99,6 +99,7 @@ export async function launchWebKit() {
 
     /** Waits for the new page: the driver also returns when the one that is left changes its own address meanwhile. */
     async open(url: string) {
+      await ask('POST', '/frame', { id: null })
       await run(() => {
         Object.assign(window, { isLeft: true })
       })

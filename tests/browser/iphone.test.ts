@@ -34,9 +34,10 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
   test('a practice in a web page of the app leads to its result', async () => {
     await start('/pages/index/index?navName=每日一练')
     await iphone.tap('.start')
-    await expect.poll(async () => (await iphone.enterFrame()) && textOf('.place')).toBe('1 / 10')
+    // On a busy machine the web page may begin anew, in another frame for the driver.
+    const place = async () => (await iphone.enterFrame()) && textOf('.place')
     for (let i = 1; i <= 10; i++) {
-      await expect.poll(() => textOf('.place')).toBe(`${i} / 10`)
+      await expect.poll(place).toBe(`${i} / 10`)
       await expect.poll(() => iphone.run(() => document.querySelectorAll('.slide').length)).toBe(1)
       await iphone.tap('.slide .options button')
     }

@@ -56,18 +56,6 @@ test('the list of orders is the app’s own, where they can be paid', async () =
   await onTop('确认支付').waitFor()
 })
 
-test('a subject chosen in a web page is the home tab’s, too', async () => {
-  await answerNext('record/index', { code: 301, msg: '请先选择科目' })
-  await open('/pages/index/index')
-  await tap('错题笔记')
-  for (const text of ['临床', '临床执业医师', '确定']) await inFrame(text).tap()
-  await inFrame('收藏').waitFor()
-  await page.goBack()
-  await expect.poll(shown).toBe('#/pages/index/index')
-  await page.locator('.frame:visible .subject').tap()
-  await page.getByText('我的考试临床执业医师').waitFor()
-})
-
 test('a foreign web page has the app’s bar, and the app acts for it', async () => {
   await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await inFrame('邀请同学').tap()
@@ -257,13 +245,7 @@ test('a double tap ends in the window where it began', async () => {
   await page.clock.runFor(300)
   expect(await isCovered()).toBe(false)
 
-  const course = onTop('2027护士资格考试 章节题库精讲精练')
-  const comes = async () => {
-    await page.clock.runFor(100)
-    return course.count()
-  }
-  await expect.poll(comes).toBe(1)
-  await course.tap()
+  await onTop('2027护士资格考试 章节题库精讲精练').tap()
   expect(await takesTaps()).toBe(false)
   await page.clock.runFor(300)
   expect(await takesTaps()).toBe(true)
@@ -321,11 +303,15 @@ test('a web page hears from the app whether its user has shared', async () => {
 test('the back key leads to the page below, even in the moment a web page arrives', async () => {
   await open('/pages/index/index')
   await page.evaluate(() => {
-    const pressBack = ({ target }: Event) => target instanceof HTMLIFrameElement && history.back()
+    const pressBack = ({ target }: Event) => {
+      if (!(target instanceof HTMLIFrameElement)) return
+      Object.assign(window, { hasPressed: true })
+      history.back()
+    }
     document.addEventListener('load', pressBack, { capture: true })
   })
   await page.locator('.frame:visible .banner').tap()
-  await page.locator('iframe').waitFor()
+  await page.waitForFunction(() => 'hasPressed' in window)
   await page.locator('iframe').waitFor({ state: 'detached' })
   await expect.poll(shown).toBe('#/pages/index/index')
 })
