@@ -178,7 +178,7 @@ export function chaptersOf(user: User, course: Course, parentId?: number) {
         node_type: typeof item === 'number' ? 0 : 1,
         ...setFigures(user, setsOf(item)),
         lock_status: isOwned || isShared ? 1 : 0,
-        try_num: isShared ? Math.max(1, try_num) : try_num,
+        try_num,
         share_status,
       }
     }),

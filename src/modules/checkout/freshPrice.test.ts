@@ -2,8 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
+let stock = 99
+
 const previewAt = (price: string) => ({
   info: {
+    inventory_num: stock--,
     total_price: price,
     final_price: price,
     freight_price: '0.00',
@@ -55,6 +58,7 @@ test.each([
     expect(text()).toContain(after)
     expect(sent(path)).toHaveLength(2)
 
+    vi.advanceTimersByTime(11_000)
     await tap(button)
     await settle()
     expect(orders()).toBe(1)

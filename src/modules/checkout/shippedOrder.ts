@@ -35,7 +35,12 @@ interface Steps<Preview> {
   payRoute: string
 }
 
-const pricesIn = (preview?: ShippedPreview) => JSON.stringify(preview?.info)
+/** What decides how much is paid. Others may buy the same meanwhile: the stock doesn't. */
+const amounts = [
+  ...['total_price', 'final_price', 'final_score', 'freight_price', 'promotion_money', 'vip_money'],
+  ...['coupon_money', 'mc_ids', 'deduction_price', 'deduction_score', 'member_money', 'save_money'],
+]
+const pricesIn = (preview?: ShippedPreview) => JSON.stringify(preview?.info, amounts)
 
 /**
  * The checkout of something that is sent. The server reckons each preview for one address. The order is `priced` while

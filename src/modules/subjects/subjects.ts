@@ -2,7 +2,8 @@ import { insideApp } from '@/config/edition'
 import { tellSubjectChanged } from '@/platform/webView'
 import { $http, apis, recordOf } from '@/request/api'
 import { userChanged } from '@/request/blocked'
-import { renewPages } from '@/runtime/stack'
+import { renewPages, topPage } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 
 export interface ExamSubject {
   id: number
@@ -25,9 +26,12 @@ export const subjectGroups = async (request = $http) =>
 
 /** The server keeps the subject for the account; true: it does from now on. */
 export async function chooseSubject(id: number): Promise<boolean> {
+  const page = topPage()
   const res = await $http(apis.indexBasicAction, { id }, { type: 'post' })
   if (res?.code !== 1) return false
   subjectChanged()
+  // Whoever has left by then is looking at another page.
+  if (page !== topPage()) renewScreen()
   return true
 }
 

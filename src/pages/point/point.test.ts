@@ -215,5 +215,7 @@ test('when an offer ends, the article says what it costs then', async () => {
   vi.advanceTimersByTime(21_000)
   await settle()
   expect(text()).not.toContain('限时优惠')
+  vi.advanceTimersByTime(1000)
+  await settle()
   expect(text()).toContain('30.00')
 })

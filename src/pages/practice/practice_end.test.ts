@@ -196,8 +196,6 @@ test('on a weak line a reward is told alone, and the level asks again at a tap',
   expect(pressBack(), 'nothing is left open').toBe(false)
   answer = { info: level }
   await tap(badge)
-  expect(text()).toContain('再答对0题')
-  await tap(badge)
   answer = 'offline'
   await tap('开启宝箱')
   expect(text()).toContain('获得奖励：50积分')

@@ -107,9 +107,16 @@ export function useRewards() {
     })
 
   async function openLevel() {
-    if (rewards.levelTask?.status === 2) return showChest()
-    rewards.levelShown = true
-    if (!rewards.levelTask && !(await levels.reload())) rewards.levelShown = false
+    if (!rewards.levelTask) {
+      rewards.levelShown = true
+      const hasCome = await levels.reload()
+      // The user may have closed it by then.
+      if (!rewards.levelShown) return
+      rewards.levelShown = false
+      if (!hasCome) return
+    }
+    if (rewards.levelTask?.status === 2) showChest()
+    else rewards.levelShown = true
   }
 
   function hideChest() {

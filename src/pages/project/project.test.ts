@@ -46,14 +46,27 @@ test('the mark follows the last tap that worked, however late the answers come',
   expect(page.stack()).toEqual(['/pages/me/help_center'])
 })
 
-test('the home tab is the subject’s as soon as it is marked', async () => {
+test.each([
+  ['at once', (choose: () => void, leave: () => void) => [choose, leave]],
+  ['once one has left', (choose: () => void, leave: () => void) => [leave, choose]],
+])('the home tab is the subject’s, if it is marked %s', async (_, inOrder) => {
+  let choose = () => {}
+  let title = '护士资格'
   const page = await openPage('/pages/index/index', {
-    answers: { 'index/basic_list': { lists }, 'index/index': { info: { id: 11 } }, 'home/other': null },
+    answers: {
+      'index/basic_list': { lists },
+      'index/basic_action': () => new Promise<void>(resolve => (choose = resolve)),
+      'index/index': () => ({ info: { id: 11, title } }),
+      'home/other': null,
+    },
   })
   push('/pages/project/project')
   await page.settle()
   await page.tap('初级护师')
-  back()
-  await page.settle()
-  expect(page.sent('index/index')).toHaveLength(2)
+  title = '初级护师'
+  for (const step of inOrder(choose, back)) {
+    step()
+    await page.settle()
+  }
+  expect(page.find('.subject')?.textContent).toContain('初级护师')
 })
