@@ -94,12 +94,14 @@ export async function launchWebKit() {
   const run = <Arg, Result>(fn: (arg: Arg) => Result, arg?: Arg): Promise<Awaited<Result>> =>
     ask('POST', '/execute/sync', { script: `return (${fn})(...arguments)`, args: [arg ?? null] })
 
+  const leaveFrame = () => ask('POST', '/frame', { id: null })
+
   return {
     run,
 
     /** Waits for the new page: the driver also returns when the one that is left changes its own address meanwhile. */
     async open(url: string) {
-      await ask('POST', '/frame', { id: null })
+      await leaveFrame()
       await run(() => {
         Object.assign(window, { isLeft: true })
       })
@@ -109,7 +111,7 @@ export async function launchWebKit() {
 
     /** What follows happens in the frame that is in sight; false: there is none. */
     async enterFrame() {
-      await ask('POST', '/frame', { id: null })
+      await leaveFrame()
       const frame = await run(() =>
         [...document.querySelectorAll('iframe')].find(({ offsetWidth }) => offsetWidth),
       )
@@ -117,7 +119,7 @@ export async function launchWebKit() {
       return !!frame
     },
 
-    leaveFrame: () => ask('POST', '/frame', { id: null }),
+    leaveFrame,
 
     /** Taps the last thing in sight that a selector finds, or that shows a text. Two in a hurry would be a double tap. */
     async tap(target: string, timeout = 10_000) {

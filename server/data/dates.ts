@@ -14,6 +14,11 @@ export function dayText(date: Date, offset = 0): string {
     .join('-')
 }
 
+/** Days in a row have numbers in a row. */
+export const dayNumber = (day: string) => Date.parse(day) / 86_400_000
+
+export const today = () => dayNumber(dayText(new Date()))
+
 /** "YYYY-MM-DD hh:mm:ss", some days ago. */
 export const timeText = (daysAgo = 0) => new Date(Date.now() - 86_400_000 * daysAgo).toLocaleString('sv')
 

@@ -3,7 +3,7 @@ import { remembered } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { notify } from './channels'
 import { checkinsOf } from './checkins'
-import { dayText, pastTime } from './dates'
+import { dayNumber, dayText, pastTime, today } from './dates'
 import { practiceFigures } from './doneQuestions'
 import { pointsEarned } from './points'
 import { notedQuestions, notesBy } from './questionNotes'
@@ -37,7 +37,7 @@ export const likesOf = (user: User): Like[] =>
   })
 
 export function likeRecord({ liker, day, content }: Like) {
-  const daysAgo = (Date.parse(dayText(new Date())) - Date.parse(day)) / 86_400_000
+  const daysAgo = today() - dayNumber(day)
   return {
     member_id: liker.id,
     avatar: liker.avatar,

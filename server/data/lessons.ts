@@ -1,12 +1,7 @@
 import { picture, qrPicture } from '../pictures'
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
-import { dayText, pastTime } from './dates'
-
-/** Days have numbers, so that tomorrow's lessons and reminder are the same when the day has come. */
-const dayNumber = (day: string) => Date.parse(day) / 86_400_000
-
-const today = () => dayNumber(dayText(new Date()))
+import { dayNumber, pastTime, today } from './dates'
 
 type Hours = [nickname: string, from: number, to: number]
 

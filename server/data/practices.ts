@@ -1,7 +1,7 @@
 import { atStart, remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { checkinsOf, streakOf } from './checkins'
-import { dayText } from './dates'
+import { dayNumber, dayText } from './dates'
 import { topicsOn } from './plans'
 import { type Question, questionOf } from './questions'
 import { chapterWith } from './records'
@@ -32,7 +32,7 @@ const turnsADay = 3
  * there is one.
  */
 export function dailySet(user: User, day: string, turn: number): Question[] {
-  const date = Date.parse(day) / 86_400_000
+  const date = dayNumber(day)
   const topics = topicsOn(user, day)
   const [single, multiple] = [singles, multiples].map(questions =>
     questions.filter(({ topic }) => topics.includes(topic)).map(({ question }) => question),

@@ -1,6 +1,6 @@
 import { checkinsOf, streakOf } from '../data/checkins'
 import { mayUse } from '../data/courses'
-import { dayText } from '../data/dates'
+import { dayNumber, dayText, today } from '../data/dates'
 import { examCountdown } from '../data/examGuide'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
 import { allSubjects, chooseSubjects, chosenSubjects, planSubjects, practisingToday } from '../data/plans'
@@ -44,7 +44,7 @@ answer(
     const last = dayText(new Date(year, month, 6))
     return success({
       info: {
-        join_day_num: (Date.parse(dayText(new Date())) - Date.parse(dayText(joined))) / 86_400_000 + 1,
+        join_day_num: today() - dayNumber(dayText(joined)) + 1,
         do_day_num: days.size,
         join_time: Math.floor(joined.getTime() / 1000),
         score: user.points,

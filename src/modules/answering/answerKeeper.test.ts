@@ -68,7 +68,7 @@ test.each(['exam', 'practice'] as const)(
       expect({ ...(keeper.isClearing ? {} : kept()), ...keeper.unsaved() }).toEqual(tapped)
       for (let i = 0; i < 10; i++) {
         await vi.advanceTimersByTimeAsync(60_000)
-        keeper.sendNext()
+        keeper.goOn()
       }
       expect(kept(), `seed ${seed}`).toEqual(tapped)
     }

@@ -300,7 +300,6 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     load,
     leave,
     goOn,
-    sendNext,
     sendAll,
     clear,
     /** A deletion is under way: what the server still keeps doesn't count any more. */

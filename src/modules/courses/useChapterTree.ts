@@ -23,12 +23,13 @@ export function useChapterTree() {
   const load = useReload(
     async request => {
       // Of the lower level, what was loaded before.
-      const parents = [...children.keys()]
       const [loaded, ...below] = await Promise.all([
         loadChapters(page, id, request),
-        ...parents.map(parent => loadSubChapters(id, parent, request)),
+        ...[...children.keys()].map(
+          async parent => [parent, (await loadSubChapters(id, parent, request))?.lists] as const,
+        ),
       ])
-      return loaded && { ...loaded, below: parents.map((parent, i) => [parent, below[i]?.lists] as const) }
+      return loaded && { ...loaded, below }
     },
     loaded => {
       chapters.value = loaded.lists

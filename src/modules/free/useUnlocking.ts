@@ -1,7 +1,6 @@
-import { ref } from 'vue'
 import { openSet } from '@/modules/courses/chapters'
 import { offerShare } from '@/modules/webpages/offerShare'
-import { sharePage } from '@/modules/webpages/webpages'
+import { useShareHint } from '@/modules/webpages/webpages'
 import { publicLink } from '@/platform/share'
 import { apis } from '@/request/api'
 import { asOfNow, type Reload } from '@/request/reload'
@@ -50,17 +49,14 @@ export const isLocked = ({ status }: FreeZoneItem) => status === 0
  * again, as a friend may have opened one since.
  */
 export function useUnlocking(info: () => FreeZoneInfo, load: Reload, items: () => FreeZoneItem[]) {
-  const hintShown = ref(false)
+  const { hintShown, share: sharePage } = useShareHint({ wrapped: false })
 
   function share(shared: { cid: number } | { course_id: number }) {
     // A guest's link would open nothing for anybody.
     if (!storedToken()) return openSignIn()
     const { nickname, mid } = info()
     const route = buildUrl(zoneRoute, { sid: mid, ...shared })
-    const onResult = () => {
-      hintShown.value = false
-    }
-    hintShown.value = sharePage({ ...contentFrom(nickname), route }, { wrapped: false, onResult })
+    sharePage({ ...contentFrom(nickname), route })
   }
 
   async function open(tapped: FreeZoneItem, isVideo: boolean) {

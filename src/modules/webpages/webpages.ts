@@ -82,13 +82,13 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
 }
 
 /** Shares pages whose `ShareHint` goes as soon as the browser's menu was used. */
-export function useShareHint() {
+export function useShareHint({ wrapped }: Pick<SharingOptions, 'wrapped'> = {}) {
   const hintShown = ref(false)
   function share(page: SharedPage) {
     const onResult = () => {
       hintShown.value = false
     }
-    hintShown.value = sharePage(page, { onResult })
+    hintShown.value = sharePage(page, { wrapped, onResult })
   }
   return { hintShown, share }
 }
