@@ -97,7 +97,7 @@ async function visit(key: string, user: Record<string, unknown>, state: State) {
     for (const target of acts) await page.tap(target)
   } else if (state !== 'clean') {
     await openPage(url, { edition, user: first, pages: emptyPages })
-    leftover(key, (_): _ is unknown => true).leave(state === 'left' ? what : state)
+    leftover(key, (_): _ is unknown => true).store(state === 'left' ? what : state)
   }
   const page = await openAs(user)
   for (const target of taps) {

@@ -95,7 +95,7 @@ export function signedOut(token: string | undefined, from?: Sender) {
 /** Web pages are where their visitor goes on after binding a phone number or choosing a subject. */
 export function rememberRoute() {
   const url = topPage()?.url
-  if (url && edition() === 'web' && !remedies.some(isOnTop)) wayBack.leave(url)
+  if (url && edition() === 'web' && !remedies.some(isOnTop)) wayBack.store(url)
 }
 
 function phoneMissing(from: Sender) {

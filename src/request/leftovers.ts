@@ -28,7 +28,8 @@ function isSame(one: Owner, other: Owner) {
 }
 
 /**
- * By these nobody pays twice. They wait for their user whoever signs in meanwhile, so each user has a place of their own.
+ * What keeps users from paying twice waits for them, whoever signs in meanwhile: each user has a place of their own for
+ * it.
  */
 const lasting = ['open_payments', 'posted_orders']
 
@@ -41,7 +42,7 @@ export const clearDevice = () => storage.clear(isLasting)
 export const clearWebPages = () => storage.clearWebPages(isLasting)
 
 export interface Leftover<T> {
-  leave(what: T): void
+  store(what: T): void
   /** For as long as it is needed. Nothing where it is somebody else's, or not of the expected shape. */
   read(): T | undefined
   /** Reads it once and for all. */
@@ -67,7 +68,7 @@ export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Opt
   const ownerKey = (place: string) => `${place}.of`
   if (inTab) keepInTab(key, ownerKey(key))
 
-  /** Where it is left first; what a user has left before their id was known lies at the last one. */
+  /** Where it is stored first; what a user has left before their id was known lies at the last one. */
   function places(): [string, ...string[]] {
     const { id } = holder()
     return lasting.includes(key) && id ? [`${key}.${id}`, key] : [key]
@@ -81,7 +82,7 @@ export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Opt
   }
 
   const left: Leftover<T> = {
-    leave(what) {
+    store(what) {
       const [place] = places()
       storage.set(place, what)
       storage.set(ownerKey(place), holder())

@@ -43,7 +43,7 @@ export function useReload<T>(
   let latest = 0
   /** The user waits for the answer that is on its way. */
   let isAwaited = false
-  /** It says that nothing came. */
+  /** The one that tells the user that nothing came. */
   let dialog: ReturnType<typeof shownFailure>
   /** Whoever waits for an answer, however old, is told whether the newest one came. */
   const listeners: ((hasCome: boolean) => void)[] = []

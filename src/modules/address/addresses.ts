@@ -33,7 +33,7 @@ const forPurchase = leftover('2022gqj', recordWith<Handoff>())
 const forCheckout = leftover('app_select_address', recordWith<AddressRecord>({ id: isNumeric }))
 
 const forPurchaseOf = (addressInfo: Handoff['addressInfo']) =>
-  forPurchase.leave({ from: '开通会员', addressInfo })
+  forPurchase.store({ from: '开通会员', addressInfo })
 
 export function askForGiftAddress() {
   forPurchaseOf(null)
@@ -88,7 +88,7 @@ export async function currentAddress(address?: AddressRecord, request = $http) {
 
 /** Hands an address to the page below the address book, and goes back there. */
 export async function pickAddress(address: AddressRecord) {
-  if (pages().at(-2)?.route !== purchaseRoute) forCheckout.leave(address)
+  if (pages().at(-2)?.route !== purchaseRoute) forCheckout.store(address)
   else if ((await confirm({ title: '是否确定该选择？' })) === 'ok') forPurchaseOf(address)
   else return
   back()

@@ -124,8 +124,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     const keys = [...unsaved.keys(), ...Object.keys(figures)]
     if (answers.length) {
       const values = Object.fromEntries(keys.map(key => [key, [...knownOf(key)]]))
-      onDevice.leave({ ...others, [name]: { at: now(), answers, figures, known: values } })
-    } else if (mine) onDevice.leave(others)
+      onDevice.store({ ...others, [name]: { at: now(), answers, figures, known: values } })
+    } else if (mine) onDevice.store(others)
   }
 
   /** What an earlier start of the app, or an earlier session of the same user, has left. */

@@ -25,7 +25,7 @@ const inChapter = (course: number, chapter: number) => {
   return Number(entry?.chapter?.id) === chapter ? entry : undefined
 }
 
-const keep = (entry: Entry) => kept.leave([entry])
+const keep = (entry: Entry) => kept.store([entry])
 
 export const lastBook = {
   chapter: (course: number) => Number(entryOf(course)?.chapter?.id),

@@ -376,7 +376,7 @@ test('a page opens what it has to say with its first answer and on each return, 
   const quiet: boolean[] = []
   let isOffline = true
   const Shown = defineComponent(() => {
-    useCampaign({ load: request => request(claim), apply: (_, isQuiet) => quiet.push(isQuiet), renews: true })
+    useCampaign({ load: request => request(claim), apply: (_, isQuiet) => quiet.push(isQuiet), once: false })
     return () => null
   })
   const { settle } = await openPage('/pages/me/medal', {

@@ -38,10 +38,10 @@ interface Options<T> {
   onShared?: () => void
   /** false: nobody is led back here after binding a phone number or choosing a subject. */
   remembers?: boolean
-  /** Loads at each return, too: other pages change what this one shows. */
+  /** false: it loads at each return, as other pages change what this one shows. */
+  once?: boolean
+  /** false: what came isn't asked for again. */
   renews?: boolean
-  /** What came isn't asked for again. */
-  stays?: boolean
   /** Whether friends may change what the page shows now: then it loads at each return, from WeChat as well. */
   awaitsFriends?: () => boolean
 }
@@ -53,8 +53,8 @@ interface ActOptions {
   wait?: number
   /** The page is covered from the success until it has loaded again. */
   covers?: boolean
-  /** The page shows by itself what a success changed: it doesn't load again. */
-  stays?: boolean
+  /** false: the page shows by itself what a success changed. */
+  reloads?: boolean
   /** Whether the page, loaded again after a lost answer, shows it as done. */
   isDone?: () => boolean
 }
@@ -66,16 +66,7 @@ export type CampaignState = ReturnType<typeof useCampaign>
 
 /** The frame of a campaign page: it loads, is shared, acts and loads again. */
 export function useCampaign<T>(options: Options<T>) {
-  const {
-    apply,
-    texts = [],
-    share,
-    onShared,
-    remembers = true,
-    renews = false,
-    stays,
-    awaitsFriends,
-  } = options
+  const { apply, texts = [], share, onShared, remembers = true, once = true, renews, awaitsFriends } = options
   const page = usePage()
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
   /** The words that point to the browser's menu, which shares. */
@@ -96,7 +87,7 @@ export function useCampaign<T>(options: Options<T>) {
       shared.value = info && route ? { info, route } : undefined
       updateShareMenu()
     },
-    { once: !renews, renews: !stays },
+    { once, renews },
   )
   onShow(updateShareMenu)
   if (awaitsFriends) awaitFriends(load, awaitsFriends)
@@ -153,7 +144,7 @@ export function useCampaign<T>(options: Options<T>) {
   async function send<T>(
     path: string,
     fields: Record<string, unknown> = {},
-    { silent, wait, covers = false, stays = false, isDone }: ActOptions = {},
+    { silent, wait, covers = false, reloads = true, isDone }: ActOptions = {},
   ): Promise<ServerAnswer<T>> {
     if (refresh.value) return undefined
     return alone(async () => {
@@ -164,7 +155,7 @@ export function useCampaign<T>(options: Options<T>) {
       if (!refused(res)) studyChanged()
       if (done) {
         if (!silent) msg(done.msg)
-        if (!stays) loadAfter(wait)
+        if (reloads) loadAfter(wait)
         // An answer that is on its way may not know of it.
         else if (load.waiting) load.reload()
       }
@@ -184,7 +175,7 @@ export function useCampaign<T>(options: Options<T>) {
 
   /** The same for an action whose answer says what it changed; gives that answer, or nothing unless it was done. */
   async function post<T>(path: string, isDone?: () => boolean): Promise<Success<T> | undefined> {
-    const res = await send<T>(path, {}, { silent: true, stays: true, isDone })
+    const res = await send<T>(path, {}, { silent: true, reloads: false, isDone })
     return res?.code === 1 ? res : undefined
   }
 

@@ -47,7 +47,7 @@ interface Logs<Row, Own> {
   /** Its first page is all there is to see. */
   own: (request: Http) => Promise<ServerAnswer<LogPage<Own>>>
   /** Everybody's log loads anew at each switch to it, as the user's own always does. */
-  renews?: boolean
+  reloads?: boolean
   /** Resolves at the end of what is under way, like a draw: the logs tell nothing of it before. */
   waitFor?: () => Promise<unknown>
 }
@@ -58,7 +58,7 @@ export type LogsState<Row, Own> = ReturnType<typeof useLogs<Row, Own>>
 export function useLogs<Row, Own>({
   everyone: ask,
   own: askOwn,
-  renews = false,
+  reloads = false,
   waitFor = async () => {},
 }: Logs<Row, Own>) {
   async function askWhenIdle<T>(ask: () => Promise<T>) {
@@ -90,7 +90,7 @@ export function useLogs<Row, Own>({
   function choose(log: number) {
     if (log === current.value) return
     current.value = log
-    if (log || renews) load()
+    if (log || reloads) load()
   }
 
   return { everyone, own, current, renew, renewOwn, choose }

@@ -24,7 +24,7 @@ function courseNames(key: string) {
   const courses = leftover(key, mapOf(isNumeric), { inTab: true, forNext: () => true })
   return {
     note: (named: [id: number, course: number][]) =>
-      courses.leave({ ...courses.read(), ...Object.fromEntries(named) }),
+      courses.store({ ...courses.read(), ...Object.fromEntries(named) }),
     courseOf: (id: unknown) => courses.read()?.[String(id)],
   }
 }

@@ -41,11 +41,11 @@ const kept = leftover(
 const all = () => (kept.read() ?? []).filter(({ begun }) => serverNow() - begun < lasts)
 const asKept = ({ begun }: OpenPayment) => all().find(payment => payment.begun === begun)
 
-export const forget = ({ begun }: OpenPayment) => kept.leave(all().filter(payment => payment.begun !== begun))
+export const forget = ({ begun }: OpenPayment) => kept.store(all().filter(payment => payment.begun !== begun))
 
 export function keep(payment: OpenPayment) {
   forget(payment)
-  kept.leave([...all(), payment])
+  kept.store([...all(), payment])
 }
 
 /** Whether a payment is for any of these, or for a part of them. */
@@ -57,7 +57,7 @@ const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn
 
 /** It was made. Earlier tries end with it: the server can't tell one from the other. */
 export const endTries = ({ offers }: OpenPayment) =>
-  kept.leave(all().filter(payment => !concerns(payment, offers)))
+  kept.store(all().filter(payment => !concerns(payment, offers)))
 
 /** Nothing becomes of a payment that is settled, or another user's. */
 function change(payment: OpenPayment, news: Pick<OpenPayment, 'state'> & Partial<OpenPayment>) {

@@ -43,7 +43,7 @@ export function usePostedOrders() {
   /** Asked for before the first tap, the list tells what was there before, even if it comes later. */
   const before = learnNewest().then(told => {
     const last = unheard()
-    if (isFirst && last) posted.leave({ ...last, after: Math.max(last.after, told) })
+    if (isFirst && last) posted.store({ ...last, after: Math.max(last.after, told) })
   })
 
   /** Whether an order may have been taken unheard. It is shown once: then its user knows. */
@@ -64,7 +64,7 @@ export function usePostedOrders() {
   }
 
   async function post<T>(send: () => Promise<ServerAnswer<T>>): Promise<ServerAnswer<T>> {
-    posted.leave({ after: unheard()?.after ?? newest, sentAt: serverNow() })
+    posted.store({ after: unheard()?.after ?? newest, sentAt: serverNow() })
     const res = await send()
     if (res) posted.forget()
     else await showUnheard()

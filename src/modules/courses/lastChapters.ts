@@ -31,6 +31,6 @@ export const lastChapters = {
   remember(entry: LastChapter) {
     const isOld = ({ id }: LastChapter) => isSame(id, entry.id)
     const entries = all()
-    kept.leave(entries.some(isOld) ? entries.map(old => (isOld(old) ? entry : old)) : [...entries, entry])
+    kept.store(entries.some(isOld) ? entries.map(old => (isOld(old) ? entry : old)) : [...entries, entry])
   },
 }

@@ -23,7 +23,7 @@ const isOf = (course: number) => (entry: Entry) => Number(entry.course_id) === N
 function change(course: number, fields: Partial<Entry>) {
   const entries = all()
   if (!entries.some(isOf(course))) return
-  kept.leave(entries.map(entry => (isOf(course)(entry) ? { ...entry, ...fields } : entry)))
+  kept.store(entries.map(entry => (isOf(course)(entry) ? { ...entry, ...fields } : entry)))
 }
 
 /** The device remembers only the course that was opened first. */
@@ -36,7 +36,7 @@ export const lastLessons = {
 
   openChapter(course: number, chapter: VideoChapter) {
     if (all().length) change(course, { chapter })
-    else kept.leave([{ course_id: course, chapter }])
+    else kept.store([{ course_id: course, chapter }])
   },
 
   ofCourse: (course: number) => Number(all().find(isOf(course))?.chapterLastId),

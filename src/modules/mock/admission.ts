@@ -41,7 +41,7 @@ function parseRecord(text: string | undefined): AdmissionRecord | undefined {
 /** This device keeps one admission record, from the login to the hand-in. */
 export const admission = {
   get: kept.read,
-  set: kept.leave,
+  set: kept.store,
 
   to(paper: MockPaper) {
     const record = kept.read()

@@ -52,9 +52,9 @@ export function useExamPost(query: Query) {
     }
     // Those answers may have become an exam of their own.
     else if (earlier) before = await briefly(lastExam(query))
-    posted.leave(before === undefined ? others() : [...others(), { paper, answers, before }])
+    posted.store(before === undefined ? others() : [...others(), { paper, answers, before }])
     return postOrFind(path, sheet, find)
   }
 
-  return { learnBefore, post, forget: () => posted.leave(others()) }
+  return { learnBefore, post, forget: () => posted.store(others()) }
 }

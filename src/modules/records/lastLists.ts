@@ -28,8 +28,8 @@ const others = (tab: number) => all().filter(({ current }) => current !== tab)
 
 export const lastLists = {
   ofTab: (tab: number) => all().find(({ current }) => current === tab),
-  remember: (entry: RecordEntry) => kept.leave([...others(entry.current), entry]),
-  forget: (tab: number) => kept.leave(others(tab)),
+  remember: (entry: RecordEntry) => kept.store([...others(entry.current), entry]),
+  forget: (tab: number) => kept.store(others(tab)),
 }
 
 export const titleOf = (entry: RecordEntry) =>

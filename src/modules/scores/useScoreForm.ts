@@ -80,7 +80,7 @@ export function useScoreForm({ path, extra, check }: Options) {
         image: image.value,
         ...extra?.(),
       },
-      { stays: true },
+      { reloads: false },
     ))
     endLoading()
     if (isPublished.value) page.later(1500, () => back())

@@ -8,7 +8,7 @@ export function useSearchHistory(key: string) {
 
   function keep(texts: string[]) {
     history.texts = texts
-    kept.leave(texts)
+    kept.store(texts)
   }
 
   const history = reactive({

@@ -17,7 +17,7 @@ export const inviterOf = (key: InviterKey) => inviters[key].read()
 /** Whoever signs up next is counted for this inviter. Who is signed in already needs none. */
 export function keepInviter(key: InviterKey, id: string) {
   if (storedToken()) inviters[key].forget()
-  else inviters[key].leave(id)
+  else inviters[key].store(id)
 }
 
 export function forgetInviters() {

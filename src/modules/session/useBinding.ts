@@ -20,7 +20,7 @@ export function useBinding() {
   function enter(info: UserRecord | undefined, text: string, go: () => void) {
     const way = storedToken() && wayBack.read()
     const isIn = signInAs(info, text, { from: page, go })
-    if (isIn && way) wayBack.leave(way)
+    if (isIn && way) wayBack.store(way)
     return isIn
   }
 

@@ -22,7 +22,7 @@ export function useVisitor() {
     const given = recordOf(res, 'openid')?.openid
     if (!given) return
     openid.value = given
-    keptOpenid.leave(given)
+    keptOpenid.store(given)
   }
 
   /** Gives WeChat's reason if it refuses. When the browser leaves for WeChat's page, it never ends. */

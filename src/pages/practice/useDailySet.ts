@@ -40,7 +40,7 @@ const answersLeft = leftover('dailyAnswers', mapOf(mapOf(isText)))
 function keepAnswers(set: string, answers?: Record<string, string>) {
   const { [set]: _, ...others } = answersLeft.read() ?? {}
   const kept = Object.entries(others).slice(-5)
-  answersLeft.leave(Object.fromEntries(answers ? [...kept, [set, answers]] : kept))
+  answersLeft.store(Object.fromEntries(answers ? [...kept, [set, answers]] : kept))
 }
 
 /** A day's questions from their loading to their result. */
