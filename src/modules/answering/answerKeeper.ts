@@ -6,7 +6,7 @@ import { storedToken } from '@/request/session'
 import { after, now, within } from '@/utils/clock'
 import { isNumeric, isText, listOf, mapOf, recordWith } from '@/utils/shapes'
 
-/** Where the server keeps the answers of a set until it is handed in. */
+/** Where the server keeps the answers of a set. */
 export const cachePaths = {
   practice: { keep: apis.cachePractice, del: apis.cachePracticeDel },
   exam: { keep: apis.cacheExamination, del: apis.cacheExaminationDel },

@@ -6,7 +6,7 @@ import {
   type QuestionSetInfo,
   questionsIn,
 } from '@/modules/questions/questions'
-import { type Http, recordOf, type ServerAnswer } from '@/request/api'
+import type { Http, ServerAnswer } from '@/request/api'
 import { useReload } from '@/request/reload'
 import { onLoad } from '@/runtime/page'
 import type { AnswerCache, ResumedSet } from './useAnswerCache'
@@ -28,13 +28,7 @@ export function useQuestionSet<Result>(
 ) {
   const info = ref<QuestionSetInfo>()
   const clock = useClock()
-  const { sending, submit } = useHandIn(() => pager.list, { ...options, handIn, clock })
-
-  async function handIn(...sheet: Parameters<typeof options.handIn>) {
-    const res = await options.handIn(...sheet)
-    if (recordOf(res)) cache.end()
-    return res
-  }
+  const { sending, submit } = useHandIn(() => pager.list, { ...options, clock })
 
   onLoad(() => clock.start())
 

@@ -2,8 +2,8 @@ import { reactive } from 'vue'
 import { usePagedList } from '@/modules/lists/usePagedList'
 import { answerText } from '@/modules/questions/answers'
 import { type QuestionItem, questionsIn } from '@/modules/questions/questions'
-import { $along, $http, type Http } from '@/request/api'
-import { type Fields, pageSize } from '@/request/core'
+import { $http, type Http } from '@/request/api'
+import { type Fields, pageSize, shownFailure } from '@/request/core'
 import type { RecordKind } from './recordKinds'
 
 interface PageOfRecords {
@@ -21,6 +21,8 @@ export function useRecordList(
   total: number,
 ) {
   let unread = 0
+  /** Once the user has read of the network, they needn't again on this visit. */
+  const options = { type: 'post', knownOffline: false }
 
   const list = usePagedList<QuestionItem>(async (page, request) => {
     const answer = questionsIn(await request<PageOfRecords>(exams, { ...scope, page }))
@@ -54,10 +56,12 @@ export function useRecordList(
     next,
     shrink: list.shrink,
     /** `status` 1: the server takes the question off the list if the answer is right. */
-    answer(question: QuestionItem, status: 0 | 1) {
+    async answer(question: QuestionItem, status: 0 | 1) {
       const fields = { id: question.id, answer: answerText(question), status, year }
-      const request = $along(action, fields, { type: 'post' })
+      const request = $http(action, fields, options)
       if (status) list.shrink(request)
+      await request
+      options.knownOffline ||= !!shownFailure()
     },
     remove,
   })

@@ -187,6 +187,18 @@ test('after a dead network the next swipe goes on where the list broke off', asy
   expect(question()).toBe(11)
 })
 
+test('who answers without a network reads of it once', async () => {
+  const { tap, swipe, dialog } = await openList({ ...recordServer(4), 'record/wrong_action': 'offline' })
+  const told: boolean[] = []
+  for (let i = 0; i < 3; i++) {
+    await tap('选项A')
+    told.push(!!dialog())
+    dialog()?.answer('ok')
+    await swipe()
+  }
+  expect(told).toEqual([true, false, false])
+})
+
 test('a question goes only when the server has taken it away', async () => {
   const answers: unknown[] = [{ code: 0, msg: '请稍后再试' }, 'offline', null, null]
   const { remove, question, place, toast, dialog, wait, stack } = await openList({

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { back, push } from '@/runtime/stack'
+import { back, push, replace } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
@@ -103,6 +103,20 @@ test('nothing of a practice handed in comes back with the next, however late it 
   saving.next({})
   await settle()
   expect(lists).toEqual({ 11: 'B' })
+})
+
+test('who has left a practice while it is handed in, and goes on with it, keeps all answers', async () => {
+  const handIn = held()
+  const { tap, settle, sent, stack } = await open({ 'exam/practise_action': handIn.answer })
+  await tap('选项A')
+  await tap('提交')
+  const [url] = stack()
+  replace(url!)
+  await settle()
+  await tap('选项B')
+  handIn.next({ practise_id: 8 })
+  await settle()
+  expect([sent('cache/practice_del'), stack()]).toEqual([[], [url]])
 })
 
 test('"背题模式" fills in what is open, and a hand-in takes it as answered', async () => {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { pressBack } from '@/runtime/backKey'
+import { push } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
@@ -226,18 +227,24 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   expect(stack()).toEqual(['/pages/vip-subject/exam_result?exam_id=77&time=00:00:00'])
 })
 
-test('what is handed in is over: an answer that still waits for the network goes no more', async () => {
-  const { tap, dialog, sent, settle } = await openExam([1], {
-    'cache/examination': ({ method }: { method: string }) =>
-      method === 'POST' ? 'offline' : { lists: null },
+test('an exam that was handed in opens with its answers, also those that waited for the network', async () => {
+  const lists: Record<string, string> = {}
+  let isOffline = true
+  const { tap, dialog, sent, settle, text } = await openExam([1, 1, 1], {
+    'cache/examination': ({ method, fields }: { method: string; fields: Record<string, string> }) => {
+      if (method !== 'POST') return { lists }
+      if (isOffline) return 'offline'
+      lists[fields.exam_id!] = fields.answer!
+    },
     'exam/exam_action': { exam_id: 77 },
   })
   await tap('选项A')
-  expect(dialog()?.text).toContain('网络请求失败')
-  await tap('提交')
-  expect(dialog()).toBeUndefined()
-  dispatchEvent(new Event('online'))
+  dialog()!.answer('ok')
+  isOffline = false
+  await tap('题卡')
+  await tap('交卷并查看结果')
+  push('/pages/vip-subject/examDetail?course_id=101&chapter_id=5')
   await settle()
-  expect(sent('cache/examination').filter(({ fields }) => fields.answer)).toHaveLength(1)
-  expect(sent('cache/examination_del')).toHaveLength(1)
+  expect(text()).toContain('2 / 3')
+  expect([lists, sent('cache/examination_del')]).toEqual([{ 11: 'A' }, []])
 })
