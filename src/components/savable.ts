@@ -36,7 +36,7 @@ export function useSavable() {
 
   function lift(event: TouchEvent) {
     release()
-    // It was no tap on what the picture may stand in, like a link.
+    // A long press is no tap on what the picture may stand in, like a link.
     if (isHeld) event.preventDefault()
   }
 

@@ -73,7 +73,7 @@ export function useReload<T>(
     try {
       const answer = await load(request)
       if (mine !== latest) return
-      // It may not know of what the user has done meanwhile.
+      // The answer may not know of what the user has done meanwhile.
       const isOld = request === $quiet && isRenewal && actions !== userActions()
       if (answer !== undefined && !isOld) {
         reload.loadedAt = now()

@@ -49,7 +49,7 @@ function styled(link: HTMLLinkElement) {
   return loaded
 }
 
-/** Those of the entry page. Without them the app would be there, but unreadable. */
+/** The styles of the entry page. Without them the app would be there, but unreadable. */
 export const startStyles = () =>
   fetchCode(() =>
     Promise.all(Array.from(document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]'), styled)),

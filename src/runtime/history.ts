@@ -40,7 +40,7 @@ let arrive: (() => void) | undefined
 let isDue = false
 /** How many entries web pages in frames may have added between ours. */
 let frameEntries = 0
-/** Those from before a reload. Nothing stands there any more: the way back leads past them. */
+/** Entries from before a reload. Nothing stands there any more: the way back leads past them. */
 let staleEntries = 0
 /** Only the entry on which the app began is ours, the others belong to the page around it. That one hears of ours. */
 let tellAround: ((entry: Entry) => void) | undefined
@@ -116,7 +116,7 @@ function recount() {
 function goBack(steps: number, next: () => void) {
   const stop = after(frameEntries || staleEntries ? 300 : 3000, () => {
     arrive = undefined
-    // It went back among the entries of a frame, or nowhere at all.
+    // The browser went back among the entries of a frame, or nowhere at all.
     if (frameEntries) frameEntries--
     else if (staleEntries) {
       staleEntries--

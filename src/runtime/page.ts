@@ -183,7 +183,7 @@ export class Page {
     for (const hook of [...(this.hooks[name] ?? [])]) (hook as (...args: unknown[]) => void)(...values)
   }
 
-  /** It stands there: from now on its own presses count. */
+  /** The page stands there: from now on its own presses count. */
   becomeReady() {
     this.run('ready')
     this.pressesBefore = 0

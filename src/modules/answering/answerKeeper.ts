@@ -101,9 +101,9 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   const options = { type: 'post', keepalive: true, knownOffline: false }
   /** Rises with each restart: what was asked for before it tells nothing. */
   let attempt = 0
-  /** Those under way. Until they are through, all that the server keeps is from an attempt that is over. */
+  /** Deletions under way. Until they are through, all that the server keeps is from an attempt that is over. */
   let deletions = 0
-  /** Its page is closed or covered: by the next visit, the server may have newer answers. */
+  /** The page of the set is closed or covered: by the next visit, the server may have newer answers. */
   let isLeft = false
 
   /** Whose answers these are is signed out, or somebody else has signed in. */
@@ -154,7 +154,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    * this device comes from another one, and is newer than what still waits here.
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
-    // It may answer from before those that are confirmed meanwhile.
+    // The server may answer from before those that are confirmed meanwhile.
     const before = [...unsaved]
     options.knownOffline = false
     const asked = attempt
@@ -243,7 +243,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     if (hasReply) remember()
   }
 
-  /** They go with an answer: the last one is sent again. */
+  /** Figures go with an answer: the last one is sent again. */
   function sendFigures() {
     if (!lastAnswer) return
     unsaved.set(lastAnswer.exam_id, lastAnswer)
@@ -315,7 +315,7 @@ type AnswerKeeper = ReturnType<typeof openKeeper>
 
 const sets = new Map<string, AnswerKeeper>()
 
-/** Those of the signed-in user. */
+/** The keeper of a set for the signed-in user. */
 export function keeperOf(kind: CacheKind, set: SetId): AnswerKeeper {
   const token = storedToken()
   const key = `${token} ${kind} ${set}`

@@ -26,9 +26,9 @@ interface Options {
   revealsAnswered?: boolean
   /** Each tap on an option, and each text once its field is left. */
   onChoice?: (question: QuestionItem) => void
-  /** Its answer is given, and shown from now on. */
+  /** A question was answered, and shows its answer from now on. */
   onAnswer?: (question: QuestionItem) => void
-  /** It is being collected, or taken out of the collection. */
+  /** A question is being collected, or taken out of the collection. */
   onCollect?: (request: Promise<unknown>) => void
   onArrive?: (question: QuestionItem, step: Step | 0) => void
   onEnd?: (side: Step) => void

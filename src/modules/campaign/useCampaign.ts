@@ -202,7 +202,7 @@ export function useCampaign<T>(options: Options<T>) {
  */
 export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, first?: Task) {
   let armed = first
-  /** That for `armed`, of which the server may not have heard. */
+  /** The share for `armed` is done, but the server may not have heard of it. */
   let isShared = false
 
   async function shared() {

@@ -44,7 +44,7 @@ export function whenAtEnd(arrived: () => void) {
 
 interface Logs<Row, Own> {
   everyone: AskLog<Row>
-  /** Its first page is all there is to see. */
+  /** The user's own. Its first page is all there is to see. */
   own: (request: Http) => Promise<ServerAnswer<LogPage<Own>>>
   /** Everybody's log loads anew at each switch to it, as the user's own always does. */
   reloads?: boolean

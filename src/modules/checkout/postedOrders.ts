@@ -57,7 +57,7 @@ export function usePostedOrders() {
     posted.forget()
     withdrawFailure()
     msg('上一笔订单可能已提交，请核对', 2500)
-    // It may have used up points and coupons.
+    // The lost order may have used up points and coupons.
     renewScreen()
     push('/pages/order/order_list')
     return true

@@ -98,7 +98,7 @@ async function recoverAll(store: CoinStore) {
   const known = [...open]
   try {
     const unfinished = await store.restore()
-    // Those that were paid for are among them.
+    // Purchases that were paid for are among the unfinished ones.
     for (const purchase of known) open.delete(purchase)
     return await Promise.all(unfinished.map(transaction => recover(store, transaction)))
   } catch (error) {

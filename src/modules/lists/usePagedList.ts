@@ -141,7 +141,7 @@ export function usePagedList<Item, Info = unknown>(
     const asked = round
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
-    // It holds the first row that isn't here yet, where that stands by now.
+    // The page on which the first row that isn't here yet stands by now.
     const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - (gone - counted) / firstSize) + 1)
     const goneBefore = gone
     const wasShrinking = shrinking.size > 0

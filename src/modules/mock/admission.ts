@@ -51,7 +51,7 @@ export const admission = {
   /** The record for an exam room that was opened with this query: the app's own login sends it along. */
   forRoom: ({ mock, ...paper }: Query) => parseRecord(mock) ?? admission.to(paper),
 
-  /** That to another paper stays. Inside the app, the app removes its copy, too. */
+  /** An admission to another paper stays. Inside the app, the app removes its copy, too. */
   remove(paper: MockPaper) {
     if (admission.to(paper)) kept.forget()
     if (insideApp()) tellAdmissionEnds(paper)

@@ -50,7 +50,7 @@ export function useExamPost(query: Query) {
       const data = await briefly(find())
       if (data) return { code: 1, msg: '', data }
     }
-    // Those answers may have become an exam of their own.
+    // The answers of the last try may have become an exam of their own.
     else if (earlier) before = await briefly(lastExam(query))
     posted.store(before === undefined ? others() : [...others(), { paper, answers, before }])
     return postOrFind(path, sheet, find)

@@ -66,9 +66,9 @@ export function useNotes(
   }: Options = {},
 ) {
   const { type, noun } = noteKinds[kind]
-  /** Those that the user is asked about, or that the server is deleting. */
+  /** Texts that the user is asked about, or that the server is deleting. */
   const deleting = new Set<WrittenNote | WrittenReply>()
-  /** Those whose like is on its way: a second tap would undo it. */
+  /** Notes whose like is on its way: a second tap would undo it. */
   const liking = new Set<WrittenNote>()
   /** Replies written here, by note: a page of the list that was asked for before knows nothing of them. */
   let written: { note: number; reply: WrittenReply }[] = []

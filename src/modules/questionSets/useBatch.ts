@@ -26,7 +26,7 @@ export function useBatch<Row extends { id: number }>(
   )
   const isChoosing = ref(false)
   const chosen = ref<number[]>([])
-  /** Those that the prompt asks about. */
+  /** The rows that the prompt asks about. */
   let asked: Row[] = []
   const prompt = reactive({ shown: false, text: '' })
 

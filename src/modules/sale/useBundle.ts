@@ -40,7 +40,7 @@ interface Prices {
 export function useBundle(basePrices: () => Prices) {
   const items = ref<AddOnItem[]>([])
   const loading = ref(false)
-  /** They didn't come. */
+  /** The add-ons didn't come. */
   const failed = ref(false)
   let asked: AskAddOns | undefined
   let loads = 0

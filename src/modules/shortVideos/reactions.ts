@@ -24,7 +24,7 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   let taps = 0
   /** The latest tap that was answered, by key. */
   const answeredTaps = new Map<string, number>()
-  /** Those whose last tap got no answer: the server may have counted it. */
+  /** Reactions whose last tap got no answer: the server may have counted it. */
   const unsure = new Set<string>()
 
   /** Whether it is on; `sent`: what its record says. */

@@ -98,7 +98,7 @@ export function useComments(current: () => ShortVideo | undefined) {
     const video = current()
     const { list, all } = comments.thread ?? {}
     const known = all?.() ?? []
-    // Those that didn't come with their comments.
+    // Replies that didn't come with their comments.
     for (const { replies } of known) if (replies.list.state.value === 'failed') replies.list.next($quiet)
     if (!video || known.length || list?.state.value === 'loading') return
     comments.thread = commentsOn(video)

@@ -30,7 +30,7 @@ function readFields(text: string): Fields | undefined {
   }
 }
 
-/** By these, campaigns sell. */
+/** Orders that campaign pages post themselves. */
 const orderPaths = [
   apis.eleven_discount_action,
   apis.eleven_one_action,

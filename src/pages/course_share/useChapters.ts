@@ -11,7 +11,7 @@ export interface Chapter extends Pick<VideoChapter, 'id' | 'name' | 'node_type'>
   status: number
   /** Its lessons are on show; added by the page, like the rest. */
   open?: boolean
-  /** They are on their way. */
+  /** The lessons are on their way. */
   isLoading?: boolean
   children?: PlanLesson[]
 }

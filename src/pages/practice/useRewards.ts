@@ -95,7 +95,7 @@ export function useRewards() {
     alone(async () => {
       const score = await claim(apis.everyLevelAction, () => rewards.levelTask?.status !== 2)
       if (score === undefined) {
-        // It may have been opened before.
+        // The chest may have been opened before.
         if (rewards.levelTask?.status === 2) rewards.refused = true
         else rewards.chestShown = false
         return
