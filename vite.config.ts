@@ -8,6 +8,7 @@ import { longWords } from './scripts/vite/longWords.ts'
 import { preloads } from './scripts/vite/preloads.ts'
 import { startSign } from './scripts/vite/startSign.ts'
 import { iconFont, vantStyles } from './scripts/vite/vantStyles.ts'
+import { versionFile } from './scripts/vite/versionFile.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -28,6 +29,7 @@ export default defineConfig(({ mode }) => ({
     longWords(),
     leanPdf(),
     cloudPlayer(),
+    versionFile(),
   ],
   resolve: { alias: { '@': at('./src') } },
   // Found ahead of time, so that the first visit of a page doesn't reload it.

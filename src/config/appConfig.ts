@@ -3,7 +3,7 @@ import type { RouteEntry } from './routes'
 export const appConfig = {
   name: '岚川医考',
   entryPage: 'pages/index/index',
-  resources: { version: '1.0.0', code: 100 },
+  resources: { name: '1.0.0', code: 100 },
   /** Milliseconds for every request, upload and download. */
   timeout: 60_000,
   window: { title: '岚川教育', reachBottom: 50 },

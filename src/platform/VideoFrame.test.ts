@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { createPlayer, type PlayerOptions, type Source } from './player'
+import type { PlayerOptions } from './host'
+import { createPlayer, type Source } from './player'
 
 async function open(source: Source, options?: PlayerOptions) {
   const box = document.createElement('div')

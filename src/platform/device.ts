@@ -1,6 +1,6 @@
 import { appConfig } from '@/config/appConfig'
 import { after } from '@/utils/clock'
-import { fromPhone, phoneHost, type Version } from './host'
+import { fromPhone, phoneHost } from './host'
 
 /** iPads call themselves Macs, which have no touch screen. */
 const isApple = () =>
@@ -17,12 +17,10 @@ export function systemVersion(): number {
   return Number.parseInt(version ?? '', 10) || 0
 }
 
-const ownResources: Version = { name: appConfig.resources.version, code: appConfig.resources.code }
-
 /** The version in use: newer resources count before the app that they were put into. */
 export async function runningVersion(): Promise<string> {
   const told = await fromPhone(phone => phone.versions?.())
-  const { app, resources } = told ?? { app: ownResources, resources: ownResources }
+  const { app, resources } = told ?? { app: appConfig.resources, resources: appConfig.resources }
   return app.code < resources.code ? resources.name : app.name
 }
 

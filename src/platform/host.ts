@@ -1,7 +1,6 @@
 import { edition, insideApp } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { loadCode } from '@/runtime/code'
-import type { Player, PlayerOptions } from './player'
 
 export interface Version {
   name: string
@@ -70,6 +69,34 @@ export interface AppleIdentity {
   email?: string
 }
 
+export interface PlayerOptions {
+  cover?: string
+  /** Without a tap. */
+  autoplay?: boolean
+  /** Seconds: where to go on. */
+  from?: number
+  /** Seconds of a trial, which ends there, however one gets that far. */
+  limit?: number
+  /** It came to rest by itself or by the user's hand. */
+  onPause?: () => void
+  /** At the end of the video or of the trial. */
+  onEnded?: () => void
+  onDefinition?: (label: string) => void
+  /** Puts a control there that leads on. */
+  onNext?: () => void
+}
+
+export interface Player {
+  /** Seconds. */
+  position(): number
+  /** The one that it began with; "": there is only one. */
+  definition(): string
+  /** Whether it was playing until now; `onPause` doesn't hear of it. */
+  pause(): boolean
+  /** Nothing is heard of it any more. */
+  end(): void
+}
+
 /**
  * What the phone does for the app. The shell around the app's web view sets `window.phoneHost`; a service that it
  * leaves out is missing, and the user is told so.
@@ -85,7 +112,7 @@ export interface PhoneHost {
   system?: 'android' | 'ios'
   /** Of the system: "17.4". */
   systemVersion?: string
-  /** Of the installed app and of the resources that it runs. */
+  /** What `version.json` says in the `dist/` that the app was installed with, and in the one that it runs. */
   versions?(): Promise<{ app: Version; resources: Version }>
   /** Keeps the screen lit while the app is shown. */
   keepAwake?(): void

@@ -86,7 +86,10 @@ export function post(receiver: Window | null | undefined, message: unknown, site
 
 /** To the app alone, whoever else may have framed this page. */
 function postToApp(message: unknown) {
-  for (const site of settings.appSites.map(siteOf)) if (site !== 'null') post(window.parent, message, site)
+  const sites = settings.appSites.map(siteOf).filter(site => site !== 'null')
+  // The console warns of each site that isn't there. Not every browser tells which one is.
+  const around = sites.filter(site => site === location.ancestorOrigins?.[0])
+  for (const site of around.length ? around : sites) post(window.parent, message, site)
 }
 
 const isFromApp = ({ source, origin }: MessageEvent) =>

@@ -82,6 +82,14 @@ test('both editions run by the headers that docs/online.md gives', async () => {
   expect(blocked).toEqual([])
 })
 
+test('version.json names the version that the app reports', async () => {
+  const asked = page.waitForRequest('**/version/index')
+  await page.goto(`${origin}/app/`)
+  const { version_no } = (await asked).postDataJSON()
+  const file = await context.request.get(`${origin}/version.json`)
+  expect(await file.json()).toEqual({ name: version_no, code: expect.any(Number) })
+})
+
 test('what isn’t ours runs no script', async () => {
   await page.goto(`${origin}/`)
   await page.evaluate(() => {

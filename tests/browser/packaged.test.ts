@@ -13,7 +13,7 @@ let end = async () => {}
 let server: string
 
 beforeAll(async () => {
-  const settings = { VITE_SIMULATOR: 'true', VITE_WEB_URL: webUrl, VITE_APP_SITES: appSite }
+  const settings = { VITE_SIMULATOR: 'true', VITE_WEB_URL: webUrl, VITE_APP_SITES: `${webUrl} ${appSite}` }
   const { root, remove } = await buildBy(settings, 'sample')
   const { origin, close } = await openSample({ root })
   server = origin
@@ -39,7 +39,16 @@ async function startApp(url: string): Promise<Page> {
   return app
 }
 
-beforeEach(() => serve(appSite))
+/** What the console says of messages to a site that isn't there. */
+let astray: string[]
+
+beforeEach(async () => {
+  astray = []
+  context.on('console', message => {
+    if (message.text().includes('postMessage')) astray.push(message.text())
+  })
+  await serve(appSite)
+})
 
 test('a daily practice goes on after the phone has ended the app', async () => {
   const openPractice = async () => {
@@ -59,6 +68,7 @@ test('a daily practice goes on after the phone has ended the app', async () => {
 
   const next = await openPractice()
   await expect.poll(next.place).toBe('4 / 10')
+  expect(astray).toEqual([])
 })
 
 test('a campaign leads back to the web edition’s site, which has the app’s user, too', async () => {

@@ -3,12 +3,9 @@ import { settings } from '@/config/settings'
 import { loadCode } from '@/runtime/code'
 import { now } from '@/utils/clock'
 import { download } from '../files'
-import type { CoinStore, PaymentOutcome, PaymentService, PhoneHost, StoreTransaction } from '../host'
-import type { Player } from '../player'
+import type { CoinStore, PaymentOutcome, PaymentService, PhoneHost, Player, StoreTransaction } from '../host'
 import type { PageShare, WechatSdk } from '../wechat'
 import { choose } from './choose'
-
-const installed = { name: appConfig.resources.version, code: appConfig.resources.code }
 
 /** Whom the sample server knows by an authorization. */
 const identities = { 允许: 'sample-user', '允许（未绑定手机号）': 'new-user', '允许（新用户）': 'newcomer' }
@@ -92,7 +89,7 @@ const coinStore: CoinStore = {
 /** Stand-ins for the phone's services: each shows itself and lets the user decide how it ends. */
 export const simulatedPhone: PhoneHost = {
   async versions() {
-    return { app: installed, resources: installed }
+    return { app: appConfig.resources, resources: appConfig.resources }
   },
 
   async download(url, { onState }) {
