@@ -136,6 +136,19 @@ test('a silent server holds up a payment for 5 s, however many came before it', 
   expect(page.ordered()).toBe(4)
 })
 
+test('a first order goes out within 5 s, though neither its price nor what one has of it is told', async () => {
+  let isSilent = false
+  const page = await open(checkout, {
+    'course/payment': () => (isSilent ? new Promise(() => {}) : { info }),
+    'course/info': () => new Promise(() => {}),
+  })
+  isSilent = true
+  await page.pass(12_000)
+  await page.tap('立即付款')
+  await page.pass(5000)
+  expect(page.ordered()).toBe(1)
+})
+
 test('who taps on, as the payment service has gone without a word, is back', async () => {
   const page = await open(checkout)
   await page.tap('立即付款')
@@ -336,6 +349,38 @@ test.each([
   },
 )
 
+test.each([
+  ['at once', 0, "doesn't know"],
+  ['after a long look at its price', 12_000, "doesn't know"],
+  ['once the network was back', 0, 'is gone'],
+] as const)(
+  'a course that one can have more of was paid for %s, and the phone says nothing: nobody is asked, nor pays twice',
+  async (_, ms, atFirst) => {
+    server = atFirst
+    const page = await open(checkout, {
+      'course/payment': () => (server === 'is gone' ? 'offline' : { info }),
+      // Slower than the price.
+      'course/info': async () => {
+        if (server === 'is gone') return 'offline'
+        const course = { buy_status: server === 'knows' ? 1 : 0, forever_status: 0 }
+        await new Promise(resolve => setTimeout(resolve, 1000))
+        return { info: course }
+      },
+    })
+    server = "doesn't know"
+    if (atFirst === 'is gone') await page.tap('加载失败，点击重试')
+    await page.pass(ms)
+    await page.tap('立即付款')
+    await page.pass(1000)
+    await page.comeBack()
+    await page.pass(12_000)
+    server = 'knows'
+    await page.tap('立即付款')
+    await page.pass(2000)
+    expect([page.dialog(), page.ordered(), page.stack()]).toEqual([undefined, 1, [success]])
+  },
+)
+
 test('a payment is as old as the server says: the phone’s clock is set while its user pays', async () => {
   const page = await open(checkout)
   const begun = Date.now()
@@ -440,7 +485,7 @@ test.each`
     const tap = async () => {
       const post = async () => ({ code: 1 as const, msg: '', data: { prepay: `order ${++orders}` } })
       let isPaid = false
-      pay({ offer, owned: () => owned, method: wechatPay, post }).then(paid => {
+      pay({ offer, owned, method: wechatPay, post }).then(paid => {
         isPaid = !!paid
         if (paid) afterPayment(0, () => {})
       })

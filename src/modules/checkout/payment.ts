@@ -35,8 +35,8 @@ export interface Sale {
   offer: Offer
   /** What is sold along with it. */
   extras?: Offer[]
-  /** What one has of it already, where one can have more of it. */
-  owned?: () => unknown
+  /** What one has of it already, where one can have more of it; or a promise of that. */
+  owned?: unknown
 }
 
 interface Order extends Sale {
@@ -108,11 +108,14 @@ export const placeOrder = (post: () => Promise<ServerAnswer<CheckoutResult>>) =>
 export const pay = (order: Order): Promise<Paid | undefined> =>
   oneOrder(async () => {
     const page = topPage()
-    const { offer, extras = [], owned, method, due = '1', isCurrent, post, askForCoins = true } = order
+    const { offer, extras = [], method, due = '1', isCurrent, post, askForCoins = true } = order
     const offers = [offer, ...extras]
     const earlier = await askAboutEarlier(offers)
     if (earlier) return earlier === 'wait' ? undefined : earlier
+    // Both waits together last 5 s at most.
+    const before = briefly(Promise.resolve(order.owned))
     if (isCurrent && !(await isCurrent())) return undefined
+    const owned = await before
 
     const service = Number(due) > 0 ? method.service : undefined
     const isPossible = !service || (await canPay(service))
@@ -123,7 +126,7 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     }
     if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
-    const payment: OpenPayment = { offers, owned: owned?.(), begun: serverNow(), state: 'unclear' }
+    const payment: OpenPayment = { offers, owned, begun: serverNow(), state: 'unclear' }
     // What the server settles alone may be paid though its answer is lost, or the app ends before it.
     if (!service) keep({ ...payment, alone: true })
     const res = await post()
