@@ -37,3 +37,8 @@ test('a video in server markup plays where it stands, on iPhones, too', () => {
   const body = readMarkup('<p>心肺复苏<video src="https://a.example/v.mp4" controls></video></p>')
   expect(body.querySelector('video')!.hasAttribute('playsinline')).toBe(true)
 })
+
+test('styles of a page that a text was copied from are no text', () => {
+  const copied = '<section><style>.rich_media{color:#333}</style>心肺复苏</section>'
+  expect(readMarkup(copied).textContent).toBe('心肺复苏')
+})

@@ -3,6 +3,13 @@
 /** A length that follows nothing around it. */
 const isFixed = (length: string) => /^[\d.]+[a-z]+$/.test(length)
 
+/** px in a unit; a letter takes about 16 */
+const units: Record<string, number> = { px: 1, pt: 4 / 3, em: 16, cm: 37.8, in: 96 }
+
+/** 0: it follows what is around it. */
+const pixels = (length: string) =>
+  Number.parseFloat(length) * (units[length.replace(/^[-\d.]+/, '')] ?? 0) || 0
+
 /** What is lower has no room for a line: it is a decoration. */
 const lineHeight = 16
 
@@ -56,6 +63,18 @@ function fitBox(element: HTMLElement) {
   }
   if (style.whiteSpace === 'nowrap' && textContent.trim().length > labelLength) style.whiteSpace = 'normal'
   if (style.whiteSpace === 'pre') style.whiteSpace = 'pre-wrap'
+}
+
+/** px from the left, beyond which a phone's column has no room for a date */
+const farRight = 240
+
+/** Signatures of notices begin in the right half of a computer's page: here they end where the column does. */
+function keepRight({ style }: HTMLElement) {
+  if (pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft) < farRight) return
+  style.textIndent = style.paddingLeft = '0'
+  style.marginLeft = 'auto'
+  // As wide as its words.
+  style.display = 'table'
 }
 
 /** These may reach over their edges: it brings them closer to what stands beside them. */
@@ -116,8 +135,12 @@ function fitPicture(picture: HTMLImageElement) {
     // Side by side, pictures share the room. A sign beside a text keeps its own.
     if (isBlank(picture.parentElement?.textContent ?? '')) style.minWidth ||= '0'
   }
+  // The style's own lengths hold over the attributes.
+  const height = style.height || `${/\d/.test(style.width) ? '' : picture.getAttribute('height')}px`
+  // A dividing line is stretched.
+  if (isFixed(height) && pixels(height) < lineHeight) style.objectFit ||= 'fill'
   if (style.objectFit) return
-  style.maxHeight = style.height || `${picture.getAttribute('height')}px`
+  style.maxHeight = height
   style.height = 'auto'
 }
 
@@ -132,8 +155,27 @@ function placePicture(picture: Element) {
   if (paragraph.matches('p') && isBlank(paragraph.textContent)) paragraph.classList.add('pictures')
 }
 
+/** Few articles have more pictures. */
+const fetchedAtOnce = 10
+
+/** Comes as one scrolls. Without room until then, all would be in sight. */
+function fetchLater(picture: HTMLImageElement) {
+  picture.loading = 'lazy'
+  const beside = [picture.previousSibling, picture.nextSibling].map(node => node?.textContent ?? '')
+  // Signs in a text need little.
+  if (beside.every(isBlank)) picture.classList.add('awaited')
+}
+
 /** What is `swiped` keeps its width: tables, and boxes that were written to scroll sideways. */
 export function fitMarkup(markup: ParentNode) {
+  // The app has a measure of its own by that name.
+  for (const element of markup.querySelectorAll('[style*="rem"]')) {
+    const style = element.getAttribute('style')!
+    element.setAttribute(
+      'style',
+      style.replace(/([\d.]+)rem\b/g, (_, length) => `${16 * length}px`),
+    )
+  }
   // Formulas have none in older web views.
   const styled = [...markup.querySelectorAll<HTMLElement>('[style]')].filter(({ style }) => style)
   for (const element of styled)
@@ -154,26 +196,29 @@ export function fitMarkup(markup: ParentNode) {
   // Asked once they are changed, each would be written out again.
   const overlaps = new Set(markup.querySelectorAll(overlapping))
   for (const element of styled) {
+    if (!overlaps.has(element)) keepRight(element)
     if (!isIn(element, '.swiped')) fitBox(element)
     if (!overlaps.has(element)) keepInColumn(element)
     // Whole articles are, until a script of their own page shows them.
     if (element.style.visibility === 'hidden') element.style.visibility = element.style.opacity = ''
   }
-  for (const picture of markup.querySelectorAll('img')) {
+  for (const [i, picture] of markup.querySelectorAll('img').entries()) {
     // Without it, the name of the file is read out.
     if (!picture.hasAttribute('alt')) picture.alt = ''
     // The hosts of articles show their pictures to nobody who comes from elsewhere.
     picture.referrerPolicy = 'no-referrer'
     fitPicture(picture)
     placePicture(picture)
+    if (i >= fetchedAtOnce) fetchLater(picture)
   }
 }
 
 let maps = 0
 
-/** Once a picture is there, the links in it go where it shows them, as wide as it has become. */
-export function fitAreas({ target, currentTarget }: Event) {
+/** Once a picture is there, it has its own size, and the links in it go where it shows them. */
+export function settlePicture({ target, currentTarget }: Event) {
   const picture = target as HTMLImageElement
+  picture.classList.remove('awaited')
   const written = [...(currentTarget as Element).querySelectorAll('map')].find(
     ({ name }) => `#${name}` === picture.useMap,
   )

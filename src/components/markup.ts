@@ -8,8 +8,10 @@ export const keepSigns = (markup: string) => markup.replace(loneSign, '&lt;')
 
 /** Of a picture or frame. Where scripts load what comes into sight, a tiny picture stands in its place until then. */
 function addressOf(element: Element): string {
-  const [shown = '', later = ''] = ['src', 'data-src'].map(name => element.getAttribute(name)?.trim())
-  const address = shown && !shown.startsWith('data:') ? shown : later || shown
+  const [shown = '', ...later] = ['src', 'data-src', 'data-original', 'data-actualsrc'].map(name =>
+    element.getAttribute(name)?.trim(),
+  )
+  const address = shown && !shown.startsWith('data:') ? shown : later.find(Boolean) || shown
   // Phones may show the app by a protocol of their own.
   return address.replace(/^\/\//, 'https://')
 }
@@ -17,6 +19,7 @@ function addressOf(element: Element): string {
 /** Markup as its pictures show it. In the place of frames, in which strangers could do as they like, a link leads there. */
 export function readMarkup(markup: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(keepSigns(markup), 'text/html')
+  for (const code of body.querySelectorAll('style, script')) code.remove()
   for (const picture of body.querySelectorAll('img')) {
     const address = addressOf(picture)
     picture.setAttribute('src', address)

@@ -122,3 +122,68 @@ test.skipIf(!hasWebKit())('the same in WebKit', async () => {
     expect(await iphone.run(cut), name).toEqual([])
   }
 })
+
+const date = '2027年1月10日'
+const photo = '/files/account/course/核对.svg'
+const pixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+
+/** How the elements of a text stand to each other. */
+const looks = [
+  ['u', 'as wide as', 's', '<u style="font-size:1rem">洗手</u><br><s style="font-size:16px">洗手</s>'],
+  ...['text-indent:280pt', 'margin-left:252pt', 'padding-left:30em'].map(indent => [
+    'u',
+    'as wide as',
+    's',
+    `<p style="${indent}"><u>${date}</u></p><p style="text-align:right"><s>${date}</s></p>`,
+  ]),
+  ['u', 'beside', 's', '<s style="float:left;width:120px">左</s><p style="margin-left:150px"><u>右</u></p>'],
+  ['img', 'as wide as', 'p', `<p><img src="${photo}" width="100" height="100" style="width:100%"></p>`],
+  ['img', 'as wide as', 'p', `<p><img src="${pixel}" style="width:100%;height:2px"></p>`],
+  ['img + img', 'below', 'img', `<p><img data-original="${photo}"><img data-actualsrc="${photo}"></p>`],
+  ['p + p img', 'below', 'img', `<p><img src="${photo}"></p><p><img src="${photo}"></p>`],
+  ['img + img', 'beside', 'img', `<p style="display:flex"><img src="${photo}"><img src="${photo}"></p>`],
+  ['s', 'beside', 'img', `<p>请<img src="${photo}" width="24"><s>核对</s></p>`],
+]
+
+/** Runs in the page, whose article has a section for each: those that aren't so. */
+function untrue(looks: string[][]) {
+  const placeOf = (element: Element) => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    const { naturalWidth, naturalHeight } = element as HTMLImageElement
+    // A picture that keeps its shape leaves room in a wider box.
+    const isKept = getComputedStyle(element).objectFit === 'contain'
+    const room = isKept ? Math.max(0, width - (height * naturalWidth) / naturalHeight) : 0
+    return new DOMRect(x + room / 2, y, width - room, height)
+  }
+  const isNear = (one: number, other: number) => Math.abs(one - other) < 2
+  const relations: Record<string, (one: DOMRect, other: DOMRect) => boolean> = {
+    'as wide as': (one, other) => isNear(one.left, other.left) && isNear(one.right, other.right),
+    below: (one, other) => isNear(one.top, other.bottom),
+    beside: (one, other) => one.left > other.right - 1 && one.top < other.bottom && one.bottom > other.top,
+  }
+  return looks.filter(([one, relation, other], i) => {
+    const section = document.querySelectorAll('.rich > section')[i]!
+    const [first, second] = [one, other].map(name => section.querySelector(name!))
+    return !first || !second || !relations[relation!]!(placeOf(first), placeOf(second))
+  })
+}
+
+test('elements stand as their editor meant it', async () => {
+  const text = looks.map(([, , , markup]) => `<section>${markup}</section>`).join('')
+  await open(await articleOf('looks', text))
+  await page.locator('.rich').waitFor()
+  await expect.poll(() => page.evaluate(untrue, looks)).toEqual([])
+})
+
+test('pictures out of sight come as one scrolls', async () => {
+  const asked = new Set<string>()
+  page.on('request', request => request.url().includes('/drawn/course/') && asked.add(request.url()))
+  const pictures = Array.from({ length: 200 }, (_, i) => `<p><img src="/files/drawn/course/${i}.svg"></p>`)
+  await open(await articleOf('many', pictures.join('')))
+  await page.locator('.rich').waitFor()
+  await page.waitForLoadState('networkidle')
+  expect(asked.size).toBeLessThan(40)
+  const last = page.locator('.rich img').last()
+  await last.scrollIntoViewIfNeeded()
+  await expect.poll(() => last.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(400)
+})
