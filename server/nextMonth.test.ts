@@ -151,6 +151,22 @@ test('a coupon that has run out is offered nowhere, and nobody pays more than th
   expect(await ask('course/payment_action', { ...order, mc_ids: info.mc_ids })).toMatchObject({ code: 1 })
 })
 
+test("a newcomer's gifts are there for twelve hours from the sign-up, whenever that is", async () => {
+  at(fiveWeeksLater)
+  const { lid } = (await ask('authorize/wechat', { code: 'newcomer' }, '')).data.info
+  const fields = { lid, mobile: '13700000001', code: '123456', basic_type: 11 }
+  const { token } = (await ask('authorize/wechat_mobile', fields, '')).data.info
+  const info = async (path: string) => (await ask(path, undefined, token)).data.info
+  const seen = async () => [
+    (await info('gift/index')).gift_status,
+    (await info('gift/gifts')).millisecond / 3_600_000,
+  ]
+  at('2027-04-25T07:00:00+08:00')
+  expect(await seen()).toEqual([2, 1])
+  at('2027-04-25T08:00:00+08:00')
+  expect(await seen(), 'nobody is offered what is over').toEqual([0, 0])
+})
+
 test('the lessons of a campaign keep their days', async () => {
   const days = async () =>
     (await get('act/dragon/index')).lists.map(({ children: [lesson] }: any) => [

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { courses } from './data/courses'
 import { createSampleServer } from './sampleServer'
 import { newUser, sampleUser } from './users'
 
@@ -372,6 +373,29 @@ test('a new member can study all that membership lists, and finds it in the stud
   expect(lessons).toBe(info.video_num - 1)
   // Who has written nothing yet has no likes.
   expect(await get('home/center')).toMatchObject({ info: { vip_level: 1, course_num: 0 } })
+})
+
+test('who has bought nothing can try a part of each course', async () => {
+  const server = await createSampleServer()
+  const { token } = await join(server, '13700000001')
+  /** The first that can be tried; nothing: there is no such list. */
+  const firstOf = async (path: string) => {
+    const { data } = await ask(server, `/mobile/${path}`, undefined, token)
+    return data && (data.lists?.find((one: any) => one.try_num) ?? 'none')
+  }
+  const videos = ['course/chapter_video', 'course/chapter_video_child']
+  const books = ['ebook/chapter', 'ebook/chapter_second']
+  const closed = []
+  for (const { id, type, title } of courses) {
+    const [top, below] = { 3: videos, 4: videos, 7: books }[type] ?? [
+      'course/chapter',
+      'course/chapter_child',
+    ]
+    const chapter = await firstOf(`${top}?id=${id}`)
+    const part = await firstOf(`${below}?course_id=${id}&chapter_id=${chapter.id}`)
+    if ([chapter, part].includes('none')) closed.push(title)
+  }
+  expect(closed).toEqual(['2028护士资格考试 新大纲题库（更新中）'])
 })
 
 test('the study tab shows a newcomer what was only begun, and the way to the teacher who was asked', async () => {

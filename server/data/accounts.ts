@@ -1,4 +1,4 @@
-import { atStart, refuse } from '../respond'
+import { atStart, refuse, remembered } from '../respond'
 import { newUser, sampleUser, type User, users } from '../users'
 
 /** WeChat and Apple identities, and whose they are. */
@@ -16,6 +16,9 @@ atStart(() => {
   owners.clear()
   owners.set('sample-user', sampleUser).set('new-user', newUser)
 })
+
+/** The first sign-in of a newcomer. */
+export const signedUpAt = (user: User) => remembered(user, 'sign-up', () => Date.now())
 
 export const ownerOf = (mobile: string) => users.find(user => user.mobile === mobile)
 

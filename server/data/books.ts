@@ -120,7 +120,14 @@ const books: Record<number, Entry[]> = {
   ...Object.fromEntries(
     campaignBooks.map(({ id }, i) => {
       const [name, notes] = subjects[i]!
-      return [id, [{ id: 100 * id + 1, name: `${name} 重点笔记`, notes, color: '#2a67ca' }]]
+      const color = '#2a67ca'
+      return [
+        id,
+        [
+          { id: 100 * id, name: `${name} 试读`, notes: notes.slice(0, 1), color, isTrial: true },
+          { id: 100 * id + 1, name: `${name} 重点笔记`, notes, color },
+        ],
+      ]
     }),
   ),
 }

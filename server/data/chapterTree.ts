@@ -51,6 +51,8 @@ const offers: Record<number, [number, number]> = {
   1001: [2, 0],
   1002: [0, 1],
   1791: [2, 0],
+  2901: [2, 0],
+  2001: [2, 0],
   3001: [2, 0],
   3002: [0, 1],
   4001: [2, 1],
@@ -61,6 +63,7 @@ const offers: Record<number, [number, number]> = {
   5002: [2, 0],
   5003: [0, 1],
   5005: [0, 1],
+  7101: [2, 0],
 }
 
 const idOf = (item: Item) => (typeof item === 'number' ? item : item.id)

@@ -1,6 +1,7 @@
 import { picture } from '../pictures'
 import { refuse, remembered, success } from '../respond'
 import { companions, regulars, type User } from '../users'
+import { signedUpAt } from './accounts'
 import { courseOf } from './courses'
 import { courseGift, type Gift, give, goodsGift, specsOf } from './gifts'
 import { chooseWelfare, chosenWelfare } from './welfare'
@@ -39,7 +40,11 @@ const newcomerGifts: NewcomerGift[] = [
 ]
 
 const veterans = new Set([...regulars, ...companions].filter(({ token }) => token !== 'trial-user'))
-const isNewcomer = (user: User) => !veterans.has(user)
+
+/** The milliseconds that are left for newcomers' gifts: twelve hours from the sign-up. */
+export const newcomerTime = (user: User) => Math.max(0, signedUpAt(user) + 12 * 3_600_000 - Date.now())
+
+const isNewcomer = (user: User) => !veterans.has(user) && newcomerTime(user) > 0
 
 const claimedGifts = (user: User) => remembered(user, 'newcomer gifts', () => new Set<number>())
 

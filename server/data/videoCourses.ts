@@ -5,6 +5,7 @@ import {
   type Course,
   campaignCourses,
   courseOf,
+  courses,
   lectures,
   mayUse,
   wholeCourses,
@@ -43,7 +44,11 @@ interface Chapter {
 }
 
 const special: Record<number, Partial<Lesson>> = {
-  20111: { place: 'protected' },
+  // The first lesson of each course, in a chapter or by itself.
+  ...Object.fromEntries(
+    courses.flatMap(({ id }) => [100 * id + 11, 100 * id + 10].map(lesson => [lesson, { trial: 60 }])),
+  ),
+  20111: { place: 'protected', trial: 60 },
   20112: { place: 'cloud' },
   20113: { place: 'stream', length: 60 },
   20115: { place: 'none' },
@@ -51,8 +56,6 @@ const special: Record<number, Partial<Lesson>> = {
   // A video shorter than its trial.
   20204: { trial: 60, length: 4 },
   20311: { trial: 30 },
-  // The first lesson of each.
-  ...Object.fromEntries(wholeCourses.map(({ id }) => [100 * id + 11, { trial: 60 }])),
 }
 
 const lesson = (course_id: number, id: number, name: string): Lesson => ({

@@ -1,4 +1,4 @@
-import { codeRefusal, identityOf, isMobile, ownerOf, owners } from '../data/accounts'
+import { codeRefusal, identityOf, isMobile, ownerOf, owners, signedUpAt } from '../data/accounts'
 import { countFriend } from '../data/invitations'
 import { newcomerGiftRows } from '../data/newcomerGifts'
 import { subjectGroups, subjectOf } from '../data/subjects'
@@ -6,7 +6,11 @@ import { picture } from '../pictures'
 import { answer, refuse, success } from '../respond'
 import { maskedMobile, newUser, type User, userRecord, users } from '../users'
 
-const signedIn = (user: User, msg = '') => success({ info: userRecord(user) }, msg)
+function signedIn(user: User, msg = '') {
+  // A newcomer's time runs from here.
+  signedUpAt(user)
+  return success({ info: userRecord(user) }, msg)
+}
 
 function signIn(code: string) {
   const identity = identityOf(code)

@@ -2,12 +2,11 @@ import { campaignShare } from '../data/campaignOffers'
 import { countdown } from '../data/dates'
 import { friendRows, invitedBy } from '../data/invitations'
 import { tierRows } from '../data/inviteRewards'
-import { claimNewcomerGift, isGiftless, newcomerGiftRows } from '../data/newcomerGifts'
+import { claimNewcomerGift, isGiftless, newcomerGiftRows, newcomerTime } from '../data/newcomerGifts'
 import { qrPicture } from '../pictures'
 import { answer, success } from '../respond'
 
 const invitationEnds = countdown(75)
-const newcomersEnd = countdown(12)
 
 export const inviteRules = `<ol><li>好友通过您的链接注册并绑定手机号，即计为邀请成功。</li><li>每邀请1位好友可得1元红包，红包可以叠加，下单时抵扣。</li><li>达到人数后即可领取对应奖励，每份奖励限领一次。</li><li>实物奖励在领取后48小时内发出，包邮到家。</li></ol>`
 
@@ -28,7 +27,7 @@ answer('gift/index', ({ user }) =>
 
 answer('gift/gifts', ({ user }) =>
   success({
-    info: { millisecond: newcomersEnd(), wx_code: qrPicture('https://example.com/newcomers') },
+    info: { millisecond: newcomerTime(user), wx_code: qrPicture('https://example.com/newcomers') },
     lists: newcomerGiftRows(user)
       .slice(0, 3)
       .map(({ image, title, remark }) => ({ image, title, remark })),

@@ -53,6 +53,21 @@ test('a missed day costs ten points once, and opens its questions', async () => 
   expect(stack()).toEqual(['/pages/clock/clock', '/pages/practice/practice?date=2027-03-04'])
 })
 
+test('a day that was made up though the answer was lost opens its questions, too', async () => {
+  const lists = ['2027-03-03']
+  const info = { join_time: joined.getTime() / 1000, score: 10 }
+  const { tapDay, tap, dialog, stack } = await openClock(10, {
+    'every/calendar': () => ({ info, lists }),
+    'every/patch_action': ({ fields }: SentRequest) => {
+      lists.push(fields.day)
+      return 'offline'
+    },
+  })
+  await tapDay(4)
+  await tap('确定')
+  expect([dialog(), stack().at(-1)]).toEqual([undefined, '/pages/practice/practice?date=2027-03-04'])
+})
+
 test('back on the calendar, a made-up day carries its mark', async () => {
   const { tapDay, tap, dayOf, settle } = await openClock(10)
   await tapDay(4)

@@ -84,7 +84,7 @@ test.each([
 test('a new subject changes the whole page, and no late article of the old one comes in', async () => {
   let subject = '护士资格'
   const late: (() => void)[] = []
-  const { tap, text, settle, stack, find, sent } = await openHome({
+  const { tap, text, settle, stack, find, sent, top } = await openHome({
     'index/index': () => ({ basic: { ...basic, title: subject }, categories }),
     'index/basic_list': { lists: [{ id: 1, title: '护理', children: [{ id: 12, title: '初级护师' }] }] },
     'index/basic_action': () => {
@@ -98,8 +98,10 @@ test('a new subject changes the whole page, and no late article of the old one c
     },
   })
   await tap('易错')
+  top().scroller!.scrollTop = 900
   await tap('.subject')
   await tap('初级护师')
+  expect(top().scroller!.scrollTop, 'where the sign of loading stands').toBe(0)
   late[0]!()
   await settle()
   expect(find('.subject')?.textContent).toBe('初级护师')

@@ -46,6 +46,30 @@ test('the mark follows the last tap that worked, however late the answers come',
   expect(page.stack()).toEqual(['/pages/me/help_center'])
 })
 
+test('"确定" waits for the choice, and leads on once it is taken', async () => {
+  const replies: ((answer: unknown) => void)[] = []
+  const page = await openPage('/pages/project/project', {
+    answers: {
+      'index/basic_list': { lists },
+      'base/problem': { tops: [], lists: [] },
+      'index/basic_action': () => new Promise(resolve => replies.push(resolve)),
+    },
+    storage: { page: '/pages/me/help_center' },
+  })
+  async function chooseAndConfirm(reply: unknown) {
+    await page.tap('初级护师')
+    await page.tap('.van-button')
+    await page.tap('.van-button')
+    expect(page.stack()).toEqual(['/pages/project/project'])
+    replies.pop()!(reply)
+    await page.settle()
+  }
+  await chooseAndConfirm({ code: 0, msg: '请稍后再试' })
+  expect([page.toast(), page.stack()]).toEqual(['请稍后再试', ['/pages/project/project']])
+  await chooseAndConfirm({ code: 1 })
+  expect(page.stack()).toEqual(['/pages/me/help_center'])
+})
+
 test.each([
   ['at once', (choose: () => void, leave: () => void) => [choose, leave]],
   ['once one has left', (choose: () => void, leave: () => void) => [leave, choose]],
