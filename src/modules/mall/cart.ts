@@ -1,7 +1,11 @@
-import { ref } from 'vue'
+import { shallowRef } from 'vue'
+import type { Page } from '@/runtime/page'
 
-/** Rises when an order has taken lines out of the cart, or may have. */
-export const cartOrders = ref(0)
+/** The newest change of the cart: the page that makes it, and the request, which may still be on its way. */
+export const cartChange = shallowRef<{ by: Page; request: Promise<unknown> }>()
 
-/** Rises when something was put into the cart, or may have been. */
-export const cartAdditions = ref(0)
+/** Every request that changes the cart is handed in here, so that other pages with a cart read their lines anew. */
+export function changeCart<T>(by: Page, request: Promise<T>): Promise<T> {
+  cartChange.value = { by, request }
+  return request
+}

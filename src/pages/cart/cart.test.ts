@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { cartOrders } from '@/modules/mall/cart'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { cartChange } from '@/modules/mall/cart'
 import { back } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -26,6 +26,15 @@ const item = {
   content: '',
 }
 
+const preview = {
+  info: { total_price: '5.00', final_price: '5.00', final_score: 200, coupon_money: '0.00' },
+  address: { id: 5, name: '王小明' },
+}
+
+beforeEach(() => {
+  cartChange.value = undefined
+})
+
 /** The answers to new numbers wait until they are given. */
 async function open(answers = {}) {
   const waiting: { fields: Record<string, any>; answer: (result?: unknown) => void }[] = []
@@ -37,6 +46,8 @@ async function open(answers = {}) {
       'integral/cart_del': {},
       'integral/info': { info: item },
       'integral/cart_add': {},
+      'integral/cart_order': preview,
+      'integral/cart_action': { order_id: 9, type: 1 },
       ...answers,
     },
   })
@@ -55,8 +66,13 @@ async function open(answers = {}) {
       field.dispatchEvent(new Event('input'))
       await page.settle()
     },
+    async order() {
+      await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
+      await page.tap('去付款')
+    },
     total: () => page.root.querySelector('footer')!.textContent!.replace(/\s/g, ''),
-    counts: () => rows().map(row => row.querySelector('input')!.value),
+    counts: () =>
+      [...page.root.querySelectorAll<HTMLInputElement>('[aria-label=购买数量]')].map(({ value }) => value),
   }
 }
 
@@ -119,8 +135,7 @@ test('the cart loads anew after an order of its lines, and not after a look at a
   expect(page.sent('integral/cart')).toHaveLength(1)
   await page.tap('去结算(3)')
   expect([page.sentNumbers(), page.stack().length]).toEqual([[], 2])
-  cartOrders.value++
-  await page.settle()
+  await page.order()
   expect(page.sent('integral/cart')).toHaveLength(2)
 })
 
@@ -128,9 +143,9 @@ test('what was left unticked stays so after an order of the others', async () =>
   let lists = [line(1), line(2), line(3)]
   const page = await open({ 'integral/cart': () => ({ lists, total_page: 1 }) })
   await page.tap('[aria-label=商品2]')
+  await page.tap('去结算(2)')
   lists = [line(2), line(4)]
-  cartOrders.value++
-  await page.settle()
+  await page.order()
   expect([page.counts().length, page.total()]).toEqual([2, '全选合计：0元去结算(0)'])
 })
 
@@ -176,8 +191,16 @@ test.each([{}, 'offline'])('what was added elsewhere is here before the checkout
 test('without the new numbers, those on screen are sent', async () => {
   const page = await openWithAddition()
   await page.read(0, 'offline')
+  await page.read(1, 'offline')
   await page.tap('去结算(2)')
   expect(page.sentNumbers()).toEqual(['1:1', '3:1'])
+})
+
+test('no checkout opens for lines that turn out to be gone', async () => {
+  const page = await openWithAddition()
+  await page.tap('去结算(2)')
+  await page.read(0, { lists: [line(2)] })
+  expect([page.total(), page.stack().length]).toEqual(['全选合计：0元去结算(0)', 1])
 })
 
 test('new numbers that come late change nothing that was typed or ticked since', async () => {
@@ -193,6 +216,34 @@ test('new numbers that come late change nothing that was typed or ticked since',
   await page.tap('去结算(8)')
   expect(page.sentNumbers()).toEqual(['3:5'])
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2,3')
+})
+
+test('what a second cart changes and deletes is so in the first one before its checkout', async () => {
+  const cart = new Map([1, 2, 3].map(id => [id, line(id)]))
+  let save = () => {}
+  const page = await open({
+    'integral/cart': () => ({ lists: [...cart.values()] }),
+    'integral/cart_num': ({ fields: { id, num } }: SentRequest) =>
+      new Promise(resolve => {
+        save = () => resolve(cart.set(id, line(id, { num })) && {})
+      }),
+    'integral/cart_del': ({ fields }: SentRequest) => cart.delete(fields.id) && {},
+  })
+  await page.tap('商品1')
+  await page.tap('购物车')
+  await page.tap('.frame:last-of-type [aria-label=增加]')
+  await page.tap('删除')
+  await page.tap('确定删除')
+  back()
+  back()
+  await page.settle()
+  await page.tap('去结算(3)')
+  expect(page.stack(), 'the new number is on its way').toHaveLength(1)
+  save()
+  await page.settle()
+  expect(page.counts()).toEqual(['2', '1'])
+  expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2')
+  expect(page.sent('integral/cart_num')).toHaveLength(1)
 })
 
 test('a deleted line takes its number out of the sum', async () => {

@@ -1,5 +1,7 @@
 import { type Ref, reactive, shallowReactive, watchEffect } from 'vue'
+import { changeCart } from '@/modules/mall/cart'
 import { $http, apis, refused } from '@/request/api'
+import { usePage } from '@/runtime/page'
 
 export interface CountedLine {
   id: number
@@ -14,6 +16,7 @@ export interface CountedLine {
  * stays in its field. While any field is empty, nothing is sent.
  */
 export function useQuantities(lines: Ref<CountedLine[]>) {
+  const page = usePage()
   /** What was put into the fields and isn't saved, by line: no answer changes it. */
   const typed = reactive(new Map<number, number | ''>())
   const underWay = shallowReactive(new Map<number, Promise<void>>())
@@ -44,7 +47,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
 
   function send(line: CountedLine) {
     if (!underWay.has(line.id) && !isSaved(line) && !hasEmptyField())
-      underWay.set(line.id, sendUntilSaved(line))
+      underWay.set(line.id, changeCart(page, sendUntilSaved(line)))
     return underWay.get(line.id)
   }
 

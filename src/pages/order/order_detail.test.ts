@@ -110,6 +110,34 @@ test.each([
   expect(page.top().route === 'pages/order/order_detail').toBe(requests === 2)
 })
 
+test.each([{ code: 0, msg: '订单不存在' }, { info: null }])(
+  'a deletion whose answer got lost, when the server has %j: the order is gone',
+  async none => {
+    let state: unknown = answer({ status: '4' })
+    const page = await open('', {}, 'app', {
+      'order/info': () => state,
+      'order/order_del': () => {
+        state = none
+        return 'offline'
+      },
+    })
+    await page.tap('删除订单')
+    await page.tap('确定')
+    vi.advanceTimersByTime(0)
+    await page.settle()
+    expect([page.dialog(), page.top().route]).toEqual([undefined, 'pages/index/index'])
+  },
+)
+
+test('a deletion that got lost on its way leaves the order and the word of the network', async () => {
+  const page = await open('', { status: '4' }, 'app', { 'order/order_del': 'offline' })
+  await page.tap('删除订单')
+  await page.tap('确定')
+  vi.advanceTimersByTime(1500)
+  await page.settle()
+  expect([page.dialog()?.title, page.top().route]).toEqual(['出错啦！', 'pages/order/order_detail'])
+})
+
 test.each([
   ['取消订单', '0'],
   ['删除订单', '4'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const address = {
   id: 7,
@@ -60,6 +60,34 @@ test('only what the server kept is a success, and what it refused can be sent ag
   await tap('添加收货地址')
   expect(text()).toContain('新增收货地址')
   expect(find('[name=mobile]')).toHaveProperty('value', '')
+})
+
+test('an address that was added unheard is found, though its texts come as numbers', async () => {
+  const lists: object[] = [address]
+  const { tap, type, sent, toast } = await openPage('/pages/setting/address', {
+    answers: {
+      'center/address': () => ({ lists }),
+      'base/areas': { lists: [{ label: '河南省', children: [{ label: '济源市' }] }] },
+      'center/address_add': ({ fields }: SentRequest) => {
+        lists.push({
+          ...fields,
+          id: 8,
+          mobile: Number(fields.mobile),
+          address: Number(fields.address),
+          district: null,
+        })
+        return 'offline'
+      },
+    },
+  })
+  await tap('添加收货地址')
+  await type('[name=name]', '王小明')
+  await type('[name=mobile]', '13900000001')
+  await type('[name=address]', '210000')
+  await tap('.region')
+  await tap('.van-picker__confirm')
+  await tap(save)
+  expect([toast(), sent('center/address_add').length]).toEqual(['地址添加成功！', 1])
 })
 
 test('the region of a city without districts ends with the city', async () => {
