@@ -211,19 +211,29 @@ async function offlineAnswerTime() {
   return lowerQuartile(times)
 }
 
-/** Milliseconds from asking for a page of the web edition inside the app until it can be read. */
+/** Milliseconds from asking for a page of the web edition inside the app until what it is opened for is drawn. */
 async function webPageTime(url: string, sign: string) {
   const times: number[] = []
   for (let i = 0; i < 5; i++) {
     const { page, devtools } = await openApp('/pages/me/help_center')
-    const open = async () => {
-      const start = performance.now()
-      await page.evaluate(address => {
+    // The page in the frame tells by itself: whoever asks from outside puts a large script into it while it starts.
+    await page.addInitScript(target => {
+      if (window === window.top) return
+      const watch = new MutationObserver(() => {
+        if (!document.querySelector(target)) return
+        watch.disconnect()
+        requestAnimationFrame(() => setTimeout(() => window.top!.dispatchEvent(new Event('drawn'))))
+      })
+      watch.observe(document, { childList: true, subtree: true })
+    }, sign)
+    const open = () =>
+      page.evaluate(async address => {
+        const drawn = new Promise(resolve => addEventListener('drawn', resolve, { once: true }))
+        const start = performance.now()
         location.hash = address
+        await drawn
+        return performance.now() - start
       }, url)
-      await page.frameLocator('iframe').locator(sign).first().waitFor()
-      return performance.now() - start
-    }
     times.push(await onPhone(devtools, open))
     await page.context().close()
   }

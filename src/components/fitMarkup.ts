@@ -4,7 +4,7 @@
 const isFixed = (length: string) => /^[\d.]+[a-z]+$/.test(length)
 
 /** px in a unit; a letter takes about 16 */
-const units: Record<string, number> = { px: 1, pt: 4 / 3, em: 16, cm: 37.8, in: 96 }
+const units: Record<string, number> = { px: 1, pt: 4 / 3, em: 16, mm: 3.78, cm: 37.8, in: 96 }
 
 /** 0: it follows what is around it. */
 const pixels = (length: string) =>
@@ -65,12 +65,27 @@ function fitBox(element: HTMLElement) {
   if (style.whiteSpace === 'pre') style.whiteSpace = 'pre-wrap'
 }
 
-/** px from the left, beyond which a phone's column has no room for a date */
-const farRight = 240
+/** px of a phone's column */
+const column = 340
+
+/** px that a text takes in one line */
+function lineLength(element: HTMLElement) {
+  const sized = element.style.fontSize ? element : element.querySelector<HTMLElement>('[style*="font-size"]')
+  const letter = pixels(sized?.style.fontSize ?? '') || 16
+  const text = element.textContent.trim()
+  const half = text.match(/[ -~]/g)?.length ?? 0
+  return letter * (text.length - half / 2)
+}
 
 /** Signatures of notices begin in the right half of a computer's page: here they end where the column does. */
-function keepRight({ style }: HTMLElement) {
-  if (pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft) < farRight) return
+function keepRight(element: HTMLElement) {
+  const { style } = element
+  if (!element.matches('p, div, section') || style.display || style.borderLeftWidth) return
+  const start = pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft)
+  const length = lineLength(element)
+  // Further left, it would have been in one piece.
+  const isBroken = length < column && start + length > column
+  if (start < (isBroken ? column / 3 : 240)) return
   style.textIndent = style.paddingLeft = '0'
   style.marginLeft = 'auto'
   // As wide as its words.
@@ -137,8 +152,14 @@ function fitPicture(picture: HTMLImageElement) {
   }
   // The style's own lengths hold over the attributes.
   const height = style.height || `${/\d/.test(style.width) ? '' : picture.getAttribute('height')}px`
-  // A dividing line is stretched.
-  if (isFixed(height) && pixels(height) < lineHeight) style.objectFit ||= 'fill'
+  // A dividing line is stretched, and becomes thinner as it becomes shorter.
+  if (isFixed(height) && pixels(height) < lineHeight) {
+    style.objectFit ||= 'fill'
+    if (isFixed(style.width)) {
+      style.aspectRatio = `${pixels(style.width) / pixels(height)}`
+      style.height = 'auto'
+    }
+  }
   if (style.objectFit) return
   style.maxHeight = height
   style.height = 'auto'
@@ -209,15 +230,24 @@ export function fitMarkup(markup: ParentNode) {
     picture.referrerPolicy = 'no-referrer'
     fitPicture(picture)
     placePicture(picture)
-    if (i >= fetchedAtOnce) fetchLater(picture)
+    if (i >= fetchedAtOnce && !isIn(picture, '.swiped')) fetchLater(picture)
   }
+}
+
+/** Once there is a network. */
+function askAgain(picture: HTMLImageElement) {
+  const ask = () => {
+    picture.src = picture.getAttribute('src')!
+  }
+  addEventListener('online', ask, { once: true })
 }
 
 let maps = 0
 
 /** Once a picture is there, it has its own size, and the links in it go where it shows them. */
-export function settlePicture({ target, currentTarget }: Event) {
+export function settlePicture({ type, target, currentTarget }: Event) {
   const picture = target as HTMLImageElement
+  if (type === 'error' && !navigator.onLine) return askAgain(picture)
   picture.classList.remove('awaited')
   const written = [...(currentTarget as Element).querySelectorAll('map')].find(
     ({ name }) => `#${name}` === picture.useMap,

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { hasWebKit, launchWebKit } from '../../scripts/webkit'
 import { sampleUser, userRecord } from '../../server/users'
 import { cut } from './cut'
-import { open, page } from './phone'
+import { context, open, page } from './phone'
 import { answerNext, origin } from './server'
 
 const big = 'width:900px;height:900px;background:red;z-index:2147483647'
@@ -136,6 +136,12 @@ const looks = [
     's',
     `<p style="${indent}"><u>${date}</u></p><p style="text-align:right"><s>${date}</s></p>`,
   ]),
+  [
+    'u',
+    'as wide as',
+    's',
+    '<div style="font-size:16pt"><p style="text-indent:176pt"><span style="font-size:16pt"><u>江城市卫生人才服务中心</u></span></p><p style="text-align:right"><s>江城市卫生人才服务中心</s></p></div>',
+  ],
   ['u', 'beside', 's', '<s style="float:left;width:120px">左</s><p style="margin-left:150px"><u>右</u></p>'],
   ['img', 'as wide as', 'p', `<p><img src="${photo}" width="100" height="100" style="width:100%"></p>`],
   ['img', 'as wide as', 'p', `<p><img src="${pixel}" style="width:100%;height:2px"></p>`],
@@ -143,6 +149,18 @@ const looks = [
   ['p + p img', 'below', 'img', `<p><img src="${photo}"></p><p><img src="${photo}"></p>`],
   ['img + img', 'beside', 'img', `<p style="display:flex"><img src="${photo}"><img src="${photo}"></p>`],
   ['s', 'beside', 'img', `<p>请<img src="${photo}" width="24"><s>核对</s></p>`],
+  [
+    'img',
+    'as high as',
+    'u',
+    `<img src="${pixel}" style="width:677px;height:13.54px"><u style="display:block;aspect-ratio:50"></u>`,
+  ],
+  [
+    's',
+    'below',
+    'img',
+    `<section style="overflow-x:auto;white-space:nowrap"><img src="${photo}" style="width:80%"><img src="${photo}" style="width:80%"><img src="${photo}" style="width:80%"></section><s style="display:block">左右滑动</s>`,
+  ],
 ]
 
 /** Runs in the page, whose article has a section for each: those that aren't so. */
@@ -158,6 +176,7 @@ function untrue(looks: string[][]) {
   const isNear = (one: number, other: number) => Math.abs(one - other) < 2
   const relations: Record<string, (one: DOMRect, other: DOMRect) => boolean> = {
     'as wide as': (one, other) => isNear(one.left, other.left) && isNear(one.right, other.right),
+    'as high as': (one, other) => isNear(one.height, other.height),
     below: (one, other) => isNear(one.top, other.bottom),
     beside: (one, other) => one.left > other.right - 1 && one.top < other.bottom && one.bottom > other.top,
   }
@@ -175,15 +194,22 @@ test('elements stand as their editor meant it', async () => {
   await expect.poll(() => page.evaluate(untrue, looks)).toEqual([])
 })
 
-test('pictures out of sight come as one scrolls', async () => {
+test('pictures out of sight come as one scrolls, or once the network is back', async () => {
   const asked = new Set<string>()
   page.on('request', request => request.url().includes('/drawn/course/') && asked.add(request.url()))
   const pictures = Array.from({ length: 200 }, (_, i) => `<p><img src="/files/drawn/course/${i}.svg"></p>`)
-  await open(await articleOf('many', pictures.join('')))
+  const article = () => articleOf('many', pictures.join(''))
+  await open(await article())
   await page.locator('.rich').waitFor()
   await page.waitForLoadState('networkidle')
   expect(asked.size).toBeLessThan(40)
   const last = page.locator('.rich img').last()
+  const failed = page.waitForEvent('requestfailed')
+  await context.setOffline(true)
   await last.scrollIntoViewIfNeeded()
+  await failed
+  // With the network, the page may ask for it anew.
+  await article()
+  await context.setOffline(false)
   await expect.poll(() => last.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(400)
 })

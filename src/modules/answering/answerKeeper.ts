@@ -302,6 +302,9 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     goOn,
     sendAll,
     clear,
+    get isLeft() {
+      return isLeft
+    },
     /** A deletion is under way: what the server still keeps doesn't count any more. */
     get isClearing() {
       return deletions > 0

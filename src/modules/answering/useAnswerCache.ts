@@ -20,11 +20,15 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   let chapter_id: number | string | undefined
   let saves = 0
   let isHandedIn = false
+  let isClosed = false
 
   const keeper = () => keeperOf(kind, chapter_id)
   const leave = () => keeper().leave()
   onHide(leave)
-  onUnload(leave)
+  onUnload(() => {
+    isClosed = true
+    leave()
+  })
 
   /**
    * What is kept of a set: null for nothing, undefined where that can't be read. The server refuses guests and newcomers,
@@ -77,7 +81,10 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     return !keeper().isClearing
   }
 
-  return { isEmpty, load, resume, save, clear, end }
+  /** This page is closed, and another one has opened the set since. */
+  const isTakenUp = () => isClosed && !keeper().isLeft
+
+  return { isEmpty, load, resume, save, clear, end, isTakenUp }
 }
 
 export type AnswerCache = ReturnType<typeof useAnswerCache>

@@ -3,7 +3,7 @@ import { answerText, choose, isMultipleChoice, isSingleChoice, renew } from '@/m
 import type { QuestionItem } from '@/modules/questions/questions'
 import { $quiet, type Http, recordOf, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
-import { onUnload, usePage } from '@/runtime/page'
+import { usePage } from '@/runtime/page'
 import { usePager } from './usePager'
 import { type SetOptions, useQuestionSet } from './useQuestionSet'
 
@@ -42,15 +42,10 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
     return res
   }
 
-  let isLeft = false
-  onUnload(() => {
-    isLeft = true
-  })
-
-  /** The next practice begins anew. Who has left before the answer came may be in it already. */
+  /** The next practice begins anew. Who has left before the answer came may be going on with this one. */
   async function handIn(...sheet: Parameters<typeof options.handIn>) {
     const res = await options.handIn(...sheet)
-    if (recordOf(res) && !isLeft) cache.end()
+    if (recordOf(res) && !cache.isTakenUp()) cache.end()
     return res
   }
 

@@ -105,18 +105,21 @@ test('nothing of a practice handed in comes back with the next, however late it 
   expect(lists).toEqual({ 11: 'B' })
 })
 
-test('who has left a practice while it is handed in, and goes on with it, keeps all answers', async () => {
+test('who leaves a practice while it is handed in begins the next one anew, unless they are in it already', async () => {
   const handIn = held()
   const { tap, settle, sent, stack } = await open({ 'exam/practise_action': handIn.answer })
-  await tap('选项A')
-  await tap('提交')
   const [url] = stack()
-  replace(url!)
-  await settle()
-  await tap('选项B')
-  handIn.next({ practise_id: 8 })
-  await settle()
-  expect([sent('cache/practice_del'), stack()]).toEqual([[], [url]])
+  async function handInAndOpen(next: string) {
+    await tap('选项A')
+    await tap('提交')
+    replace(next)
+    await settle()
+    handIn.next({ practise_id: 8 })
+    await settle()
+    return sent('cache/practice_del').length
+  }
+  expect(await handInAndOpen(url!)).toBe(0)
+  expect(await handInAndOpen('/pages/me/help_center')).toBe(1)
 })
 
 test('"背题模式" fills in what is open, and a hand-in takes it as answered', async () => {
