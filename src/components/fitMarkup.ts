@@ -83,9 +83,9 @@ function keepRight(element: HTMLElement) {
   if (!element.matches('p, div, section') || style.display || style.borderLeftWidth) return
   const start = pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft)
   const length = lineLength(element)
-  // Further left, it would have been in one piece.
-  const isBroken = length < column && start + length > column
-  if (start < (isBroken ? column / 3 : 240)) return
+  // What fits stays where it was written, and so does a long text that has room for some letters a line.
+  const isPlaced = length < column ? start < column / 3 || start + length < column : start < column - 64
+  if (isPlaced) return
   style.textIndent = style.paddingLeft = '0'
   style.marginLeft = 'auto'
   // As wide as its words.
@@ -155,8 +155,9 @@ function fitPicture(picture: HTMLImageElement) {
   // A dividing line is stretched, and becomes thinner as it becomes shorter.
   if (isFixed(height) && pixels(height) < lineHeight) {
     style.objectFit ||= 'fill'
-    if (isFixed(style.width)) {
-      style.aspectRatio = `${pixels(style.width) / pixels(height)}`
+    const width = widthOf(picture)
+    if (isFixed(width)) {
+      style.aspectRatio = `${pixels(width) / pixels(height)}`
       style.height = 'auto'
     }
   }
