@@ -48,7 +48,7 @@ test('a return is asked for with a picture, accepted, sent back and followed', a
   await onTop('请选择').tap()
   await dialog('确认')
   await page.locator('.frame:visible textarea').fill('盒子压坏了')
-  await page.locator('.frame:visible input[type=file]').setInputFiles('public/static/contact.png')
+  await page.locator('.frame:visible input[type=file]').setInputFiles('public/static/teacherqr.png')
   await page.getByLabel('删除图片').waitFor()
   await onTop('提交').tap()
   await dialog('确定')

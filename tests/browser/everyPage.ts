@@ -1,0 +1,190 @@
+import { readFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import type { AxeResults } from 'axe-core'
+import { expect, test } from 'vitest'
+import { phone } from '../../scripts/browser'
+import { shells } from '../../src/config/shells'
+import { routeQueries, routeUsers } from '../routeQueries'
+import { covered } from './covered'
+import { cut } from './cut'
+import { context, origin, signIn } from './phone'
+import { markTaps, unheard } from './unheard'
+
+const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).map(file =>
+  file.slice('../../src/'.length, -'.vue'.length),
+)
+
+/** What only a tap shows, one of each kind: a route, and what is tapped there, each of which opens a sheet. */
+const sheets = [
+  ['pages/answerQuestion/groupDetails', 'text=在线测验'],
+  ['pages/cart/cart', 'text=删除'],
+  ['pages/contract/issue', 'text=开具时间'],
+  ['pages/contract/student_list', '[aria-label^=修改手机号]'],
+  ['pages/course_purchase/course', 'text=立即领取'],
+  ['pages/course_purchase/course', 'text=立即抢'],
+  ['pages/examination_mock/examination_mock', '.paper'],
+  ['pages/index/index?navName=精选考点'],
+  ['pages/index/index', '.subject'],
+  ['pages/index/signIn', 'text=签到规则'],
+  ['pages/integral/detail', 'text=立即购买'],
+  ['pages/integral/list', 'text=筛选'],
+  ['pages/message_center/examination', 'text=报名测算', 'text=请选择工作年限'],
+  ['pages/setting/address', 'text=添加收货地址'],
+  ['pages/setting/setting', 'text=清除缓存'],
+  ['pages/setting/setting', 'text=账号注销'],
+  ['pages/short_video/short_video', '[alt=评论]'],
+  ['pages/short_video/short_video', '[alt=分享]'],
+  ['pages/study/studyList?type=4'],
+  ['pages/study/studyList?type=6'],
+  ['pages/subscribe/model', 'text=关注公众号'],
+  ['pages/subscribe/toexam', 'text=进入考试'],
+  ['pages/vip-subject/detail', 'text=题卡'],
+  ['pages/vip-subject/detail', 'text=纠错'],
+  ['pages/vip-subject/detail', 'button:text-is("笔记")'],
+  ['pages/vip-subject/examDetail', '[aria-label=设置]'],
+]
+
+/** Pale, but laid down; on white, or white on them. */
+const prescribed = {
+  /** prices, tabs and main buttons */
+  pink: '#ff83a8',
+  /** controls that are inactive or counting down */
+  grey: '#999999',
+  /** the tab of a video course */
+  blue: '#5e8bff',
+}
+const isPrescribed = (...colours: string[]) =>
+  colours.includes('#ffffff') && Object.values(prescribed).some(colour => colours.includes(colour))
+
+/** No list waits for rows, and nothing fades in any more. */
+const isSettled = () =>
+  !document.querySelector('.van-list[aria-busy="true"], [class*="-enter-from"]') &&
+  document.getAnimations().every(({ playState, effect }) => {
+    const isEndless = effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY
+    return playState !== 'running' || isEndless
+  })
+
+/** Where something asks to be typed, the colour in which it does. */
+const placeholders = () =>
+  [...document.querySelectorAll<HTMLInputElement>('[placeholder]')]
+    .filter(field => field.offsetWidth)
+    .map(field => getComputedStyle(field, '::placeholder').color)
+
+/** The smallest first: what floats on a large screen does there, too. */
+const sizes = [{ width: 320, height: 568 }, phone]
+
+/** Of letters, in percent: as they are, and then what WeChat and phones offer, on a small screen. */
+const zooms = [100, 130, 160]
+
+/** As WeChat does it. */
+const zoomLetters = (percent: number) =>
+  document.body.style.setProperty('-webkit-text-size-adjust', `${percent}%`, 'important')
+
+/** To an end of the page, and long enough for what floats to find its place. */
+async function scrollTo(end: 'top' | 'end') {
+  const nextFrame = () => new Promise(requestAnimationFrame)
+  const scroller = [...document.querySelectorAll('.scroller')].find(({ clientHeight }) => clientHeight)!
+  scroller.scrollTop = end === 'top' ? 0 : scroller.scrollHeight
+  // The page hears of it by the next frame, however late that is, and what floats moves from another one on.
+  await nextFrame()
+  await new Promise(resolve => setTimeout(resolve, 150))
+  await nextFrame()
+  await nextFrame()
+}
+
+/** Each has a test file, and so a browser, of its own: one alone would take longer than all other tests. */
+const shares = 4
+
+/** Of each browser. Pages mostly wait: it takes as many to keep eight cores busy. */
+const tabs = 6
+
+async function checkShare(share: number) {
+  const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
+  await signIn('web')
+  await context.addInitScript(markTaps)
+  const left = [...routes.map(route => [route]), ...sheets].filter((_, i) => i % shares === share - 1)
+  const faults: string[] = []
+  const colours = new Set<string>()
+
+  async function checkPages() {
+    const page = await context.newPage()
+    for (let next = left.shift(); next; next = left.shift()) {
+      const [url = '', ...taps] = next
+      const route = url.replace(/\?.*/, '')
+      const query = route === url ? routeQueries[route] : ''
+      /** Some pages lead on by themselves: what comes then is still loading, and has its own turn. */
+      const tell = (fault: string) => {
+        if (new URL(page.url()).hash.split('?')[0] === `#/${route}`) faults.push(`${next}${fault}`)
+      }
+      // What the app shows in a frame is looked at by itself.
+      const edition = route in shells ? '' : 'app/'
+      // All tabs share one storage, with the sample user in it.
+      await page.setExtraHTTPHeaders(routeUsers[route] ? { authorization: routeUsers[route] } : {})
+      // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
+      await page.setViewportSize(phone)
+      await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
+      // A book of hundreds of pages takes its time on a busy machine.
+      await page.waitForLoadState('networkidle', { timeout: 30_000 }).catch(() => tell(': never at rest'))
+      for (const [i, target] of taps.entries()) {
+        await page.locator(target).filter({ visible: true }).first().tap()
+        await page.getByRole('dialog').nth(i).waitFor()
+      }
+      await page.waitForFunction(isSettled).catch(() => tell(': never settles'))
+      // What goes by itself later on is there or gone, and never half pale.
+      await page.addStyleTag({ content: '* { transition: none !important }' })
+      for (const colour of await page.evaluate(placeholders)) colours.add(colour)
+      for (const fault of await page.evaluate(unheard)) tell(`: ${fault}`)
+      if (!(await page.getByRole('heading', { level: 1 }).count())) tell(': no main heading')
+      // Without a result, which would be the whole library.
+      await page.evaluate(`${axe};0`)
+      const { violations } = await page.evaluate<AxeResults>(
+        'axe.run({ resultTypes: ["violations"], preload: false })',
+      )
+      for (const { id, impact, nodes } of violations) {
+        if (impact !== 'serious' && impact !== 'critical' && !id.includes('heading')) continue
+        for (const { html, any } of nodes) {
+          const { fgColor, bgColor } = any[0]?.data ?? {}
+          if (isPrescribed(fgColor, bgColor)) continue
+          tell(`: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
+        }
+      }
+      // Rows below the window have their real height, too.
+      await page.addStyleTag({ content: '* { content-visibility: visible !important }' })
+      for (const zoom of zooms) {
+        await page.evaluate(zoomLetters, zoom)
+        // Another height each time: by the next frame, whatever measures itself has done so once more.
+        await page.setViewportSize({ width: 360, height: 500 + zoom })
+        await page.evaluate(() => new Promise(requestAnimationFrame))
+        await page.waitForFunction(isSettled)
+        for (const fault of await page.evaluate(cut)) tell(`, letters at ${zoom} %: ${fault}`)
+      }
+      await page.evaluate(zoomLetters, 100)
+      if (taps.length) continue
+      let floats = true
+      for (const size of sizes) {
+        if (!floats) break
+        await page.setViewportSize(size)
+        floats = false
+        for (const end of ['top', 'end'] as const) {
+          await page.evaluate(scrollTo, end)
+          await page.waitForFunction(isSettled)
+          const hidden = await page.evaluate(covered)
+          if (hidden) floats = true
+          for (const fault of hidden ?? []) tell(`, ${size.width} px wide, at the ${end}: ${fault}`)
+        }
+      }
+    }
+  }
+  await Promise.all(Array.from({ length: tabs }, checkPages))
+  expect(faults).toEqual([])
+  // One grey, but for the blue of the line below comments.
+  expect([...colours].filter(colour => colour !== 'rgb(42, 103, 202)')).toEqual(['rgb(107, 107, 107)'])
+}
+
+/** Every fourth page, beginning with one of the first four. */
+export const testShare = (share: 1 | 2 | 3 | 4) =>
+  test(
+    'every page can be read and heard, in large letters, too, and so can what a tap opens; nothing floats over controls',
+    () => checkShare(share),
+    900_000,
+  )

@@ -1,0 +1,3 @@
+import { testShare } from './everyPage'
+
+testShare(4)
