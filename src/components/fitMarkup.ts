@@ -92,7 +92,7 @@ function keepRight(element: HTMLElement) {
   style.display = 'table'
 }
 
-/** These may reach over their edges: it brings them closer to what stands beside them. */
+/** Boxes that may reach over their edges: that brings them closer to what stands beside them. */
 const overlapping = '[style*="flex"] > *, [style*="inline"], [style*="absolute"], [style*="left:50%"]'
 
 /** Whether a box may reach so far over its edge: the boxes around it leave that much room. */
@@ -225,7 +225,7 @@ export function fitMarkup(markup: ParentNode) {
     if (element.style.visibility === 'hidden') element.style.visibility = element.style.opacity = ''
   }
   for (const [i, picture] of markup.querySelectorAll('img').entries()) {
-    // Without it, the name of the file is read out.
+    // Without an `alt`, the name of the file is read out.
     if (!picture.hasAttribute('alt')) picture.alt = ''
     // The hosts of articles show their pictures to nobody who comes from elsewhere.
     picture.referrerPolicy = 'no-referrer'

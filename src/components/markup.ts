@@ -23,7 +23,7 @@ export function readMarkup(markup: string): HTMLElement {
   for (const picture of body.querySelectorAll('img')) {
     const address = addressOf(picture)
     picture.setAttribute('src', address)
-    // It has stayed on the computer where the text was written.
+    // A picture without one has stayed on the computer where the text was written.
     if (!address || address.startsWith('file:')) picture.remove()
   }
   // iPhones would let them fill the screen.

@@ -77,7 +77,7 @@ export interface PlayerOptions {
   from?: number
   /** Seconds of a trial, which ends there, however one gets that far. */
   limit?: number
-  /** It came to rest by itself or by the user's hand. */
+  /** The video came to rest by itself or by the user's hand. */
   onPause?: () => void
   /** At the end of the video or of the trial. */
   onEnded?: () => void

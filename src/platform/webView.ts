@@ -109,11 +109,11 @@ export interface MockPaper {
 
 /** What the web edition tells the app, so that both feel like one. */
 export type WebSignal =
-  /** It wants to know its user. */
+  /** The web page wants to know its user. */
   | { signal: 'user' }
-  /** It is on screen, with a bar of its own; `isLoading`: the frame hasn't told of it yet. */
+  /** The web page is on screen, with a bar of its own; `isLoading`: the frame hasn't told of it yet. */
   | { signal: 'up'; isLoading?: boolean }
-  /** After a back key: it went back by itself, or has nothing to go back to. */
+  /** After a back key: the web page went back by itself, or has nothing to go back to. */
   | { signal: 'stays' | 'leave' }
   /** What the app shows itself: a tab, a page that sells, or somebody else's web page. */
   | { signal: 'tab'; url: string }

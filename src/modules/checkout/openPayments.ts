@@ -55,7 +55,7 @@ const concerns = (payment: OpenPayment, offers: Offer[]) =>
 /** Whether all of this is paid by it. */
 const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn(offer, one))
 
-/** It was made. Earlier tries end with it: the server can't tell one from the other. */
+/** A payment was made. Earlier tries end with it: the server can't tell one from the other. */
 export const endTries = ({ offers }: OpenPayment) =>
   kept.store(all().filter(payment => !concerns(payment, offers)))
 
@@ -75,10 +75,10 @@ export async function askServer({ offers: [offer], owned, alone, begun, state }:
   return told || alone ? told : undefined
 }
 
-/** Its checkout goes on by `takeMade`. */
+/** Whether the checkout of an offer goes on by `takeMade`. */
 const goesOn = ([kind, , part]: Offer) => part == null && (kind === 'course' || kind === 'material')
 
-/** It was made after all. What is on screen may not show it yet, nor the server know it. */
+/** A payment was made after all. What is on screen may not show it yet, nor the server know it. */
 export function hearOf(payment: OpenPayment) {
   if (!asKept(payment)) return
   if (goesOn(payment.offers[0]!)) change(payment, { state: 'made' })
