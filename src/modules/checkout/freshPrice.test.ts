@@ -56,7 +56,8 @@ test.each([
     await tap(button)
     expect([orders(), toast()]).toEqual([0, '价格已更新，请确认后再支付'])
     expect(text()).toContain(after)
-    expect(sent(path)).toHaveLength(2)
+    // That of a membership also says until when one has it.
+    expect(sent(path)).toHaveLength(path === 'card/vip' ? 3 : 2)
 
     vi.advanceTimersByTime(11_000)
     await tap(button)

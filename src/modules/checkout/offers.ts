@@ -61,10 +61,17 @@ async function infoOf(path: string, fields: Fields) {
 
 const courseInfo = (id: unknown) => infoOf(apis.courseInfo, { id })
 
-/** For `isBought`: a time-limited course is sold to those who have it, too. */
-export const hasCourse = async ([, id]: Offer) => {
-  const course = await courseInfo(id)
-  return course && !!course.buy_status
+const membershipInfo = () => infoOf(apis.card_vip, {})
+
+/** For `isBought`, before an order: what one has of it already, where one can have more of it. */
+export async function ownedOf([kind, id, part]: Offer): Promise<unknown> {
+  if (kind === 'course' && part == null) {
+    const course = await courseInfo(id)
+    return course && !!course.buy_status
+  }
+  if (kind !== 'membership') return undefined
+  const membership = await membershipInfo()
+  return membership && (membership.vip_time ?? '')
 }
 
 interface Chapter {
@@ -96,7 +103,7 @@ export async function isBought(
       return course && (part == null ? false : null)
     }
     case 'membership': {
-      const membership = owned === undefined ? null : await infoOf(apis.card_vip, {})
+      const membership = owned === undefined ? null : await membershipInfo()
       return membership && !!membership.vip_status && membership.vip_time !== owned
     }
     case 'material': {

@@ -6,7 +6,7 @@ import { back, push, relaunch } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
 import { learnServerTime } from '@/utils/clock'
 import { openPage } from '../../../tests/openPage'
-import type { Offer } from './offers'
+import { type Offer, ownedOf } from './offers'
 import { wechatPay } from './payMethods'
 import { afterPayment, pay } from './payment'
 
@@ -416,7 +416,7 @@ test.each([
   expect(page.ordered()).toBe(sells ? 2 : 1)
 })
 
-/** What the server tells of each, before it knows of a payment and after. "owned": what one had before. */
+/** What the server tells of each, before it knows of a payment and after. */
 const sold = {
   'a course': {
     offer: ['course', 7],
@@ -425,13 +425,11 @@ const sold = {
   },
   'a time-limited course': {
     offer: ['course', 7],
-    owned: false,
     path: 'course/info',
     told: [{ info: { buy_status: 0 } }, { info: { buy_status: 1, forever_status: 0 } }],
   },
   'more of a time-limited course': {
     offer: ['course', 7],
-    owned: true,
     path: 'course/info',
     told: [{ info: { buy_status: 1, forever_status: 0 } }, { info: { buy_status: 1, forever_status: 0 } }],
   },
@@ -442,7 +440,6 @@ const sold = {
   },
   'a membership': {
     offer: ['membership'],
-    owned: '2027-01-01',
     path: 'card/vip',
     told: ['2027-01-01', '2027-02-01'].map(vip_time => ({ info: { vip_status: 1, vip_time } })),
   },
@@ -474,7 +471,7 @@ test.each`
   ${'an order of goods'}             | ${'waits'} | ${'waits'}   | ${'goes on'}     | ${'asks'} | ${'goes on'}    | ${'orders'}
   ${'what a campaign sells'}         | ${'waits'} | ${'orders'}  | ${'waits'}       | ${'asks'} | ${'asks'}       | ${'orders'}
 `('$kind, paid for once: the next tap', async ({ kind, ...expected }) => {
-  const { offer, path, told, owned }: { offer: Offer; path: string; told: object[]; owned?: unknown } =
+  const { offer, path, told }: { offer: Offer; path: string; told: object[] } =
     sold[kind as keyof typeof sold]
   const nextTap = async (outcome?: PaymentOutcome, { isKnown = false, wait = 0 } = {}) => {
     let orders = 0
@@ -485,7 +482,7 @@ test.each`
     const tap = async () => {
       const post = async () => ({ code: 1 as const, msg: '', data: { prepay: `order ${++orders}` } })
       let isPaid = false
-      pay({ offer, owned, method: wechatPay, post }).then(paid => {
+      pay({ offer, owned: ownedOf(offer), method: wechatPay, post }).then(paid => {
         isPaid = !!paid
         if (paid) afterPayment(0, () => {})
       })
@@ -528,6 +525,20 @@ test('after a lesson was paid for, nobody reads that the whole course is', async
 })
 
 const plan = { id: 3, name: '月卡', price: '28.00', day_num: 30 }
+
+test('what was bought elsewhere since the checkout opened is no payment', async () => {
+  const info = { vip_status: 1, vip_time: '2027-01-01' }
+  const page = await open('/pages/tabbar/member/openVip', {
+    'card/vip': () => ({ info: { ...info }, lists: [plan] }),
+    'card/card_action': { order_id: 1, type: 1, prepay: 'order' },
+  })
+  info.vip_time = '2027-02-01'
+  await page.pass(12_000)
+  await page.tap('.van-button--block')
+  await page.comeBack()
+  await page.pass(2000)
+  expect([page.ordered(), page.toast(), page.stack().length]).toEqual([1, undefined, 1])
+})
 
 test('a membership can be bought again once the server knows; coins spent unheard aren’t spent again', async () => {
   const member = { vip_status: 0, vip_time: '', yxb_status: 1, member_money: 0 }

@@ -35,12 +35,12 @@ export interface Sale {
   offer: Offer
   /** What is sold along with it. */
   extras?: Offer[]
-  /** What one has of it already, where one can have more of it; or a promise of that. */
-  owned?: unknown
 }
 
 interface Order extends Sale {
   method: PayMethod
+  /** What one has of it already, where one can have more of it (`ownedOf`). */
+  owned?: Promise<unknown>
   /** The price on screen, where there is one. */
   due?: string
   /** Whether that price still counts: asked before anything is ordered. */
@@ -110,12 +110,10 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     const page = topPage()
     const { offer, extras = [], method, due = '1', isCurrent, post, askForCoins = true } = order
     const offers = [offer, ...extras]
+    const owned = order.owned && briefly(order.owned)
     const earlier = await askAboutEarlier(offers)
     if (earlier) return earlier === 'wait' ? undefined : earlier
-    // Both waits together last 5 s at most.
-    const before = briefly(Promise.resolve(order.owned))
     if (isCurrent && !(await isCurrent())) return undefined
-    const owned = await before
 
     const service = Number(due) > 0 ? method.service : undefined
     const isPossible = !service || (await canPay(service))
@@ -126,20 +124,22 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     }
     if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
-    const payment: OpenPayment = { offers, owned, begun: serverNow(), state: 'unclear' }
+    const payment: OpenPayment = { offers, begun: serverNow(), state: 'unclear' }
     // What the server settles alone may be paid though its answer is lost, or the app ends before it.
-    if (!service) keep({ ...payment, alone: true })
+    const alone = !service && { ...payment, owned: await owned, alone: true }
+    if (alone) keep(alone)
     const res = await post()
-    if (!service && !res) return findOut({ ...payment, alone: true })
-    if (!service) forget(payment)
+    if (alone && !res) return findOut(alone)
+    if (alone) forget(alone)
     const result = recordOf(res, 'prepay')
     if (result?.type === 2) {
       endTries(payment)
       return { order_id: result.order_id, inFull: true }
     }
+    if (!method.service || !result?.prepay) return undefined
+    const posted = { ...payment, owned: await owned, order_id: result.order_id }
     // A user who has left the page isn't asked to pay any more.
-    if (!method.service || !result?.prepay || page !== topPage()) return undefined
-    return collect(order, { ...payment, order_id: result.order_id }, result.prepay)
+    return page === topPage() ? collect(order, posted, result.prepay) : undefined
   })
 
 const wantsToPayCoins = async () =>

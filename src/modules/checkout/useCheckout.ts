@@ -3,6 +3,7 @@ import { type Http, recordWithInfo, refused, type ServerAnswer } from '@/request
 import { useReload, useWayOut } from '@/request/reload'
 import { useDeduction } from './deduction'
 import { isPriceCurrent } from './freshPrice'
+import { ownedOf } from './offers'
 import { takeMade } from './openPayments'
 import { wechatPay } from './payMethods'
 import { type CheckoutResult, type Paid, pay, type Sale } from './payment'
@@ -62,6 +63,7 @@ export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
   async function submit() {
     const paid = await pay({
       ...sale,
+      owned: ownedOf(sale.offer),
       method: method.value,
       due: toPay.value,
       isCurrent: () => isPriceCurrent(load, () => toPay.value),
