@@ -246,6 +246,39 @@ test('what a second cart changes and deletes is so in the first one before its c
   expect(page.sent('integral/cart_num')).toHaveLength(1)
 })
 
+test('a second cart is read after the change that was on its way when it opened', async () => {
+  let lists = [line(1)]
+  const page = await open({ 'integral/cart': () => ({ lists }) })
+  await page.count(1, '2')
+  await page.tap('商品1')
+  await page.tap('购物车')
+  lists = [line(1, { num: 2 })]
+  await page.answer(0)
+  expect([page.counts(), page.sentNumbers()]).toEqual([['2', '2'], ['1:2']])
+})
+
+test('a line that was deleted unheard leaves the cart before its checkout, however often the network fails', async () => {
+  let lists = [line(1), line(2)]
+  let isOffline = false
+  const page = await open({
+    'integral/cart': () => (isOffline ? 'offline' : { lists }),
+    'integral/cart_num': ({ fields: { id } }: SentRequest) =>
+      lists.some(line => line.id === id) ? {} : { code: 0, msg: '购物车中没有该商品' },
+    'integral/cart_del': ({ fields }: SentRequest) => {
+      lists = lists.filter(({ id }) => id !== fields.id)
+      isOffline = true
+      return 'offline'
+    },
+  })
+  await page.tap('删除')
+  await page.tap('确定删除')
+  page.dialog()!.answer('ok')
+  isOffline = false
+  await page.tap('去结算(2)')
+  await page.tap('去结算(1)')
+  expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1')
+})
+
 test('a deleted line takes its number out of the sum', async () => {
   const page = await open()
   await page.tap('全选')
