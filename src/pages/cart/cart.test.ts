@@ -248,12 +248,21 @@ test('what a second cart changes and deletes is so in the first one before its c
 
 test('a second cart is read after the change that was on its way when it opened', async () => {
   let lists = [line(1)]
-  const page = await open({ 'integral/cart': () => ({ lists }) })
+  let arrive: (() => void) | undefined
+  let carts = 0
+  const page = await open({
+    'integral/cart': () => {
+      const answer = { lists }
+      return carts++ ? new Promise(resolve => (arrive = () => resolve(answer))) : answer
+    },
+  })
   await page.count(1, '2')
   await page.tap('商品1')
   await page.tap('购物车')
   lists = [line(1, { num: 2 })]
   await page.answer(0)
+  arrive?.()
+  await page.settle()
   expect([page.counts(), page.sentNumbers()]).toEqual([['2', '2'], ['1:2']])
 })
 
