@@ -188,6 +188,7 @@ const onceOnly: Record<string, Once> = {
     action: 'order/order_cancel',
     tells: isDone => ({
       'order/info': { info: { id: 7, order_no: 'N7', pay_amount: 5, status: isDone ? '4' : '0' } },
+      'order/index': { lists: [] },
     }),
     async tap(page) {
       await page.tap('取消订单')
