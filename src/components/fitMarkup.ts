@@ -84,7 +84,8 @@ function keepRight(element: HTMLElement) {
   const start = pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft)
   const length = lineLength(element)
   // What fits stays where it was written, and so does a long text that has room for some letters a line.
-  const isPlaced = length < column ? start < column / 3 || start + length < column : start < column - 64
+  const isPlaced =
+    length && length < column ? start < column / 2 || start + length < column : start < column - 64
   if (isPlaced) return
   style.textIndent = style.paddingLeft = '0'
   style.marginLeft = 'auto'

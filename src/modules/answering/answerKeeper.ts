@@ -105,6 +105,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   let deletions = 0
   /** The page of the set is closed or covered: by the next visit, the server may have newer answers. */
   let isLeft = false
+  /** How often the set was opened. */
+  let visits = 0
 
   /** Whose answers these are is signed out, or somebody else has signed in. */
   const isSignedOut = () => token !== storedToken()
@@ -177,6 +179,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     for (const [key, value] of Object.entries(kept ?? {})) learn(key, [textOf(value)])
 
     isLeft = false
+    visits++
     remember()
     sendNext()
     return waiting.size ? { ...kept, ...asKept(waiting) } : kept
@@ -302,8 +305,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     goOn,
     sendAll,
     clear,
-    get isLeft() {
-      return isLeft
+    get visits() {
+      return visits
     },
     /** A deletion is under way: what the server still keeps doesn't count any more. */
     get isClearing() {

@@ -20,15 +20,13 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   let chapter_id: number | string | undefined
   let saves = 0
   let isHandedIn = false
-  let isClosed = false
+  /** Of the keeper's visits, the one on this page. */
+  let visit = 0
 
   const keeper = () => keeperOf(kind, chapter_id)
   const leave = () => keeper().leave()
   onHide(leave)
-  onUnload(() => {
-    isClosed = true
-    leave()
-  })
+  onUnload(leave)
 
   /**
    * What is kept of a set: null for nothing, undefined where that can't be read. The server refuses guests and newcomers,
@@ -47,6 +45,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
       const isKnown = res?.code === 1 || (mustKnow ? holdsNothing(res) : res?.code !== undefined)
       return isKnown ? res : undefined
     })
+    visit = keeper().visits
     if (cached !== undefined && saves === before) isEmpty.value = !cached && !isHidden
     return cached
   }
@@ -81,8 +80,8 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
     return !keeper().isClearing
   }
 
-  /** This page is closed, and another one has opened the set since. */
-  const isTakenUp = () => isClosed && !keeper().isLeft
+  /** Another page has opened the set since. */
+  const isTakenUp = () => visit !== keeper().visits
 
   return { isEmpty, load, resume, save, clear, end, isTakenUp }
 }

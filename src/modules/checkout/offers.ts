@@ -71,7 +71,7 @@ export async function ownedOf([kind, id, part]: Offer): Promise<unknown> {
   }
   if (kind !== 'membership') return undefined
   const membership = await membershipInfo()
-  return membership && (membership.vip_time ?? '')
+  return membership ? (membership.vip_time ?? '') : undefined
 }
 
 interface Chapter {

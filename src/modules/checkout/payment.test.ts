@@ -526,13 +526,20 @@ test('after a lesson was paid for, nobody reads that the whole course is', async
 
 const plan = { id: 3, name: '月卡', price: '28.00', day_num: 30 }
 
-test('what was bought elsewhere since the checkout opened is no payment', async () => {
-  const info = { vip_status: 1, vip_time: '2027-01-01' }
+test.each([
+  ['was bought elsewhere', false],
+  ["couldn't be read", true],
+])('what %s since the checkout opened is no payment', async (_, isBusy) => {
+  let told: object = { info: { vip_status: 1, vip_time: '2027-01-01' }, lists: [plan] }
+  const later = { info: { vip_status: 1, vip_time: '2027-02-01' }, lists: [plan] }
   const page = await open('/pages/tabbar/member/openVip', {
-    'card/vip': () => ({ info: { ...info }, lists: [plan] }),
-    'card/card_action': { order_id: 1, type: 1, prepay: 'order' },
+    'card/vip': () => told,
+    'card/card_action': () => {
+      told = later
+      return { order_id: 1, type: 1, prepay: 'order' }
+    },
   })
-  info.vip_time = '2027-02-01'
+  told = isBusy ? { code: 0, msg: '系统繁忙' } : later
   await page.pass(12_000)
   await page.tap('.van-button--block')
   await page.comeBack()

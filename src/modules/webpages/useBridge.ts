@@ -1,5 +1,5 @@
 import { settings } from '@/config/settings'
-import { courseOffer, type Offer } from '@/modules/checkout/offers'
+import { courseOffer, type Offer, ownedOf } from '@/modules/checkout/offers'
 import { wechatPay } from '@/modules/checkout/payMethods'
 import { afterPayment, pay } from '@/modules/checkout/payment'
 import { openOffer } from '@/modules/sale/products'
@@ -55,7 +55,7 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
       if (refused(res)) renewScreen()
       return res
     }
-    if (!(await pay({ offer, method: wechatPay, post }))) return
+    if (!(await pay({ offer, owned: ownedOf(offer), method: wechatPay, post }))) return
     toast('支付成功！', { mask: true })
     renewTab('/pages/study/study')
     afterPayment(1500, () => switchTab('/pages/study/study'))

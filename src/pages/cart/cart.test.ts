@@ -246,8 +246,8 @@ test('what a second cart changes and deletes is so in the first one before its c
   expect(page.sent('integral/cart_num')).toHaveLength(1)
 })
 
-test('a second cart is read after the change that was on its way when it opened', async () => {
-  let lists = [line(1)]
+test('a second cart is read after the changes that were on their way when it opened', async () => {
+  let lists = [line(1), line(2)]
   let arrive: (() => void) | undefined
   let carts = 0
   const page = await open({
@@ -257,13 +257,18 @@ test('a second cart is read after the change that was on its way when it opened'
     },
   })
   await page.count(1, '2')
+  await page.count(2, '3')
+  await page.answer(1)
   await page.tap('商品1')
   await page.tap('购物车')
-  lists = [line(1, { num: 2 })]
+  lists = [line(1, { num: 2 }), line(2, { num: 3 })]
   await page.answer(0)
   arrive?.()
   await page.settle()
-  expect([page.counts(), page.sentNumbers()]).toEqual([['2', '2'], ['1:2']])
+  expect([page.counts(), page.sentNumbers()]).toEqual([
+    ['2', '3', '2', '3'],
+    ['1:2', '2:3'],
+  ])
 })
 
 test('a line that was deleted unheard leaves the cart before its checkout, however often the network fails', async () => {

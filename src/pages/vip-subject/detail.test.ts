@@ -109,16 +109,19 @@ test('who leaves a practice while it is handed in begins the next one anew, unle
   const handIn = held()
   const { tap, settle, sent, stack } = await open({ 'exam/practise_action': handIn.answer })
   const [url] = stack()
-  async function handInAndOpen(next: string) {
+  async function handInAndOpen(...next: string[]) {
     await tap('选项A')
     await tap('提交')
-    replace(next)
-    await settle()
+    for (const page of next) {
+      replace(page)
+      await settle()
+    }
     handIn.next({ practise_id: 8 })
     await settle()
     return sent('cache/practice_del').length
   }
   expect(await handInAndOpen(url!)).toBe(0)
+  expect(await handInAndOpen(url!, '/pages/me/help_center', url!)).toBe(0)
   expect(await handInAndOpen('/pages/me/help_center')).toBe(1)
 })
 
