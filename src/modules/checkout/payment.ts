@@ -7,7 +7,7 @@ import { recordOf, type ServerAnswer } from '@/request/api'
 import { withdrawFailure } from '@/request/core'
 import { confirm, hideToast, msg } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
-import { after, briefly, serverNow } from '@/utils/clock'
+import { after, briefly, serverNow, within } from '@/utils/clock'
 import type { Offer } from './offers'
 import {
   askAboutEarlier,
@@ -110,7 +110,7 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     const page = topPage()
     const { offer, extras = [], method, due = '1', isCurrent, post, askForCoins = true } = order
     const offers = [offer, ...extras]
-    const owned = order.owned && briefly(order.owned)
+    const owned = briefly(Promise.resolve(order.owned))
     const earlier = await askAboutEarlier(offers)
     if (earlier) return earlier === 'wait' ? undefined : earlier
     if (isCurrent && !(await isCurrent())) return undefined
@@ -137,7 +137,8 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
       return { order_id: result.order_id, inFull: true }
     }
     if (!method.service || !result?.prepay) return undefined
-    const posted = { ...payment, owned: await owned, order_id: result.order_id }
+    // Asked for before the order, it is mostly here.
+    const posted = { ...payment, owned: await within(1500, owned), order_id: result.order_id }
     // A user who has left the page isn't asked to pay any more.
     return page === topPage() ? collect(order, posted, result.prepay) : undefined
   })
