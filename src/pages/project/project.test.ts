@@ -14,7 +14,8 @@ const lists = [
   { id: 2, title: '药学', children: [{ id: 31, title: '初级药师' }] },
 ]
 
-test('the mark follows the last tap that worked, however late the answers come', async () => {
+/** The answers to choices wait until they are given. */
+async function openWithSlowAnswers() {
   const waiting: ((answer: unknown) => void)[] = []
   const page = await openPage('/pages/project/project', {
     answers: {
@@ -24,6 +25,11 @@ test('the mark follows the last tap that worked, however late the answers come',
     },
     storage: { page: '/pages/me/help_center' },
   })
+  return { ...page, waiting }
+}
+
+test('the mark follows the last tap that worked, however late the answers come', async () => {
+  const { waiting, ...page } = await openWithSlowAnswers()
   const marked = () => page.root.querySelector('ul:last-of-type .current')?.textContent?.trim()
   expect(page.text()).toContain('总计做题：5 正确率：80%')
   await page.tap('确定')
@@ -47,21 +53,13 @@ test('the mark follows the last tap that worked, however late the answers come',
 })
 
 test('"确定" waits for the choice, and leads on once it is taken', async () => {
-  const replies: ((answer: unknown) => void)[] = []
-  const page = await openPage('/pages/project/project', {
-    answers: {
-      'index/basic_list': { lists },
-      'base/problem': { tops: [], lists: [] },
-      'index/basic_action': () => new Promise(resolve => replies.push(resolve)),
-    },
-    storage: { page: '/pages/me/help_center' },
-  })
+  const { waiting, ...page } = await openWithSlowAnswers()
   async function chooseAndConfirm(reply: unknown) {
     await page.tap('初级护师')
     await page.tap('.van-button')
     await page.tap('.van-button')
     expect(page.stack()).toEqual(['/pages/project/project'])
-    replies.pop()!(reply)
+    waiting.pop()!(reply)
     await page.settle()
   }
   await chooseAndConfirm({ code: 0, msg: '请稍后再试' })
