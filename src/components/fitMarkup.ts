@@ -93,6 +93,14 @@ function keepRight(element: HTMLElement) {
   style.display = 'table'
 }
 
+/** What `type` says of a list has no weight against the app's own styles. */
+const numberings: Record<string, string> = {
+  A: 'upper-alpha',
+  a: 'lower-alpha',
+  I: 'upper-roman',
+  i: 'lower-roman',
+}
+
 /** Boxes that may reach over their edges: that brings them closer to what stands beside them. */
 const overlapping = '[style*="flex"] > *, [style*="inline"], [style*="absolute"], [style*="left:50%"]'
 
@@ -225,6 +233,8 @@ export function fitMarkup(markup: ParentNode) {
     // Whole articles are, until a script of their own page shows them.
     if (element.style.visibility === 'hidden') element.style.visibility = element.style.opacity = ''
   }
+  for (const list of markup.querySelectorAll<HTMLOListElement>('ol[type]'))
+    list.style.listStyleType ||= numberings[list.type] ?? ''
   for (const [i, picture] of markup.querySelectorAll('img').entries()) {
     // Without an `alt`, the name of the file is read out.
     if (!picture.hasAttribute('alt')) picture.alt = ''

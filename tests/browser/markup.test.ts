@@ -142,6 +142,15 @@ const looks = [
     's',
     '<div style="font-size:16pt"><p style="text-indent:176pt"><span style="font-size:16pt"><u>江城市卫生人才服务中心</u></span></p><p style="text-align:right"><s>江城市卫生人才服务中心</s></p></div>',
   ],
+  ...[
+    ['list-style-position:inside', 'upper-roman'],
+    ['list-style:decimal inside', 'decimal'],
+  ].map(([written, numbering]) => [
+    'u',
+    'as wide as',
+    's',
+    `<ol type="I" start="8" style="${written}"><li><u>洗手</u></ol><ol start="8" style="list-style:${numbering} inside"><li><s>洗手</s></ol>`,
+  ]),
   ['u', 'beside', 's', '<s style="float:left;width:120px">左</s><p style="margin-left:150px"><u>右</u></p>'],
   ['img', 'as wide as', 'p', `<p><img src="${photo}" width="100" height="100" style="width:100%"></p>`],
   ['img', 'as wide as', 'p', `<p><img src="${pixel}" style="width:100%;height:2px"></p>`],
@@ -204,10 +213,10 @@ test('pictures out of sight come as one scrolls, or once the network is back', a
   await page.waitForLoadState('networkidle')
   expect(asked.size).toBeLessThan(40)
   const last = page.locator('.rich img').last()
-  const failed = page.waitForEvent('requestfailed')
   await context.setOffline(true)
   await last.scrollIntoViewIfNeeded()
-  await failed
+  // Without a network, it has failed then.
+  await expect.poll(() => last.evaluate((img: HTMLImageElement) => img.complete)).toBe(true)
   // With the network, the page may ask for it anew.
   await article()
   await context.setOffline(false)
