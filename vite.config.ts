@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
@@ -86,6 +87,8 @@ export default defineConfig(({ mode }) => ({
     expect: { poll: { timeout: 10_000 } },
     testTimeout: 180_000,
     hookTimeout: 180_000,
+    // By itself it leaves one core free: on two, one file would wait for the other.
+    maxWorkers: availableParallelism() > 2 ? undefined : 2,
     projects: [
       {
         extends: true,

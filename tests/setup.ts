@@ -13,6 +13,11 @@ afterEach(async () => {
 const { waitFor } = vi
 vi.waitFor = (check, options = { timeout: 10_000 }) => waitFor(check, options)
 
+// Vue adds the state of whole pages: the component will do.
+const { warn } = console
+console.warn = (message, ...more) =>
+  warn(message, ...(String(message).startsWith('[Vue warn]') ? more.slice(1, 2) : more))
+
 // What outlives its page, like the count of a video's view, would outlive the document, too.
 const timers: NodeJS.Timeout[] = []
 const begin = globalThis.setTimeout
