@@ -68,10 +68,11 @@ test('a day that was made up though the answer was lost opens its questions, too
   expect([dialog(), stack().at(-1)]).toEqual([undefined, '/pages/practice/practice?date=2027-03-04'])
 })
 
-test('back on the calendar, a made-up day carries its mark', async () => {
+test('back on the calendar, a made-up day carries its mark, even if the network is gone', async () => {
   const { tapDay, tap, dayOf, settle } = await openClock(10)
   await tapDay(4)
   await tap('确定')
+  globalThis.fetch = () => Promise.reject(new TypeError('Failed to fetch'))
   back()
   await settle()
   expect(dayOf(4).className).toContain('done')
