@@ -190,6 +190,17 @@ test('what is left half done reads alike on its result, in its bank and in the r
   expect(await collected()).toContain(102)
 })
 
+test('an exam from before the server began is opened with the answers that its bank counts', async () => {
+  const server = await createSampleServer()
+  const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
+  const banks = (await get('course/chapter?id=101')).lists
+  const { done_num, done_rate } = banks.find(({ id }: { id: number }) => id === 1002)
+  const { lists: kept } = await get('cache/examination?chapter_id=1002')
+  const { lists } = await get('exam/exams?chapter_id=1002')
+  const right = lists.filter(({ id, answer }: { id: number; answer: string }) => kept[id] === answer)
+  expect([done_num, done_rate]).toEqual([lists.length, (100 * right.length) / lists.length])
+})
+
 test('the promoter centres of both editions can be open at once', async () => {
   const server = await createSampleServer()
   const listing = async (page: string, type: number) => {

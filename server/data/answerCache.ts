@@ -1,12 +1,20 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
+import { resultsOf } from './results'
 
 export type CacheKind = 'practice' | 'examination' | 'simulation'
 
 type CachedAnswers = Record<string, string | number>
 
+/** An exam keeps its answers after it was handed in: so do those from before the server began. */
+const earlierAnswers = (user: User) =>
+  resultsOf(user, 'exam').map(({ chapter, answers }): [number, CachedAnswers] => [
+    chapter.set_id,
+    { ...Object.fromEntries(answers), exam_time: 45 * answers.size },
+  ])
+
 const cachesOf = (user: User, kind: CacheKind) =>
-  remembered(user, `${kind} cache`, () => new Map<number, CachedAnswers>())
+  remembered(user, `${kind} cache`, () => new Map(kind === 'examination' ? earlierAnswers(user) : []))
 
 /** Answers of a set that isn't handed in yet, by question; nothing before the first one. */
 export const answersOf = (user: User, kind: CacheKind, set: number) => cachesOf(user, kind).get(set)

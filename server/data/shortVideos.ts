@@ -1,7 +1,7 @@
 import { picture } from '../pictures'
 import { atStart, remembered } from '../respond'
 import { sampleUser, type User, users } from '../users'
-import { courseItem, courseOf } from './courses'
+import { courseItem, courseOf, lectures } from './courses'
 import { productOf } from './goods'
 import { commentCount } from './videoComments'
 
@@ -41,7 +41,11 @@ export const videoTeachers = teacherRows.map(
     labels,
     badge: [0, 2, 1][i % 3]!,
     works:
-      i === 0 ? [[201, 203, 211, 212, 213], [101], []] : i % 5 === 4 ? [[], [], []] : [[211 + i], [], [301]],
+      i === 0
+        ? [[201, 203, 211, 212, 213], [101], []]
+        : i % 5 === 4
+          ? [[], [], []]
+          : [[lectures[i % lectures.length]!.id], [], [301]],
   }),
 )
 
