@@ -16,7 +16,7 @@ const earlierAnswers = (user: User) =>
 const cachesOf = (user: User, kind: CacheKind) =>
   remembered(user, `${kind} cache`, () => new Map(kind === 'examination' ? earlierAnswers(user) : []))
 
-/** Answers of a set that isn't handed in yet, by question; nothing before the first one. */
+/** The answers kept of a set, by question; nothing before the first one. */
 export const answersOf = (user: User, kind: CacheKind, set: number) => cachesOf(user, kind).get(set)
 
 export const keepAnswers = (user: User, kind: CacheKind, set: number, answers: CachedAnswers) =>
