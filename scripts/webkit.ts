@@ -68,7 +68,12 @@ async function findAtRest(wanted: string) {
   const [x, y] = middle()
   await frame()
   if (`${middle()}` !== `${[x, y]}`) return undefined
-  if (element.contains(document.elementFromPoint(x, y))) return element
+  if (element.contains(document.elementFromPoint(x, y))) {
+    const check = ({ target }: MouseEvent) =>
+      Object.assign(window, { isMissed: !element.contains(target as Node) })
+    addEventListener('click', check, { capture: true, once: true })
+    return element
+  }
   element.scrollIntoView({ block: 'center' })
   return undefined
 }
@@ -90,11 +95,38 @@ export async function launchWebKit() {
   const ask: Call = (method, path, body) => call(method, `/session/${sessionId}${path}`, body)
   await ask('POST', '/window/rect', { x: 0, y: 0, ...phone })
 
-  /** Runs a function in the page, or in the frame that was entered. */
-  const run = <Arg, Result>(fn: (arg: Arg) => Result, arg?: Arg): Promise<Awaited<Result>> =>
+  const execute = <Arg, Result>(fn: (arg: Arg) => Result, arg?: Arg): Promise<Awaited<Result>> =>
     ask('POST', '/execute/sync', { script: `return (${fn})(...arguments)`, args: [arg ?? null] })
 
-  const leaveFrame = () => ask('POST', '/frame', { id: null })
+  let isInFrame = false
+
+  async function leaveFrame() {
+    isInFrame = false
+    await ask('POST', '/frame', { id: null })
+  }
+
+  /** What follows happens in the frame that is in sight; false: there is none. */
+  async function enterFrame() {
+    await leaveFrame()
+    const frame = await execute(() =>
+      [...document.querySelectorAll('iframe')].find(({ offsetWidth }) => offsetWidth),
+    )
+    if (frame) await ask('POST', '/frame', { id: frame })
+    isInFrame = !!frame
+    return isInFrame
+  }
+
+  /** Runs a function in the page, or in the frame that was entered. */
+  const run = async <Arg, Result>(fn: (arg: Arg) => Result, arg?: Arg) => {
+    try {
+      return await execute(fn, arg)
+    } catch (error) {
+      // The driver forgets its frame when the page around it changes its own address.
+      const isForgotten = isInFrame && `${error}`.includes('no such window')
+      if (!isForgotten || !(await enterFrame())) throw error
+      return execute(fn, arg)
+    }
+  }
 
   return {
     run,
@@ -109,16 +141,7 @@ export async function launchWebKit() {
       while (await run(() => 'isLeft' in window)) await pause(20)
     },
 
-    /** What follows happens in the frame that is in sight; false: there is none. */
-    async enterFrame() {
-      await leaveFrame()
-      const frame = await run(() =>
-        [...document.querySelectorAll('iframe')].find(({ offsetWidth }) => offsetWidth),
-      )
-      if (frame) await ask('POST', '/frame', { id: frame })
-      return !!frame
-    },
-
+    enterFrame,
     leaveFrame,
 
     /** Taps the last thing in sight that a selector finds, or that shows a text. Two in a hurry would be a double tap. */
@@ -127,8 +150,13 @@ export async function launchWebKit() {
       for (const end = Date.now() + timeout; ; await pause(50)) {
         try {
           const element = await run(findAtRest, target)
-          if (element) return await ask('POST', `/element/${Object.values(element)[0]}/click`, {})
-          throw new Error(`Nothing to tap: ${target}`)
+          if (!element) throw new Error(`Nothing to tap: ${target}`)
+          await ask('POST', `/element/${Object.values(element)[0]}/click`, {})
+          // What comes in this moment may have pushed it aside. A page that the tap has closed tells nothing.
+          const isMissed = await run(() => 'isMissed' in window && window.isMissed).catch(() => false)
+          if (!isMissed) return
+          await pause(300)
+          throw new Error(`Missed: ${target}`)
         } catch (error) {
           if (Date.now() > end) throw error
         }

@@ -34,7 +34,6 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
   test('a practice in a web page of the app leads to its result', async () => {
     await start('/pages/index/index?navName=每日一练')
     await iphone.tap('.start')
-    // On a busy machine the web page may begin anew, in another frame for the driver.
     const place = async () => (await iphone.enterFrame()) && textOf('.place')
     for (let i = 1; i <= 10; i++) {
       await expect.poll(place).toBe(`${i} / 10`)
