@@ -2,7 +2,9 @@ import { $http, $quiet, apis } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
-import { usePage } from '@/runtime/page'
+import { onHide, onUnload, usePage } from '@/runtime/page'
+import { topPage } from '@/runtime/stack'
+import { studyChanged } from './studyChanged'
 import type { StudyItem } from './studyItem'
 import type { StudyItems } from './useStudyItems'
 
@@ -15,13 +17,25 @@ export function usePinning({ items, reset }: StudyItems['list']) {
   )
   const { alone } = oneAtATime()
   let stopReload = () => {}
+  /** The other lists hear of it once this one is left: it follows by itself. */
+  let isUntold = false
+
+  function tellOthers() {
+    if (isUntold) studyChanged()
+    isUntold = false
+  }
+  onHide(tellOthers)
+  onUnload(tellOthers)
 
   return async function togglePin(item: StudyItem): Promise<boolean> {
     const res = await alone(async () => {
       const endLoading = page.showLoading()
       const { id, top_num } = item
+      isUntold = true
       const answer = await certain($http(apis.top_action, { id }, { type: 'post' }), id, !!top_num)
       endLoading()
+      // What they have read before the answer knows nothing of it.
+      if (page !== topPage()) studyChanged()
       return answer
     })
     if (res?.code !== 1) return false
