@@ -150,7 +150,7 @@ test('a search shows what belongs to the text in the field', async () => {
   })
   const shown = () => page.text().match(/查找结果|你可能认识的人|考友\d|未关注|已关注/g)
   await page.type('input', '小')
-  await page.type('input', '小林')
+  await page.type('input', '小林 ')
   open('小林')
   await page.settle()
   open('小')

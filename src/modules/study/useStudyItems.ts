@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { pageByLength, usePagedList } from '@/modules/lists/usePagedList'
 import { $quiet, apis, recordOf } from '@/request/api'
 import { useRenewal } from '@/request/reload'
@@ -40,6 +40,9 @@ export function useStudyItems(firstType?: string) {
   })
 
   useRenewal(studyChanges, list.renew)
+  watch(keyword, text => {
+    if (!text && searched) list.reset()
+  })
 
   /** The rows of one category never stand under another: they are laid out and opened differently. */
   function chooseCategory(index: number) {

@@ -27,7 +27,7 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   const asked = () => sent('integral/search').map(({ fields: { limit, ...fields } }) => fields)
   expect(asked()).toEqual([{ page: '1', sort_val: '0' }])
 
-  await type('input', '护士')
+  await type('input', '护士 ')
   await tap('价格')
   await tap('价格')
   await tap('筛选')

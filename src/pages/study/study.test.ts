@@ -11,6 +11,7 @@ const pages = {
   './pages/study/study.vue': () => import('./study.vue'),
   './pages/study/studyList.vue': () => import('./studyList.vue'),
   './pages/study/classPackage.vue': () => import('./classPackage.vue'),
+  './pages/me/learn_evaluation.vue': () => import('@/pages/me/learn_evaluation.vue'),
   ...Object.fromEntries(
     [
       'webview/index',
@@ -182,6 +183,58 @@ test('the list keeps its place until there is something new in it', async () => 
   expect(asked()).toBe(4)
 })
 
+test('the tab hears what another page has reviewed or pinned, also if that is left before the answer', async () => {
+  const item = { ...bank, top_num: 0 }
+  let answer = () => {}
+  const page = await open('study', {
+    'study/studies': () => ({ types, lists: [{ ...item }] }),
+    'center/evaluation': { info: { id: 1, course_title: '护理' } },
+    'center/evaluation_submit': () => {
+      item.evaluation_status = 1
+    },
+    'study/top_action': async () => {
+      await new Promise<void>(resolve => (answer = resolve))
+      item.top_num = 1
+    },
+  })
+  const leave = async () => {
+    back()
+    await page.settle()
+  }
+  await page.tap('去评价')
+  await page.type('textarea', '很实用')
+  await page.tap('提交')
+  await leave()
+  expect(page.find('去评价')).toBeUndefined()
+
+  for (const isLate of [false, true]) {
+    item.top_num = 0
+    push('/pages/study/studyList')
+    await page.settle()
+    await page.tap('.frame:last-of-type .menu .icon')
+    await page.tap('置顶')
+    if (isLate) await leave()
+    answer()
+    await page.settle()
+    if (!isLate) await leave()
+    await page.tap('.menu .icon')
+    expect(page.find('取消置顶'), `late: ${isLate}`).toBeDefined()
+    await page.tap('.layer')
+  }
+})
+
+test('a keyword counts without the blanks around it, and an emptied field ends the search', async () => {
+  const page = await open('studyList', { 'study/studies': { types, lists: [bank] } })
+  await page.type('input', ' 儿科 护理 ')
+  await page.tap('搜索')
+  await page.type('input', '')
+  expect(page.sent('study/studies').map(({ fields }) => fields.keyword)).toEqual([
+    undefined,
+    '儿科 护理',
+    undefined,
+  ])
+})
+
 test('whoever comes back from a course finds each row where it was, with its new figures', async () => {
   let done = 29
   const page = await open('study', {
@@ -224,6 +277,5 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
   await page.tap('搜索')
   expect(titles()).toEqual(['第12课'])
   await page.type('input', '')
-  await page.tap('搜索')
   expect(titles()).toHaveLength(12)
 })
