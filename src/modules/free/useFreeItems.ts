@@ -28,10 +28,13 @@ export function useFreeItems(answer: Ref<FreeAnswer | undefined>) {
   const subject = ref<SubjectType>({ title: '护士资格' })
   const subjects = computed(() => answer.value?.types ?? [])
 
-  watch(answer, () => {
-    const own = subjects.value.find(({ type }) => type === answer.value?.info.basic_type)
-    if (own) subject.value = own
-  })
+  watch(
+    () => answer.value?.info.basic_type,
+    ownType => {
+      const own = subjects.value.find(({ type }) => type === ownType)
+      if (own) subject.value = own
+    },
+  )
 
   const items = computed(() =>
     (answer.value?.lists ?? []).filter(({ basic_type }) => !basic_type || basic_type === subject.value.type),

@@ -1,9 +1,14 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { studyChanges } from '@/modules/study/studyChanged'
 import { back, push, switchTab } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 // Their code comes when they are first opened, which takes long on a busy machine.
-beforeAll(() => Promise.all([import('./DailySection.vue'), import('./PointsSection.vue')]), 60_000)
+beforeAll(
+  () =>
+    Promise.all([import('./DailySection.vue'), import('./PointsSection.vue'), import('./FreeSection.vue')]),
+  60_000,
+)
 afterEach(() => vi.useRealTimers())
 
 const header = { basic_title: '护士资格', guide_status: 1, activity_icon: '' }
@@ -182,6 +187,30 @@ test.each([
 ])('the bar marks what a link names, with the activity or without it: %s', async link => {
   const { root } = await openHome(`?navName=${link}`, { answers: { 'home/other': { info: header } } })
   expect(root.querySelector('.sections .current')?.textContent).toBe(link.split('&')[0])
+})
+
+test('a free course that was activated by its code in WeChat is the user’s on the way back', async () => {
+  const item = { id: 5, basic_type: 0, image: '', object_title: '急救课', receive_num: 1, receive_status: 0 }
+  const { tap, find, settle } = await openHome('?navName=免费专区', {
+    pages: {
+      ...emptyPages,
+      './pages/index/index.vue': () => import('./index.vue'),
+      './pages/free/group.vue': () => import('@/pages/free/group.vue'),
+    },
+    answers: {
+      'home/other': { info: header },
+      'free/index': () => ({ info: { basic_type: 1 }, lists: [item] }),
+      'free/info': { info: { ...item, type: 1, er_code: '/qr.png' }, share: {} },
+    },
+  })
+  const changes = studyChanges.value
+  await vi.waitFor(() => expect(find('立即领取')).toBeDefined())
+  await tap('立即领取')
+  await tap('一键免费领')
+  item.receive_status = 1
+  back()
+  await settle()
+  expect([!!find('已领取'), studyChanges.value]).toEqual([true, changes + 1])
 })
 
 test('a category that can’t be loaded gives the highlight back to the articles that stand there', async () => {
