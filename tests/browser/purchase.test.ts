@@ -20,8 +20,17 @@ test('a course is found on the home tab, bought with a coupon and opened on the 
   await expect.poll(shown).toContain('#/pages/course_purchase/purchase?id=')
   await onTop('-￥10.00').waitFor()
   await onTop('立即付款').tap()
+  let tell = () => {}
+  const told = new Promise<void>(resolve => (tell = resolve))
+  await page.route(/course\/pay_success/, async route => {
+    await told
+    await route.continue()
+  })
   await page.getByText('支付成功', { exact: true }).tap()
+  const place = await onTop('立即学习').boundingBox()
+  tell()
   await onTop('支付金额：￥58.00').waitFor()
+  expect(await onTop('立即学习').boundingBox(), 'a tap meets it though the order comes late').toEqual(place)
   await onTop('立即学习').tap()
 
   await expect.poll(shown).toBe('#/pages/study/study')

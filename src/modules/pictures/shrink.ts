@@ -1,4 +1,6 @@
-const longestSide = 1600
+/** Px of the shorter side: a long screenshot stays readable. */
+const shorterSide = 1200
+const mostPixels = 8_000_000
 const smallEnough = 400_000
 
 /** A photo as small as a screen needs it, and upright; nothing when the file holds no picture. */
@@ -8,10 +10,11 @@ export async function shrink(file: Blob): Promise<Blob | undefined> {
   try {
     await photo.decode()
     if (file.size <= smallEnough || file.type === 'image/gif') return file
-    const scale = Math.min(1, longestSide / Math.max(photo.width, photo.height))
+    const { width, height } = photo
+    const scale = Math.min(1, shorterSide / Math.min(width, height), Math.sqrt(mostPixels / (width * height)))
     const canvas = document.createElement('canvas')
-    canvas.width = Math.round(photo.width * scale)
-    canvas.height = Math.round(photo.height * scale)
+    canvas.width = Math.round(width * scale)
+    canvas.height = Math.round(height * scale)
     const pen = canvas.getContext('2d')!
     pen.fillStyle = '#fff'
     pen.fillRect(0, 0, canvas.width, canvas.height)

@@ -37,6 +37,7 @@ export function usePictures({ max = 4, perPick = 1, title = '图片上传中...'
       )
       endLoading()
       if (form !== emptied) return
+      if (files.length > room) msg(`一次最多选择${room}张图片`)
       for (const { file, url } of uploaded) {
         if (url) list.value.push({ path: URL.createObjectURL(file), url })
         else msg('上传失败请重试！')

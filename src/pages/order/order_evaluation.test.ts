@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
 
+vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file }))
+
 const line = (id: number) => ({ id, img: '', title: `商品${id}` })
 const labels = ['发货快', '包装完好', '性价比高'].map((name, i) => ({ id: i + 1, name }))
 
@@ -57,4 +59,17 @@ test('the last review counts though its answer got lost', async () => {
   expect([page.toast(), page.dialog()]).toEqual(['评价成功', undefined])
   await vi.advanceTimersByTimeAsync(700)
   expect(page.stack()).toEqual(['/pages/order/order_list'])
+})
+
+test('whoever picks more pictures than are taken at once is told how many are', async () => {
+  const page = await open({
+    'order/evaluation': { lists: [line(31)], labels },
+    'base/upload': { url: '/files/a.png' },
+  })
+  const field = page.root.querySelector<HTMLInputElement>('[type=file]')!
+  const files = Array.from({ length: 9 }, (_, i) => new File(['x'], `${i}.png`, { type: 'image/png' }))
+  Object.defineProperty(field, 'files', { configurable: true, value: files })
+  field.dispatchEvent(new Event('change'))
+  await page.settle()
+  expect([page.root.querySelectorAll('.tile img').length, page.toast()]).toEqual([3, '一次最多选择3张图片'])
 })

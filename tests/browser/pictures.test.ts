@@ -48,3 +48,28 @@ test('a photo becomes the avatar, upright', async () => {
   expect(top).toBeGreaterThan(200)
   expect(bottom).toBeGreaterThan(200)
 })
+
+test('a long screenshot is sent so wide that it can be read', async () => {
+  await open('/pages/setting/opinion')
+  const address = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1080, height: 12_000 })
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = '#fff'
+    pen.font = '40px sans-serif'
+    for (let y = 0; y < 12_000; y += 50) pen.fillText(`${y} 0123456789 abcdefghijklmnopqrstuvwxyz`, 0, y)
+    return canvas.toDataURL('image/jpeg', 1)
+  })
+  const buffer = Buffer.from(address.split(',')[1]!, 'base64')
+  await page.locator('.types button').first().tap()
+  const answer = page.waitForResponse(/base\/upload/)
+  await page
+    .locator('.frame:visible input[type=file]')
+    .setInputFiles({ name: 'a.jpg', mimeType: 'image/jpeg', buffer })
+  const { data } = await (await answer).json()
+  const size = await page.evaluate(async src => {
+    const picture = Object.assign(new Image(), { src })
+    await picture.decode()
+    return [picture.width, picture.height]
+  }, data.url as string)
+  expect(size).toEqual([849, 9428])
+})
