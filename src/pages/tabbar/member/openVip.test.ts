@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PaymentOutcome } from '@/platform/host'
-import { push } from '@/runtime/stack'
-import { openPage } from '../../../../tests/openPage'
+import { back, push } from '@/runtime/stack'
+import { openPage, type SentRequest } from '../../../../tests/openPage'
 
 const plan = (id: number, price: string, more = {}) => ({ id, name: `卡${id}`, price, day_num: 30, ...more })
 
@@ -100,4 +100,36 @@ test('a gift plan is paid with the address picked for it, and later picks go els
   await tap('王小明')
   expect(stack()).toEqual(['/pages/members/members'])
   expect(storage.get('app_select_address')).toEqual(home)
+})
+
+test('the gift goes where the address book says by now, and nowhere once that address is gone', async () => {
+  let book = [home]
+  const { tap, text, toast, sent, settle } = await openPage('/pages/tabbar/member/openVip', {
+    answers: { ...answers, 'center/address': () => ({ lists: book }) },
+  })
+  const pay = () => tap('.van-button--block')
+  async function change(addresses: (typeof home)[]) {
+    push('/pages/setting/address')
+    await settle()
+    book = addresses
+    back()
+    await settle()
+  }
+  await tap('.plan:nth-child(2)')
+  await tap('请选择')
+  await tap('王小明')
+  await tap('.van-dialog__confirm')
+  await change([{ ...home, address: '中山路2号', mobile: '13900000002' }])
+  expect(text()).toContain('(王小明 13900000002)')
+  await pay()
+  // Changed elsewhere, like on another phone.
+  book = [{ ...home, address: '中山路3号' }]
+  await pay()
+  book = []
+  await pay()
+  expect([toast(), text().includes('请选择')]).toEqual(['请先选择地址', true])
+  expect(sent('card/card_action').map(({ fields }: SentRequest) => fields.address)).toEqual([
+    '中山路2号',
+    '中山路3号',
+  ])
 })
