@@ -66,7 +66,7 @@ feed('vod/compilation_play', ({ fields }) => compilationOf(fields.id) && videosI
 feed('vod/search_play', ({ fields }) => foundVideos(String(fields.keyword)), 'vid')
 feed('vod/collect_play', collectedBy, 'id')
 
-answer('vod/index', call => success(videoPage(call, shortVideos)))
+answer('vod/index', call => success({ lists: videoPage(call, shortVideos).lists }))
 
 answer('vod/search', call => {
   const { keyword } = call.fields

@@ -292,6 +292,21 @@ test('a text goes out once, below what it answers, and leaves alone what is type
   ])
 })
 
+test('a tap beside the field ends a reply, and leaves a comment that was begun', async () => {
+  const { tap, type, inCurrent, root } = await openFeed({
+    'vod/comment': { lists: [comment(1, '甲')], more: 0 },
+  })
+  const field = () => root.querySelector<HTMLInputElement>('form input')!
+  await tap(inCurrent('[alt=评论]'))
+  await type('form input', '讲得真')
+  await tap('.list')
+  expect(field().value).toBe('讲得真')
+  await tap('.answer')
+  await type('form input', '答甲')
+  await tap('.list')
+  expect([field().value, field().placeholder]).toEqual(['', '积极参与和小伙伴们的讨论吧～'])
+})
+
 test('replies that didn’t come are no news, and come the next time the comments are opened', async () => {
   let isOffline = true
   const { tap, inCurrent, dialog, text, sent } = await openFeed({

@@ -83,6 +83,31 @@ test('a friend who has joined meanwhile is there on return', async () => {
   expect(text()).toMatch(/夜班小分队.*我的小组.*小周/)
 })
 
+test('the lists follow what the card counts, and its name', async () => {
+  const done = { total_done_num: '9' }
+  const { text, tap, type, settle } = await openGroup({
+    'group/index': () => ({ group: { ...group, ...done } }),
+    'group/board': ({ fields }: SentRequest) =>
+      fields.type === '0'
+        ? { lists: [{ id: 1, nickname: '小周', done_num: done.total_done_num }] }
+        : { lists: [{ name: group.name, num: '2', medal_num: '0', avatars: [], done_num: '9' }] },
+    'group/edit': ({ fields }: SentRequest) => {
+      group.name = fields.name
+    },
+  })
+  expect(text()).toContain('9题')
+  done.total_done_num = '19'
+  document.dispatchEvent(new Event('visibilitychange'))
+  await settle()
+  expect(text()).toContain('19题')
+
+  await tap('日榜')
+  await tap('[aria-label=修改信息]')
+  await type('input', '新名字')
+  await tap('[type=submit]')
+  expect(text().match(/新名字/g)).toHaveLength(2)
+})
+
 test('the rows of one tab never stand under another', async () => {
   const replies: Record<string, (board: unknown) => void> = {}
   const { tap, text, settle } = await openGroup({

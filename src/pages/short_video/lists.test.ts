@@ -18,6 +18,11 @@ test.each([
   expect(opened()).toBe(`/pages/short_video/short_video${query}`)
 })
 
+test('the list goes on past its first page, though no answer speaks of another one', async () => {
+  const { root } = await open('index_list')
+  expect(root.querySelectorAll('.open').length).toBeGreaterThan(10)
+})
+
 test('a search: cards go with the hits on screen, and hidden hits come back without a request', async () => {
   const { opened, sent, tap, text, type } = await open('searchvideo')
   await type('input', '心电图')

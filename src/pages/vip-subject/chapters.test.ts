@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const blank = async () => ({ default: { render: () => null } })
@@ -151,14 +152,29 @@ test('the main button goes on with the chapter worked on last, and in a parent w
 })
 
 test('wrong answers of a trial are those of the chapter worked on last, at first of the one on the card', async () => {
-  const cases: [object, string][] = [
+  let last: unknown = { chapter_id: '', last_id: '' }
+  const { tap, top, settle } = await open(
+    'try?id=7',
+    [],
+    {},
+    {
+      'course/chapter': () =>
+        last === 'offline'
+          ? last
+          : { lists: [set, parent], info: { id: 7, title: '题库', ...(last as object) } },
+    },
+  )
+  const steps: [unknown, string][] = [
+    [last, '5'],
     [{ chapter_id: 31, last_id: 9 }, '31'],
-    [{ chapter_id: '', last_id: '' }, '5'],
+    ['offline', '31'],
   ]
-  for (const [info, wanted] of cases) {
-    const { tap, top } = await open('try?id=7', [set, parent], info)
+  for (const [answer, wanted] of steps) {
+    last = answer
     await tap('查看错题')
     expect([top().route, top().query.chapter_id]).toEqual(['pages/record/detail', wanted])
+    back()
+    await settle()
   }
 })
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage } from '../../../../tests/openPage'
 
 const items = [
@@ -45,4 +46,17 @@ test('a gift is exchanged once, for the major that was confirmed or for none', a
   await page.tap(button(4))
   await page.tap(button(2))
   expect(sent()).toHaveLength(2)
+})
+
+test('a reward that was earned on the other page can be claimed on the way back', async () => {
+  const reward = { id: 1, icon: '', name: '体验课', receive_num: 3, status: 0 }
+  const page = await openPage('/pages/activity/fall/get', {
+    edition: 'web',
+    answers: { 'act/fall/receive': () => ({ lists: [reward] }), 'act/fall/index': { info: {} } },
+  })
+  await page.tap('去兑换')
+  reward.status = 1
+  back()
+  await page.settle()
+  expect(page.find('立即领取')).toBeDefined()
 })
