@@ -197,12 +197,12 @@ export async function openPage(url: string, options: PageOptions = {}) {
       field.dispatchEvent(new Event('input'))
       await settle()
     },
-    /** Chooses a picture in the page's file field. */
-    async pick() {
+    /** Chooses pictures in the page's file field. */
+    async pick(count = 1) {
       const field = root.querySelector<HTMLInputElement>('input[type=file]')!
       Object.defineProperty(field, 'files', {
         configurable: true,
-        value: [new File(['x'], 'x.png', { type: 'image/png' })],
+        value: Array.from({ length: count }, () => new File(['x'], 'x.png', { type: 'image/png' })),
       })
       field.dispatchEvent(new Event('change'))
       await settle()

@@ -10,6 +10,10 @@ async function takePhoto() {
     pen.fillRect(0, 0, 2016, 3024)
     pen.fillStyle = 'blue'
     pen.fillRect(2016, 0, 2016, 3024)
+    // So much detail that it is too large to be sent as it is.
+    pen.fillStyle = 'rgb(255 255 255 / 30%)'
+    pen.font = '40px sans-serif'
+    for (let y = 0; y < 3024; y += 40) pen.fillText('0123456789 abcdefghijklmnopqrstuvwxyz '.repeat(5), 0, y)
     return canvas.toDataURL('image/jpeg', 1)
   })
   const plain = Buffer.from(address.split(',')[1]!, 'base64')
@@ -49,8 +53,8 @@ test('a photo becomes the avatar, upright', async () => {
   expect(bottom).toBeGreaterThan(200)
 })
 
-test('a long screenshot is sent so wide that it can be read', async () => {
-  await open('/pages/setting/opinion')
+/** A chat of many screens, as phones take it in one picture. */
+async function takeScreenshot() {
   const address = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1080, height: 12_000 })
     const pen = canvas.getContext('2d')!
@@ -59,17 +63,29 @@ test('a long screenshot is sent so wide that it can be read', async () => {
     for (let y = 0; y < 12_000; y += 50) pen.fillText(`${y} 0123456789 abcdefghijklmnopqrstuvwxyz`, 0, y)
     return canvas.toDataURL('image/jpeg', 1)
   })
-  const buffer = Buffer.from(address.split(',')[1]!, 'base64')
+  return Buffer.from(address.split(',')[1]!, 'base64')
+}
+
+test('pictures are sent smaller, but long screenshots so wide that they can be read', async () => {
+  await open('/pages/setting/opinion')
   await page.locator('.types button').first().tap()
-  const answer = page.waitForResponse(/base\/upload/)
-  await page
-    .locator('.frame:visible input[type=file]')
-    .setInputFiles({ name: 'a.jpg', mimeType: 'image/jpeg', buffer })
-  const { data } = await (await answer).json()
-  const size = await page.evaluate(async src => {
-    const picture = Object.assign(new Image(), { src })
-    await picture.decode()
-    return [picture.width, picture.height]
-  }, data.url as string)
-  expect(size).toEqual([849, 9428])
+  const sizes: number[][] = []
+  for (const buffer of [await takePhoto(), await takeScreenshot()]) {
+    const answer = page.waitForResponse(/base\/upload/)
+    await page
+      .locator('.frame:visible input[type=file]')
+      .setInputFiles({ name: 'a.jpg', mimeType: 'image/jpeg', buffer })
+    const { data } = await (await answer).json()
+    sizes.push(
+      await page.evaluate(async src => {
+        const picture = Object.assign(new Image(), { src })
+        await picture.decode()
+        return [picture.width, picture.height]
+      }, data.url as string),
+    )
+  }
+  expect(sizes).toEqual([
+    [1200, 1600],
+    [849, 9428],
+  ])
 })

@@ -84,19 +84,19 @@ test('a friend who has joined meanwhile is there on return', async () => {
 })
 
 test('the lists follow what the card counts, and its name', async () => {
-  const done = { total_done_num: '9' }
+  const own = { ...group }
   const { text, tap, type, settle } = await openGroup({
-    'group/index': () => ({ group: { ...group, ...done } }),
+    'group/index': () => ({ group: own }),
     'group/board': ({ fields }: SentRequest) =>
       fields.type === '0'
-        ? { lists: [{ id: 1, nickname: '小周', done_num: done.total_done_num }] }
-        : { lists: [{ name: group.name, num: '2', medal_num: '0', avatars: [], done_num: '9' }] },
+        ? { lists: [{ id: 1, nickname: '小周', done_num: own.total_done_num }] }
+        : { lists: [{ name: own.name, num: '2', medal_num: '0', avatars: [], done_num: '9' }] },
     'group/edit': ({ fields }: SentRequest) => {
-      group.name = fields.name
+      own.name = fields.name
     },
   })
   expect(text()).toContain('9题')
-  done.total_done_num = '19'
+  own.total_done_num = '19'
   document.dispatchEvent(new Event('visibilitychange'))
   await settle()
   expect(text()).toContain('19题')

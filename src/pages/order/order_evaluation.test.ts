@@ -66,10 +66,6 @@ test('whoever picks more pictures than are taken at once is told how many are', 
     'order/evaluation': { lists: [line(31)], labels },
     'base/upload': { url: '/files/a.png' },
   })
-  const field = page.root.querySelector<HTMLInputElement>('[type=file]')!
-  const files = Array.from({ length: 9 }, (_, i) => new File(['x'], `${i}.png`, { type: 'image/png' }))
-  Object.defineProperty(field, 'files', { configurable: true, value: files })
-  field.dispatchEvent(new Event('change'))
-  await page.settle()
+  await page.pick(9)
   expect([page.root.querySelectorAll('.tile img').length, page.toast()]).toEqual([3, '一次最多选择3张图片'])
 })

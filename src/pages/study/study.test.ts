@@ -183,45 +183,42 @@ test('the list keeps its place until there is something new in it', async () => 
   expect(asked()).toBe(4)
 })
 
-test('the tab hears what another page has reviewed or pinned, also if that is left before the answer', async () => {
-  const item = { ...bank, top_num: 0 }
-  let answer = () => {}
-  const page = await open('study', {
-    'study/studies': () => ({ types, lists: [{ ...item }] }),
-    'center/evaluation': { info: { id: 1, course_title: '护理' } },
-    'center/evaluation_submit': () => {
-      item.evaluation_status = 1
-    },
-    'study/top_action': async () => {
-      await new Promise<void>(resolve => (answer = resolve))
-      item.top_num = 1
-    },
-  })
-  const leave = async () => {
-    back()
-    await page.settle()
-  }
-  await page.tap('去评价')
-  await page.type('textarea', '很实用')
-  await page.tap('提交')
-  await leave()
-  expect(page.find('去评价')).toBeUndefined()
+test.each([false, true])(
+  'the tab hears what is reviewed and pinned on other pages; left before the answer: %s',
+  async isLate => {
+    const item = { ...bank, top_num: 0 }
+    let answer = () => {}
+    const answerLater = () => new Promise<void>(resolve => (answer = resolve))
+    const page = await open('study', {
+      'study/studies': () => ({ types, lists: [{ ...item }] }),
+      'center/evaluation': { info: { id: 1, course_title: '护理' } },
+      'center/evaluation_submit': answerLater,
+      'study/top_action': answerLater,
+    })
+    async function goBack(change: Partial<typeof item>) {
+      if (isLate) back()
+      await page.settle()
+      Object.assign(item, change)
+      answer()
+      await page.settle()
+      if (!isLate) back()
+      await page.settle()
+    }
+    await page.tap('去评价')
+    await page.type('textarea', '很实用')
+    await page.tap('提交')
+    await goBack({ evaluation_status: 1 })
+    expect(page.find('去评价')).toBeUndefined()
 
-  for (const isLate of [false, true]) {
-    item.top_num = 0
     push('/pages/study/studyList')
     await page.settle()
     await page.tap('.frame:last-of-type .menu .icon')
     await page.tap('置顶')
-    if (isLate) await leave()
-    answer()
-    await page.settle()
-    if (!isLate) await leave()
+    await goBack({ top_num: 1 })
     await page.tap('.menu .icon')
-    expect(page.find('取消置顶'), `late: ${isLate}`).toBeDefined()
-    await page.tap('.layer')
-  }
-})
+    expect(page.find('取消置顶')).toBeDefined()
+  },
+)
 
 test('a keyword counts without the blanks around it, and an emptied field ends the search', async () => {
   const page = await open('studyList', { 'study/studies': { types, lists: [bank] } })
