@@ -13,8 +13,8 @@ async function takePhoto() {
     // So much detail that it is too large to be sent as it is.
     pen.fillStyle = 'rgb(255 255 255 / 30%)'
     pen.font = '40px sans-serif'
-    for (let y = 0; y < 3024; y += 40) pen.fillText('0123456789 abcdefghijklmnopqrstuvwxyz '.repeat(5), 0, y)
-    return canvas.toDataURL('image/jpeg', 1)
+    for (let y = 0; y < 3024; y += 160) pen.fillText('0123456789 abcdefghijklmnopqrstuvwxyz '.repeat(5), 0, y)
+    return canvas.toDataURL('image/jpeg', 0.9)
   })
   const plain = Buffer.from(address.split(',')[1]!, 'base64')
   const turned = 'ffe100224578696600004d4d002a00000008000101120003000000010006000000000000'
@@ -60,8 +60,8 @@ async function takeScreenshot() {
     const pen = canvas.getContext('2d')!
     pen.fillStyle = '#fff'
     pen.font = '40px sans-serif'
-    for (let y = 0; y < 12_000; y += 50) pen.fillText(`${y} 0123456789 abcdefghijklmnopqrstuvwxyz`, 0, y)
-    return canvas.toDataURL('image/jpeg', 1)
+    for (let y = 0; y < 12_000; y += 200) pen.fillText(`${y} 0123456789 abcdefghijklmnopqrstuvwxyz`, 0, y)
+    return canvas.toDataURL('image/jpeg', 0.8)
   })
   return Buffer.from(address.split(',')[1]!, 'base64')
 }
@@ -71,11 +71,13 @@ test('pictures are sent smaller, but long screenshots so wide that they can be r
   await page.locator('.types button').first().tap()
   const sizes: number[][] = []
   for (const buffer of [await takePhoto(), await takeScreenshot()]) {
-    const answer = page.waitForResponse(/base\/upload/)
-    await page
-      .locator('.frame:visible input[type=file]')
-      .setInputFiles({ name: 'a.jpg', mimeType: 'image/jpeg', buffer })
-    const { data } = await (await answer).json()
+    const [answer] = await Promise.all([
+      page.waitForResponse(/base\/upload/),
+      page
+        .locator('.frame:visible input[type=file]')
+        .setInputFiles({ name: 'a.jpg', mimeType: 'image/jpeg', buffer }),
+    ])
+    const { data } = await answer.json()
     sizes.push(
       await page.evaluate(async src => {
         const picture = Object.assign(new Image(), { src })

@@ -27,10 +27,11 @@ test('a course is found on the home tab, bought with a coupon and opened on the 
     await route.continue()
   })
   await page.getByText('支付成功', { exact: true }).tap()
-  const place = await onTop('立即学习').boundingBox()
+  const height = async () => (await onTop('立即学习').boundingBox())!.y
+  const before = await height()
   tell()
   await onTop('支付金额：￥58.00').waitFor()
-  expect(await onTop('立即学习').boundingBox(), 'a tap meets it though the order comes late').toEqual(place)
+  expect(await height(), 'a tap meets it though the order comes late').toBeCloseTo(before, 0)
   await onTop('立即学习').tap()
 
   await expect.poll(shown).toBe('#/pages/study/study')

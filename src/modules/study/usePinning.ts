@@ -1,3 +1,4 @@
+import { leaveAfter } from '@/platform/webView'
 import { $http, $quiet, apis } from '@/request/api'
 import { makeCertain } from '@/request/certain'
 import { msg } from '@/runtime/feedback'
@@ -32,7 +33,9 @@ export function usePinning({ items, reset }: StudyItems['list']) {
       const endLoading = page.showLoading()
       const { id, top_num } = item
       isUntold = true
-      const answer = await certain($http(apis.top_action, { id }, { type: 'post' }), id, !!top_num)
+      const request = $http(apis.top_action, { id }, { type: 'post' })
+      leaveAfter(request)
+      const answer = await certain(request, id, !!top_num)
       endLoading()
       // What they have read before the answer knows nothing of it.
       if (page !== topPage()) studyChanged()
