@@ -152,29 +152,28 @@ test('the main button goes on with the chapter worked on last, and in a parent w
 })
 
 test('wrong answers of a trial are those of the chapter worked on last, at first of the one on the card', async () => {
-  let last: unknown = { chapter_id: '', last_id: '' }
-  const { tap, top, settle } = await open(
-    'try?id=7',
-    [],
-    {},
-    {
-      'course/chapter': () =>
-        last === 'offline'
-          ? last
-          : { lists: [set, parent], info: { id: 7, title: '题库', ...(last as object) } },
-    },
-  )
-  const steps: [unknown, string][] = [
-    [last, '5'],
+  const below = { lists: [{ ...set, ...trial, id: 10, name: '第二章' }], info: {} }
+  const cases: [object, string][] = [
     [{ chapter_id: 31, last_id: 9 }, '31'],
-    ['offline', '31'],
+    [{ chapter_id: '', last_id: '' }, '5'],
   ]
-  for (const [answer, wanted] of steps) {
-    last = answer
+  for (const [info, wanted] of cases) {
+    const { tap, top, settle } = await open('try?id=7', [set, parent], info, {
+      'course/chapter_child': below,
+    })
     await tap('查看错题')
     expect([top().route, top().query.chapter_id]).toEqual(['pages/record/detail', wanted])
     back()
     await settle()
+    for (const target of ['第一篇', '第二章', '练习模式']) {
+      await tap(target)
+      // A row takes no tap in the millisecond that brought it.
+      await new Promise(resolve => setTimeout(resolve, 5))
+    }
+    back()
+    await settle()
+    await tap('查看错题')
+    expect([top().query.chapter_id, top().query.title]).toEqual(['10', '第一篇'])
   }
 })
 
