@@ -1,6 +1,10 @@
+import { shallowRef } from 'vue'
 import type { AnswerSheet, QuestionSet } from '@/modules/questions/questions'
 import { $http, apis, type Http } from '@/request/api'
 import type { Query } from '@/runtime/url'
+
+/** The chapter of the set that was handed in last. */
+export const handedIn = shallowRef<number>()
 
 /** How a set of a question bank is asked for and handed in. `exam_id`: what was wrong in an earlier exam. */
 export function bankSet<Result>(action: string, query: Query) {
@@ -10,7 +14,10 @@ export function bankSet<Result>(action: string, query: Query) {
       exam_id
         ? ask<QuestionSet>(apis.examWrongExams, { exam_id, type })
         : ask<QuestionSet>(apis.courseExams, { course_id, chapter_id, type }),
-    handIn: (sheet: AnswerSheet) =>
-      $http<Result>(action, { chapter_id, ...sheet }, { type: 'post', showLoading: true }),
+    async handIn(sheet: AnswerSheet) {
+      const res = await $http<Result>(action, { chapter_id, ...sheet }, { type: 'post', showLoading: true })
+      if (res?.code === 1) handedIn.value = Number(chapter_id)
+      return res
+    },
   }
 }

@@ -152,29 +152,48 @@ test('the main button goes on with the chapter worked on last, and in a parent w
 })
 
 test('wrong answers of a trial are those of the chapter worked on last, at first of the one on the card', async () => {
-  const below = { lists: [{ ...set, ...trial, id: 10, name: '第二章' }], info: {} }
   const cases: [object, string][] = [
     [{ chapter_id: 31, last_id: 9 }, '31'],
     [{ chapter_id: '', last_id: '' }, '5'],
   ]
   for (const [info, wanted] of cases) {
-    const { tap, top, settle } = await open('try?id=7', [set, parent], info, {
-      'course/chapter_child': below,
-    })
+    const { tap, top } = await open('try?id=7', [set, parent], info)
     await tap('查看错题')
     expect([top().route, top().query.chapter_id]).toEqual(['pages/record/detail', wanted])
-    back()
-    await settle()
-    for (const target of ['第一篇', '第二章', '练习模式']) {
+  }
+})
+
+test('wrong answers of a trial are those of the set handed in last, though another one was opened since', async () => {
+  const sets = [10, 11].map(id => ({ ...set, ...trial, id, name: `第${id}章` }))
+  const option = [{ name: 'A', value: 'A', text: '选项A' }]
+  const { tap, top, settle } = await openPage('/pages/vip-subject/try?id=7', {
+    edition: 'web',
+    pages: {
+      ...pages,
+      './pages/vip-subject/detail.vue': () => import('./detail.vue'),
+      './pages/vip-subject/result.vue': blank,
+    },
+    answers: {
+      'course/chapter': { lists: [set, parent], info: { id: 7, title: '题库', type: 1, buy_status: 0 } },
+      'course/chapter_child': { lists: sets, info: {} },
+      'exam/exams': { info: { id: 7 }, lists: [{ id: 1, name: '题干', type: 1, answer: 'B', option }] },
+      'exam/practise_action': { practise_id: 8 },
+    },
+  })
+  async function practise(name: string, ...taps: string[]) {
+    for (const target of [name, '练习模式', ...taps]) {
       await tap(target)
       // A row takes no tap in the millisecond that brought it.
       await new Promise(resolve => setTimeout(resolve, 5))
     }
     back()
     await settle()
-    await tap('查看错题')
-    expect([top().query.chapter_id, top().query.title]).toEqual(['10', '第一篇'])
   }
+  await tap('第一篇')
+  await practise('第10章', '选项A', '提交')
+  await practise('第11章')
+  await tap('查看错题')
+  expect(top().query).toMatchObject({ chapter_id: '10', title: '第一篇' })
 })
 
 test('in a trial, what opens without buying wears no lock', async () => {

@@ -133,3 +133,39 @@ test('the gift goes where the address book says by now, and nowhere once that ad
     '中山路3号',
   ])
 })
+
+test('a late answer of the address book undoes no later pick', async () => {
+  let lists = [home]
+  let answer = () => {}
+  let isSlow = false
+  const { tap, text, settle } = await openPage('/pages/tabbar/member/openVip', {
+    answers: {
+      ...answers,
+      async 'center/address'() {
+        const told = { lists }
+        if (isSlow) await new Promise<void>(resolve => (answer = resolve))
+        return told
+      },
+    },
+  })
+  async function pick(name: string) {
+    await tap(name)
+    await tap('.van-dialog__confirm')
+  }
+  await tap('.plan:nth-child(2)')
+  await tap('请选择')
+  await pick('王小明')
+  push('/pages/setting/address')
+  await settle()
+  isSlow = true
+  back()
+  await settle()
+  isSlow = false
+  lists = [{ ...home, name: '王小红' }]
+  push('/pages/setting/address')
+  await settle()
+  await pick('王小红')
+  answer()
+  await settle()
+  expect(text()).toContain('(王小红 13800000001)')
+})
