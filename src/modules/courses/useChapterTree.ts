@@ -80,7 +80,11 @@ export function useChapterTree() {
   const find = (chapter_id: number | '') =>
     [...chapters.value, ...[...children.values()].flat()].find(({ id }) => id === chapter_id)
 
-  return reactive({ id, chapters, info, load, current, children, open, toggle, touch, firstSet, find })
+  /** The top chapter that is this one or holds it, once both are loaded. */
+  const topOf = (chapter_id?: number | '') =>
+    chapters.value.find(({ id }) => id === chapter_id || children.get(id)?.some(one => one.id === chapter_id))
+
+  return reactive({ id, chapters, info, load, current, children, open, toggle, touch, firstSet, find, topOf })
 }
 
 export type ChapterTree = ReturnType<typeof useChapterTree>
