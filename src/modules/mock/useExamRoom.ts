@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { useClock } from '@/modules/answering/useClock'
 import { type Step, usePager } from '@/modules/answering/usePager'
 import { answerText, choose, restore, unanswered } from '@/modules/questions/answers'
@@ -19,8 +19,6 @@ export interface Sitting {
 interface Options {
   ask: (request: Http) => Promise<Sitting | undefined>
   onAnswer?: (question: ExamQuestion) => void
-  /** The time is over. `leaped`: minutes went by at once. */
-  onOver: (leaped: boolean) => void
   /**
    * Makes it a trial, which has no introduction. It ends once all questions are answered, or when the user wants to
    * leave a part with unanswered ones.
@@ -39,9 +37,9 @@ function placeToResume(parts: ExamPart[], cached: CachedAnswers) {
 
 /**
  * A mock exam against the clock; `ExamRoom` shows it. A part can be left only when all its questions are answered, and
- * there is no way back to it.
+ * there is no way back to it. When the time is over, the exam goes on all the same: only its candidate hands it in.
  */
-export function useExamRoom({ ask, onAnswer, onOver, endTrial }: Options) {
+export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const info = shallowRef<ExamPaper['info']>()
   const parts = ref<ExamPart[]>([])
   const partIndex = ref(0)
@@ -60,15 +58,10 @@ export function useExamRoom({ ask, onAnswer, onOver, endTrial }: Options) {
   const done = computed(() => questions.value.length - left.value)
   const percent = computed(() => (100 * done.value) / (questions.value.length || 1))
 
-  const clock = useClock({ real: true })
-  const hasLimit = ref(false)
+  const clock = useClock()
   const secondsAllowed = ref(0)
-  /** Left to work. A minute that has begun still counts. */
-  const minutesLeft = computed(() =>
-    Math.max(0, Math.ceil((secondsAllowed.value - clock.seconds.value) / 60)),
-  )
-  const isOver = computed(() => parts.value.length > 0 && hasLimit.value && !minutesLeft.value)
-  watch([isOver, minutesLeft], ([over], [wasOver, before]) => over && !wasOver && onOver(before > 1))
+  /** Left to work, below zero once the time is over. A minute that has begun still counts. */
+  const minutesLeft = computed(() => Math.ceil((secondsAllowed.value - clock.seconds.value) / 60))
 
   const load = useReload(ask, begin, { once: true, renews: false })
 
@@ -76,9 +69,7 @@ export function useExamRoom({ ask, onAnswer, onOver, endTrial }: Options) {
     info.value = paper.info
     parts.value = paper.lists
     restore(questions.value, cached)
-    const { exam_minutes } = paper.info
-    hasLimit.value = Number(exam_minutes) > 0
-    secondsAllowed.value = 60 * Number(cached?.remaining_time ?? exam_minutes)
+    secondsAllowed.value = 60 * Number(cached?.remaining_time ?? paper.info.exam_minutes)
     const openCount = openQuestions.value.length
     countDifference.value = Number(cached?.remaining_number ?? openCount) - openCount
     clock.start(0)
@@ -159,8 +150,6 @@ export function useExamRoom({ ask, onAnswer, onOver, endTrial }: Options) {
     done,
     percent,
     minutesLeft,
-    isOver,
-    lookAtClock: clock.look,
     stopClock: clock.stop,
     go,
     nextPart,

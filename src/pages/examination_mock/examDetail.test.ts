@@ -234,88 +234,33 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=100&type=1'])
 })
 
-test('the clock goes on while the phone sleeps, and hands in when the time is over, as soon as it can', async () => {
-  let online = true
-  let serverTime = 0
-  const { taps, wait, dialog, notice, saved, sent, stack, text } = await openRoom({
-    answers: {
-      'machine/subject': () => (online ? undefined : 'offline'),
-      'machine/exam_action': () => (online ? { exam_id: 77 } : 'offline'),
-    },
-    server: () =>
-      new Response('{ "code": 1, "data": {} }', { headers: { Date: new Date(serverTime).toUTCString() } }),
+test('when the time is over, the exam goes on: its candidate hands it in, with all answers', async () => {
+  const { taps, wait, notice, saved, sent, stack, text } = await openRoom({
+    cached: { 11: 'A', remaining_time: 2 },
   })
-  const sleep = async (minutes: number) => {
-    vi.setSystemTime(Date.now() + minutes * 60_000)
-    await wait(1000)
-  }
-  await taps('知道了', '选项A')
-  await sleep(40)
-  expect(text()).toContain('剩余时间：59分钟')
-
-  // The phone's clock is only set.
-  serverTime = Date.now()
-  await sleep(540)
-  await wait(500)
-  expect([notice(), text()]).toEqual(['', expect.stringContaining('剩余时间：59分钟')])
-
-  online = false
-  await sleep(540)
-  dialog()!.answer('ok')
-  expect(notice()).toContain('考试时间已到')
+  const away = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  await wait(600_000)
+  away.mockRestore()
+  expect(text(), 'the clock rests while the app is away').toContain('剩余时间：1分钟')
+  await wait(60_000)
+  expect(text()).toContain('剩余时间：0分钟')
+  await wait(120_000)
+  expect([text(), notice()]).toEqual([expect.stringContaining('剩余时间：-2分钟'), ''])
   await taps('选项B')
-  expect(saved()).toHaveLength(1)
+  expect(saved()).toMatchObject([{ exam_id: 12, answer: 'B', remaining_time: -1 }])
+  expect(sent('machine/exam_action')).toHaveLength(0)
 
-  online = true
-  serverTime = Date.now()
-  await taps('交卷')
-  expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=0'])
-  expect(sent('machine/exam_action').at(-1)!.fields).toMatchObject({
-    exams: [{ id: 11, answer: 'A' }],
-    exam_time: 100,
-  })
-})
-
-test.each([
-  ['refused', () => ({ code: 0, msg: '考试已结束' })],
-  ['lost', () => 'offline'],
-  ['silent', () => new Promise(() => {})],
-])('when the time is over, the answers are handed in, though all else is %s', async (_, other) => {
-  const minute = 60_000
-  for (const sleeps of [false, true]) {
-    const { taps, wait, dialog, sent, stack } = await openRoom({
-      answers: {
-        'machine/subject': other,
-        'cache/simulation': ({ method }: { method: string }) =>
-          method === 'POST' ? other() : { lists: { 11: 'A', remaining_time: 3 } },
-        'cache/simulation_del': other,
-      },
-    })
-    await taps('选项B')
-    dialog()?.answer('ok')
-    if (sleeps) vi.setSystemTime(Date.now() + 3 * minute)
-    for (const ms of sleeps ? [1000, 5000] : [minute, minute, minute]) await wait(ms)
-    expect(sent('machine/exam_action').map(({ fields }) => fields.exams)).toEqual([
-      [
+  await taps('交卷', '我要交卷', '确认')
+  expect(sent('machine/exam_action').map(({ fields }) => fields)).toMatchObject([
+    {
+      exams: [
         { id: 11, answer: 'A' },
         { id: 12, answer: 'B' },
       ],
-    ])
-    await wait(5000)
-    expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=0'])
-  }
-})
-
-test('a hand-in that the server refuses for good can be left', async () => {
-  const { wait, toast, sent, tap } = await openRoom({
-    cached: { 11: 'A', remaining_time: 1 },
-    answers: { 'machine/exam_action': { code: 0, msg: '考试已结束' } },
-  })
-  await wait(60_000)
-  expect(toast()).toBe('考试已结束')
-  await tap('交卷')
-  expect(sent('machine/exam_action')).toHaveLength(2)
-  expect(pressBack(), 'something keeps the user here').toBe(false)
+      exam_time: 101,
+    },
+  ])
+  expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=-1'])
 })
 
 test.each([

@@ -36,10 +36,12 @@ async function open() {
 }
 
 test('a trial ends at the teacher, however its candidate goes on, and back leaves it', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const roads = [['交卷'], ['下一题', '下一题'], ['选项1A', '下一题', '选项2B', '下一题', '是', '选项3A']]
   for (const road of roads) {
     const { tap, hasEnded, hasSent, stack, text, sent } = await open()
+    await vi.advanceTimersByTimeAsync(102 * 60_000)
+    expect(text(), 'the end of the time changes nothing').toContain('剩余时间：-3分钟')
     expect(text()).toContain('测试考生')
     expect(sent('examination/exams')[0]!.fields).toEqual({ id: '9', type: '1', tid: '5' })
     for (const step of road) {
