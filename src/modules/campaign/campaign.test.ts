@@ -132,20 +132,18 @@ test('who comes back to a waiting group sees the friend who joined meanwhile', a
   expect(second.text()).toContain('拼团成功')
 })
 
-test('a group whose time is up gives way to what the server offers then', async () => {
+test('when the time of a group is up, nothing changes until the next answer', async () => {
   const data: { dough?: typeof group } = {
     dough: { ...group, finish_time: Math.floor(Date.now() / 1000) + 60 },
   }
   const page = await openOffer(1, {}, { answers: { 'act/summer/info': () => ({ ...offerAnswer, ...data }) } })
-  expect(page.text()).toContain('邀请好友参团')
-  await vi.advanceTimersByTimeAsync(59_000)
-  expect(page.sent('summer/info')).toHaveLength(1)
   delete data.dough
-  await vi.advanceTimersByTimeAsync(3000)
+  await vi.advanceTimersByTimeAsync(90_000)
+  await page.settle()
+  expect(page.text()).toMatch(/00:00:00.*邀请好友参团/)
+  document.dispatchEvent(new Event('visibilitychange'))
   await page.settle()
   expect(page.text()).toContain('一键开团')
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(page.sent('summer/info')).toHaveLength(2)
 })
 
 test('a seckill is ordered once, and each outcome of its payment is told', async () => {

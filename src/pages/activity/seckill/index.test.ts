@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../../tests/openPage'
 
 const open = (less_time?: string) =>
@@ -16,6 +16,16 @@ test('hours hold the days, and the bar shows what is left', async () => {
   const page = await open('90030')
   expect(page.find('.time')!.textContent).toMatch(/^25时00分/)
   expect(page.find('.bar i')!.style.width).toBe('10%')
+})
+
+test('when the time is up before the eyes, a tap still opens what is sold: its page knows the price', async () => {
+  vi.useFakeTimers()
+  const page = await open('2')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(page.find('.time')!.textContent).toMatch(/^00时00分00/)
+  await page.tap('.item')
+  expect([page.stack().at(-1), page.toast()]).toEqual(['/pages/course_purchase/course?id=1&sce=', undefined])
+  vi.useRealTimers()
 })
 
 test.each(['0', undefined])('with %s seconds left a tap says that the sale is over', async less_time => {
