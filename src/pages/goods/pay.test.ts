@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { paidPage } from '@/modules/checkout/goodsPayment'
+import { learnServerTime } from '@/utils/clock'
 import { openPage } from '../../../tests/openPage'
 
 const start = 1_790_000_000_000
@@ -118,4 +119,15 @@ test.each([
   expect(page.text().match(/剩余时间：(.*?)需/)?.[1]).toBe(time)
   await page.tap('确认支付')
   expect(posted(page)).toHaveLength(1)
+})
+
+test('once the server’s time is known, it alone ends the half hour: then nothing is sent', async () => {
+  learnServerTime(new Date(start).toUTCString(), start)
+  const late = await open(minutes(-31))
+  expect([late.stack(), late.toast()]).toEqual([['/pages/index/index'], '已超过剩余支付时间！'])
+
+  const page = await open({})
+  vi.setSystemTime(start + 1800 * 1000)
+  await page.tap('确认支付')
+  expect([posted(page).length, page.toast(), page.stack()]).toEqual([0, '已超过剩余支付时间！', [shop]])
 })
