@@ -100,7 +100,7 @@ test('an application was accepted unheard: the next balance tells, and the same 
   expect(page.text()).toContain('可提现金额￥100.50')
 })
 
-test('an amount stays as it is typed until the field is left or sent', async () => {
+test('whole yuan are corrected as they are typed, decimals once the field is left or sent', async () => {
   const page = await openPage('/pages/share/withdrawal', {
     edition: 'web',
     answers: { 'commission/index': { info: { amount: '200.00' } }, 'commission/cash_action': {} },
@@ -128,10 +128,7 @@ test('an amount stays as it is typed until the field is left or sent', async () 
   await page.type(field, '0.4')
   await page.tap('button[type=submit]')
   expect([value(page), page.toast(), sent()]).toEqual(['', '请输入提现金额！', ['12']])
-  await press('500')
-  await page.tap('button[type=submit]')
-  expect([value(page), page.toast()]).toEqual(['200', '最高提现金额为200元'])
-  expect(sent()).toEqual(['12'])
+  expect([await press('500'), page.toast()]).toEqual(['200', '最高提现金额为200元'])
   await page.tap('button[type=submit]')
   expect(sent()).toEqual(['12', '200'])
 })
