@@ -149,6 +149,31 @@ test('a gift is claimed for the exam whose list it stood in, and that list stays
   expect(head()).toEqual(['考试4', '礼物4'])
 })
 
+test('double eleven: a claim leads back to the list of the user’s own exam, a renewal doesn’t', async () => {
+  const list = await openList('double11', {
+    'act/eleven/receive': {
+      lists: [2, 4].map(type => ({
+        type,
+        title: `考试${type}`,
+        items: [{ id: type, name: '课', status: 0 }],
+      })),
+      share: { ...share, type: '2' },
+    },
+    'act/eleven/receive_action': {},
+  })
+  const exam = () => list.root.querySelector('button:has(.van-icon-arrow-down)')?.textContent
+  await list.choose('考试4')
+  dispatchEvent(new Event('online'))
+  await list.settle()
+  expect(exam()).toBe('考试4')
+  await list.tap('立即领取')
+  await list.share()
+  expect(list.posts()).toEqual([['receive_action', { id: 4 }]])
+  await vi.advanceTimersByTimeAsync(1500)
+  await list.settle()
+  expect(exam()).toBe('考试2')
+})
+
 test('the book goes to the address that was picked for it, or nowhere', async () => {
   const list = await openList('double11', {
     'act/eleven/receive': {

@@ -47,8 +47,11 @@ interface ListAnswer<Item> {
 interface Options<Item, Data, Exam> {
   /** `chosen`: the exam that the user has chosen on this page; `current`: that one, or else the one on show. */
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
-  /** Finds in an answer what the page shows: its `lists`, by default. `before`: the exams as they stood there. */
-  read?: (data: Data, before: { types: Exam[]; current?: Exam }) => Shown<Item, Exam>
+  /**
+   * Finds in an answer what the page shows: its `lists`, by default. `before`: the exams as they stood there. `stays`: the
+   * user has just chosen the current one, or didn't ask for the answer.
+   */
+  read?: (data: Data, before: { types: Exam[]; current?: Exam }, stays: boolean) => Shown<Item, Exam>
   gift: (item: Item) => Gift
   /** Leads to a gift that the user has. */
   openOwned: (item: Item) => void
@@ -101,7 +104,8 @@ export function useClaimList<
     apply(data, isQuiet) {
       if (!isQuiet) isOnHold = false
       chosen = awaited.value?.type ?? chosen
-      shown.value = read(data, { types: shown.value.types ?? [], current: current.value })
+      const before = { types: shown.value.types ?? [], current: current.value }
+      shown.value = read(data, before, isQuiet || !!awaited.value)
     },
     share: ({ share }) => ({ info: share, route: landing }),
     onShared: () => isOnHold || task.shared(),
