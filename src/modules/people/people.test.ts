@@ -165,3 +165,13 @@ test('a search shows what belongs to the text in the field', async () => {
   expect(shown()).toEqual(['你可能认识的人', '考友1', '已关注'])
   expect(page.sent('people_search').map(({ fields }) => fields.keyword)).toEqual(['小', '小林', '林'])
 })
+
+test('friends who are to follow the user get their home page', async () => {
+  const page = await openPage(fans, { answers: { 'message/fans': { lists: [], more: 0 } } })
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
+  await page.tap('邀请好友关注')
+  await vi.waitFor(() => page.tap('微信好友'))
+  delete window.phoneHost
+  expect(JSON.stringify(share.mock.calls)).toContain('/#/pages/personal/personal?id=10001&pid=10001')
+})

@@ -1,4 +1,6 @@
+import { storedUser } from '@/modules/session/user'
 import { $http, apis, recordOf } from '@/request/api'
+import { buildUrl } from '@/runtime/url'
 import { followedSince, followMoment } from './follow'
 
 /** A person as the server lists them: suggested, followed, following or found. */
@@ -41,6 +43,12 @@ export async function askSuggestions(request = $http): Promise<Person[] | undefi
   const asked = followMoment()
   const answer = recordOf(await request<{ lists?: PersonRecord[] }>(apis.messagePeople))
   return answer?.lists && peopleOf(answer.lists, asked)
+}
+
+/** Where friends can follow the user. */
+export function ownHomePage(): string {
+  const id = storedUser()?.id
+  return buildUrl('pages/personal/personal', { id, pid: id })
 }
 
 /** The button beside a person. Grey: the user follows them already. */

@@ -78,6 +78,16 @@ test('the browser’s menu sends from the start what a page shows, with a pictur
       { 'exam/wrong_exams': { lists: [question] } },
       { ...asked, link: `${asked.link}500` },
     ],
+    [
+      'group/group?sid=5',
+      { 'group/index': { group: null } },
+      { title: '我的小组', desc: '点击加入我的小组，一起学习吧！', link: 'pages/group/group?sid=10001' },
+    ],
+    [
+      'contract/contract_detail?id=6',
+      { 'contract/info': { info: { id: 6, status: 1 } } },
+      { title: '电子协议 ', link: 'pages/contract/login?pid=10001' },
+    ],
     ['me/help_center', {}, { title: '帮助中心', desc: '' }],
   ]
   for (const [url, answers, { link = `pages/${url}`, ...sent }, imgUrl = ownPicture] of pages) {
