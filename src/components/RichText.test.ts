@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
+import { push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../tests/openPage'
 import { readMarkup } from './markup'
 import RichText from './RichText.vue'
@@ -31,6 +32,21 @@ test('links in server markup open as web pages beside the app, or lead nowhere',
   expect(leave).toHaveBeenCalledTimes(5)
   expect(stack()).toEqual([page, '/pages/webview/index'])
   expect(storage.get('jump_url')).toBe('https://a.example/x?a=1')
+})
+
+test('a film in server markup doesn’t play on under another page', async () => {
+  const html = '<p>讲座<video src="https://a.example/v.mp4" controls></video></p>'
+  const { root, settle } = await openPage(page, {
+    pages: {
+      ...emptyPages,
+      [`.${page}.vue`]: async () => ({ default: { render: () => h(RichText, { html }) } }),
+    },
+  })
+  const film = root.querySelector('video')!
+  await film.play()
+  push('/pages/course_purchase/purchase?id=7')
+  await settle()
+  expect(film.paused).toBe(true)
 })
 
 test('a video in server markup plays where it stands, on iPhones, too', () => {

@@ -12,11 +12,14 @@ export interface CloudVideo {
   renew: () => Promise<string | undefined>
 }
 
-export type Source =
-  | { url: string }
-  /** Addresses by definition; the first one is played. */
-  | { definitions: Record<string, string> }
-  | CloudVideo
+/** Its addresses by definition; the first one is played. */
+export interface DefinedVideo {
+  definitions: Record<string, string>
+  /** Gets them anew, as they may expire. */
+  renew?: () => Promise<Record<string, string> | undefined>
+}
+
+export type Source = { url: string } | DefinedVideo | CloudVideo
 
 /** Puts a video into `box`, ready to be played. Nothing: it can't be played here. */
 export function createPlayer(
@@ -36,7 +39,9 @@ export function createPlayer(
   const root = createApp(VideoFrame, {
     ...('id' in source
       ? { cloudVideo: source }
-      : { definitions: 'url' in source ? { '': source.url } : source.definitions }),
+      : 'url' in source
+        ? { definitions: { '': source.url } }
+        : source),
     ...options,
   })
   const { position, definition, pause } = root.mount(place) as unknown as Player

@@ -2,7 +2,7 @@ import { reactive, watch } from 'vue'
 import type { CloudVideo } from '@/platform/player'
 import { $http, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
-import { onUnload } from '@/runtime/page'
+import { onHide, onUnload } from '@/runtime/page'
 import type { MediaKind, QuestionItem } from './questions'
 
 export interface MediaItem {
@@ -83,6 +83,7 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Op
     stop,
   })
   if (question) watch(question, stop)
+  onHide(stop)
   onUnload(stop)
   return media
 }

@@ -128,6 +128,34 @@ test('a lesson plays on after a night, beside the newest figures', async () => {
   expect(sent('course/video_info')).toHaveLength(2)
 })
 
+test('the address of a film has expired: a tap asks for a new one, and goes on where it stopped', async () => {
+  let version = 1
+  const page = await openLessons(
+    {},
+    {
+      answers: {
+        'course/video_info': () =>
+          version ? { info: { id: 901, url_type: '0', video_url: `/v.mp4?${version}` } } : 'offline',
+      },
+    },
+  )
+  const { video, watch, drag, tap, settle } = page
+  watch(5)
+  await drag(40)
+  const film = video()
+  Object.defineProperty(film, 'duration', { value: 120 })
+  for (version of [2, 0]) {
+    film.dispatchEvent(new Event('error'))
+    await settle()
+    film.currentTime = 0
+    await tap('视频加载失败，点击重试')
+    film.dispatchEvent(new Event('loadedmetadata'))
+    // Without an answer the old one is tried.
+    expect([film.src.split('/').at(-1), film.currentTime, film.paused]).toEqual(['v.mp4?2', 40, false])
+    expect(page.dialog()).toBeUndefined()
+  }
+})
+
 test('nothing goes on playing under another page or after the last', async () => {
   const page = await openLessons()
   const { saved, video, watch, settle } = page

@@ -5,7 +5,7 @@ import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lesso
 import { platform } from '@/platform/device'
 import type { Player, PlayerOptions } from '@/platform/host'
 import { createPlayer, type Source } from '@/platform/player'
-import { $http, $quiet, apis, recordOf, type ServerAnswer } from '@/request/api'
+import { $http, $quiet, apis, type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { retryText } from '@/request/blocked'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -37,20 +37,37 @@ interface VideoAnswer {
   lists?: { Definition: string; PlayURL: string }[]
 }
 
-/** What the player is given for a video; nothing: it may not be played. */
-async function sourceOf({ info, lists }: VideoAnswer): Promise<Source | undefined> {
-  const { url_type, video_id, encrypt = '', video_url } = info!
-  // iPhones have addresses for their own player.
-  const cloudId = platform() !== 'ios' && url_type === 1 && video_id
-  if (cloudId && ['HLSEncryption', 'AliyunVoDEncryption'].includes(encrypt)) {
+const askForVideo = (lesson: VideoLesson, request: Http) =>
+  request<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
+
+const videoIn = (res: ServerAnswer<VideoAnswer>) => recordOf(res, lessonTexts, 'Definition', 'PlayURL')
+
+/** iPhones have addresses for their own player. */
+const cloudIdOf = ({ url_type, video_id }: VideoInfo) =>
+  platform() !== 'ios' && url_type === 1 ? video_id : undefined
+
+function addressesOf({ info, lists }: VideoAnswer): Record<string, string> {
+  if (cloudIdOf(info!) || info!.encrypt !== 'HLSEncryption') return { '': info!.video_url }
+  return Object.fromEntries((lists ?? []).map(({ Definition, PlayURL }) => [Definition, PlayURL]))
+}
+
+/** What the player is given for the video of a lesson; nothing: it may not be played. */
+async function sourceOf(lesson: VideoLesson, answer: VideoAnswer): Promise<Source | undefined> {
+  const { encrypt = '' } = answer.info!
+  const video_id = cloudIdOf(answer.info!)
+  if (video_id && ['HLSEncryption', 'AliyunVoDEncryption'].includes(encrypt)) {
     const renew = async () =>
       recordOf(await $http<{ auth: string }>(apis.courseVideoUrl, { video_id }), 'auth')?.auth
     const auth = await renew()
-    return auth ? { id: cloudId, auth, renew } : undefined
+    return auth ? { id: video_id, auth, renew } : undefined
   }
-  if (cloudId || encrypt !== 'HLSEncryption') return { url: video_url }
-  const definitions = (lists ?? []).map(({ Definition, PlayURL }) => [Definition, PlayURL])
-  return { definitions: Object.fromEntries(definitions) }
+  return {
+    definitions: addressesOf(answer),
+    async renew() {
+      const newest = videoIn(await askForVideo(lesson, $quiet))
+      return newest?.info && addressesOf(newest)
+    },
+  }
 }
 
 /** Where a lesson begins, if not where it was left. */
@@ -182,9 +199,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     choose(lesson)
     trouble.value = ''
     const endLoading = page.showLoading('切换中...', { mask: true })
-    const res = await request<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
-    const answer = recordOf(res, lessonTexts, 'Definition', 'PlayURL')
-    const source = answer?.info && (await sourceOf(answer))
+    const res = await askForVideo(lesson, request)
+    const answer = videoIn(res)
+    const source = answer?.info && (await sourceOf(lesson, answer))
     endLoading()
     if (mine !== starts) return
     currentVideo.value = answer?.info

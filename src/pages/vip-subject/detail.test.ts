@@ -189,7 +189,7 @@ test('a hand-in leads to its result once the page is on top again, and a lost re
   expect(stack()).toEqual(['/pages/vip-subject/result?practise_id=8&time=00:00:00'])
 })
 
-test('a sound ends with its question, whatever leads to the next', async () => {
+test('a sound ends with its question, whatever leads to the next, and under another page', async () => {
   const pause = vi.fn()
   vi.stubGlobal(
     'Audio',
@@ -199,11 +199,15 @@ test('a sound ends with its question, whatever leads to the next', async () => {
     },
   )
   const lists = [1, 2].map(id => ({ ...question(id, 1, 'A'), iv_type: '2', img_video: '/a.mp3' }))
-  const { tap } = await open({ 'exam/exams': { info: { chapter_id: 705 }, lists } })
+  const { tap, settle } = await open({ 'exam/exams': { info: { chapter_id: 705 }, lists } })
   await tap('查看音频')
   await tap('题卡')
   await tap('2')
   expect(pause).toHaveBeenCalledOnce()
+  await tap('查看音频')
+  push('/pages/me/help_center')
+  await settle()
+  expect(pause).toHaveBeenCalledTimes(2)
 })
 
 test('a question that the teacher did not get keeps its text', async () => {
