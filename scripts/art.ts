@@ -81,6 +81,7 @@ for (const path of answerers.keys()) {
 }
 await browser.close()
 
-const officialAccount = 'files/qr/official.svg'
+const officialAccount = 'files/qr/official.png'
 await mkdir(join(pictures, dirname(officialAccount)), { recursive: true })
-await writeFile(join(pictures, officialAccount), await (await server.request(`/${officialAccount}`)).text())
+const code = await server.request(`/${officialAccount}`)
+await writeFile(join(pictures, officialAccount), Buffer.from(await code.arrayBuffer()))

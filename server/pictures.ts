@@ -113,3 +113,7 @@ ${words}</svg>`
 export const qrPicture = (text: string) => `/files/qr/${encodeURIComponent(text)}.svg`
 
 export const drawQr = (text: string) => codes.toString(text, { type: 'svg', margin: 1 })
+
+/** The same for albums, which take no SVG. */
+export const paintQr = async (text: string) =>
+  new Uint8Array(await codes.toBuffer(text, { width: 600, margin: 1 }))

@@ -6,7 +6,7 @@ import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import { endMembership } from './data/memberships'
-import { drawPicture, drawQr } from './pictures'
+import { drawPicture, drawQr, paintQr } from './pictures'
 import { type Audience, answerers, type Call, type Envelope, emptyAsNull, refuse, startAnew } from './respond'
 import { guestUser, users } from './users'
 
@@ -93,6 +93,10 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
     context.req.header('referer')
       ? context.body(null, 403)
       : context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, svgHeaders),
+  )
+  server.get(
+    '/files/qr/official.png',
+    async () => new Response(await paintQr('official'), { headers: { 'Content-Type': 'image/png' } }),
   )
   server.get('/files/qr/:text', async context => context.body(await drawQr(textOf(context)), 200, svgHeaders))
 
