@@ -108,6 +108,8 @@ async function checkShare(share: number) {
 
   async function checkPages() {
     const page = await context.newPage()
+    // A book of hundreds of pages takes its time on a busy machine.
+    page.setDefaultTimeout(30_000)
     for (let next = left.shift(); next; next = left.shift()) {
       const [url = '', ...taps] = next
       const route = url.replace(/\?.*/, '')
@@ -123,8 +125,7 @@ async function checkShare(share: number) {
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
       await page.setViewportSize(phone)
       await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
-      // A book of hundreds of pages takes its time on a busy machine.
-      await page.waitForLoadState('networkidle', { timeout: 30_000 }).catch(() => tell(': never at rest'))
+      await page.waitForLoadState('networkidle').catch(() => tell(': never at rest'))
       for (const [i, target] of taps.entries()) {
         await page.locator(target).filter({ visible: true }).first().tap()
         await page.getByRole('dialog').nth(i).waitFor()
