@@ -43,3 +43,21 @@ test('another definition goes on at the same place, be it the very beginning', a
   }
   player.end()
 })
+
+test('a new address that comes too late for its tap is there for the next', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let answer = (_: Record<string, string>) => {}
+  const renew = () => new Promise<Record<string, string>>(resolve => (answer = resolve))
+  const { box, player, video } = await open({ definitions: { '': '/old.webm' }, renew })
+  async function tryAgain() {
+    video.dispatchEvent(new Event('error'))
+    await vi.advanceTimersByTimeAsync(0)
+    box.querySelector<HTMLElement>('button.failed')!.click()
+    await vi.advanceTimersByTimeAsync(5000)
+    return video.src
+  }
+  expect(await tryAgain()).toContain('/old.webm')
+  answer({ '': '/new.webm' })
+  expect(await tryAgain()).toContain('/new.webm')
+  player.end()
+})
