@@ -25,7 +25,6 @@ test('when the time is up before the eyes, a tap still opens what is sold: its p
   expect(page.find('.time')!.textContent).toMatch(/^00时00分00/)
   await page.tap('.item')
   expect([page.stack().at(-1), page.toast()]).toEqual(['/pages/course_purchase/course?id=1&sce=', undefined])
-  vi.useRealTimers()
 })
 
 test.each(['0', undefined])('with %s seconds left a tap says that the sale is over', async less_time => {
