@@ -33,6 +33,17 @@ test.each([
   }
 })
 
+/** Searches by a page where these will be found. */
+async function find(keyword: string, lists: object[], name = 'serch2', path = 'search/exams') {
+  // What the page asks for as it opens may have the same path, and would take the answer.
+  const opened = page.waitForResponse(/\/search\//)
+  await open(`/pages/${name}/${name}`)
+  await opened
+  await answerNext(path, { code: 1, data: { lists } })
+  await page.locator('.frame:visible').locator('input, textarea').first().fill(keyword)
+  await page.getByRole('button', { name: /^(立即)?搜索$/ }).tap()
+}
+
 test('what is written for a wide page pushes nothing aside that stands next to it', async () => {
   const wide = `<section style="width:677px">${'这一行是在电脑上写的，'.repeat(8)}</section>`
   await answerNext('every/plan', { code: 1, data: { info: { exam_text: wide, person_num: 1 }, lists: [] } })
@@ -44,10 +55,7 @@ test('what is written for a wide page pushes nothing aside that stands next to i
     ['serch', 'search/search_list'],
     ['serch2', 'search/exams'],
   ] as const) {
-    await open(`/pages/${name}/${name}`)
-    await page.locator('.frame:visible').locator('input, textarea').first().fill('电脑')
-    await answerNext(path, { code: 1, data: { lists: [{ id: 1, title: wide, name: wide }] } })
-    await page.getByRole('button', { name: /^(立即)?搜索$/ }).tap()
+    await find('电脑', [{ id: 1, title: wide, name: wide }], name, path)
     await page.locator('section mark').first().waitFor()
     expect(await page.evaluate(cut), name).toEqual([])
   }
@@ -60,10 +68,7 @@ test('the links of a picture are where it shows them, and its own', async () => 
     name: `<img src="/files/drawn/banner/1.svg" width="750" height="236" usemap="#Map">
       <map name="Map">${area(`left.${site}`, '0,0,375,236')}${area(`right.${site}`, '375,0,750,236')}</map>`,
   }))
-  await open('/pages/serch2/serch2')
-  await page.locator('.frame:visible').locator('input, textarea').first().fill('图')
-  await answerNext('search/exams', { code: 1, data: { lists } })
-  await page.getByRole('button', { name: /^(立即)?搜索$/ }).tap()
+  await find('图', lists)
   const picture = page.locator('.rich img').nth(1)
   await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.complete)).toBe(true)
   const { width, height } = (await picture.boundingBox())!
