@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createSampleServer } from '../server/sampleServer'
-import { expectSame, markup, open, settleAll, stopTime, watchErrors, webPages } from './openEveryPage'
+import { expectSame, markupAtRest, open, stopTime, watchErrors, webPages } from './openEveryPage'
 
 const errors = watchErrors()
 
@@ -27,9 +27,7 @@ test.each(webPages)('$url reads lists however the server sends them', async entr
       const { data, ...envelope } = JSON.parse(answer)
       return Response.json({ ...envelope, data: Array.isArray(data) ? data : rewritten(data, write) })
     })
-    await vi.advanceTimersByTimeAsync(500)
-    await settleAll(page)
-    return markup(page)
+    return markupAtRest(page)
   }
   expectSame(await screen(keyed), await screen(list => list))
   expectSame(await screen(() => ''), await screen(() => []))

@@ -1,14 +1,15 @@
-import { expect, test, vi } from 'vitest'
+import { test, vi } from 'vitest'
 import { createSampleServer } from '../server/sampleServer'
-import { markup, open, settleAll, stopTime, webPages } from './openEveryPage'
+import { expectSame, markupAtRest, open, settleAll, stopTime, webPages } from './openEveryPage'
 
 /** Without a word that something is missing: they show what they have, and a tap asks for the rest. */
 const withoutWord = ['pages/me/edit_user_info', 'pages/record/empty']
 
 test.each(webPages)('one tap brings back all that $url could not load', async entry => {
   stopTime()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { fetch } = await createSampleServer()
-  const whole = markup(await open(entry, fetch))
+  const whole = await markupAtRest(await open(entry, fetch))
   let isOnline = false
   const server = await createSampleServer()
   const page = await open(entry, request => {
@@ -21,7 +22,5 @@ test.each(webPages)('one tap brings back all that $url could not load', async en
   if (!again && withoutWord.includes(entry.route)) return
   again?.click()
   await settleAll(page)
-  const difference = () => markup(page).find((part, i) => part !== whole[i])
-  // The home tab turns to its section after a moment.
-  await vi.waitFor(() => expect(difference()).toBeUndefined())
+  expectSame(await markupAtRest(page), whole)
 })

@@ -71,6 +71,13 @@ export function stopTime() {
 /** What is on screen, one part for each tag. */
 export const markup = ({ root }: OpenedPage) => root.innerHTML.replace(/z-index: \d+/g, '').split(/(?=<)/)
 
+/** The screen half a second later, by fake timers: however busy the machine is, all pages have come equally far. */
+export async function markupAtRest(page: OpenedPage) {
+  await vi.advanceTimersByTimeAsync(500)
+  await settleAll(page)
+  return markup(page)
+}
+
 /** A failure shows the first part that differs: the whole is too long to read. */
 export function expectSame(now: string[], before: string[]) {
   const at = now.findIndex((part, i) => part !== before[i])
