@@ -149,7 +149,7 @@ test('a gift is claimed for the exam whose list it stood in, and that list stays
   expect(head()).toEqual(['考试4', '礼物4'])
 })
 
-test('double eleven: a claim leads back to the list of the user’s own exam, a renewal doesn’t', async () => {
+test('double eleven: a claim leads back to the list of the user’s own exam, unless another was chosen since', async () => {
   const list = await openList('double11', {
     'act/eleven/receive': {
       lists: [2, 4].map(type => ({
@@ -166,12 +166,24 @@ test('double eleven: a claim leads back to the list of the user’s own exam, a 
   dispatchEvent(new Event('online'))
   await list.settle()
   expect(exam()).toBe('考试4')
-  await list.tap('立即领取')
-  await list.share()
+  const claim = async () => {
+    await list.tap('立即领取')
+    await list.share()
+  }
+  const reload = async () => {
+    await vi.advanceTimersByTimeAsync(1500)
+    await list.settle()
+  }
+  await claim()
   expect(list.posts()).toEqual([['receive_action', { id: 4 }]])
-  await vi.advanceTimersByTimeAsync(1500)
-  await list.settle()
+  await reload()
   expect(exam()).toBe('考试2')
+
+  await claim()
+  await list.choose('考试4')
+  await reload()
+  expect(list.sent('eleven/receive')).toHaveLength(4)
+  expect(exam()).toBe('考试4')
 })
 
 test('the book goes to the address that was picked for it, or nowhere', async () => {

@@ -49,7 +49,7 @@ interface Options<Item, Data, Exam> {
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /**
    * Finds in an answer what the page shows: its `lists`, by default. `before`: the exams as they stood there. `stays`: the
-   * user has just chosen the current one, or didn't ask for the answer.
+   * user has chosen the current one since the last claim, or didn't ask for the answer.
    */
   read?: (data: Data, before: { types: Exam[]; current?: Exam }, stays: boolean) => Shown<Item, Exam>
   gift: (item: Item) => Gift
@@ -90,6 +90,7 @@ export function useClaimList<
   const awaited = shallowRef<Exam>()
   /** The `type` of the one that the user chose last, once its list has come. */
   let chosen: number | undefined
+  let hasChosenSince = false
 
   const isOwned = (id: number) =>
     !!shown.value.items?.some(item => item.id === id && gift(item).state === 'owned')
@@ -105,11 +106,17 @@ export function useClaimList<
       if (!isQuiet) isOnHold = false
       chosen = awaited.value?.type ?? chosen
       const before = { types: shown.value.types ?? [], current: current.value }
-      shown.value = read(data, before, isQuiet || !!awaited.value)
+      shown.value = read(data, before, isQuiet || hasChosenSince)
     },
     share: ({ share }) => ({ info: share, route: landing }),
     onShared: () => isOnHold || task.shared(),
   })
+  watch(
+    () => campaign.busy,
+    isClaiming => {
+      if (isClaiming) hasChosenSince = false
+    },
+  )
   onShow(() => {
     isOnHold = !keepsTap
   })
@@ -124,6 +131,7 @@ export function useClaimList<
   )
 
   function choose({ type }: { type: number }) {
+    hasChosenSince = true
     const exam = shown.value.types?.find(exam => exam.type === type)
     if (exam?.items?.length) {
       shown.value = { ...shown.value, items: exam.items, current: exam }
