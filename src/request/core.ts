@@ -79,7 +79,7 @@ export function readBody(text: string) {
   }
 }
 
-/** Sends a request and gives its answer, whatever the status; nothing when none came. */
+/** Sends a request and gives its answer, whatever the status; nothing when none came, but an error page at most. */
 export async function send(
   address: string,
   fields: Fields,
@@ -103,7 +103,9 @@ export async function send(
       signal: timeLimit(),
     })
     learnServerTime(response.headers.get('Date'), askedAt)
-    return readBody(await response.text())
+    const body = readBody(await response.text())
+    if (!body && !response.ok) throw new Error(`Status ${response.status}`)
+    return body
   } catch {
     if (!options.quiet && !options.knownOffline) confirm(failure)
     return undefined

@@ -221,8 +221,18 @@ test('who is stopped on a web page can go on there', async () => {
 })
 
 test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('no answer: %s', async body => {
-  await openPage(home, { server: () => new Response(body, { status: 502 }) })
-  expect(await Promise.all([$http('a/b'), $second('a/b')])).toEqual([undefined, undefined])
+  let status = 200
+  const { dialog } = await openPage(home, { server: () => new Response(body, { status }) })
+  const ask = () => Promise.all([$http('a/b'), $second('a/b')])
+  expect([await ask(), dialog()]).toEqual([[undefined, undefined], undefined])
+  status = 502
+  expect([await ask(), dialog()?.title]).toEqual([[undefined, undefined], '出错啦！'])
+})
+
+test('an answer counts by its code, whatever its status', async () => {
+  const answer = { code: 2, msg: '', data: {} }
+  const { dialog } = await openPage(home, { server: () => Response.json(answer, { status: 500 }) })
+  expect([await $http('a/b'), dialog()]).toEqual([answer, undefined])
 })
 
 test('a dead network asks once to look at the connection, and the caller gets nothing', async () => {

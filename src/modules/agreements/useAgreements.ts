@@ -76,11 +76,10 @@ export function useAgreements(
     list.reset()
   }
 
-  /** The old rows stay until the new ones are here. */
   function search() {
     filter.value = currentFilter()
     page.scrollTo(0)
-    list.reset({ keep: true })
+    list.change()
   }
 
   return {

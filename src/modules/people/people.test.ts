@@ -166,6 +166,16 @@ test('a search shows what belongs to the text in the field', async () => {
   expect(page.sent('people_search').map(({ fields }) => fields.keyword)).toEqual(['小', '小林', '林'])
 })
 
+test('a hospital that was told once is known in each answer after it', async () => {
+  let answer: object = { lists: [], more: 0, info: { unit_id: 5, school_id: '' } }
+  const page = await openPage(fans, { answers: { 'message/fans': () => answer } })
+  answer = { lists: [], more: 0 }
+  await page.tap('同事')
+  expect(page.text()).toContain('邀请同事关注')
+  await page.tap('校友')
+  expect(page.text()).toContain('选择学校')
+})
+
 test('friends who are to follow the user get their home page', async () => {
   const page = await openPage(fans, { answers: { 'message/fans': { lists: [], more: 0 } } })
   const share = vi.fn(async () => true)

@@ -33,7 +33,7 @@ export function useFollowList<Info>({ path, button, isFollowed }: Source) {
     const answer = recordOf(await request<ListAnswer<Info>>(path, { page: number, type: current.value }))
     if (!answer) return undefined
     if (!suggestions.people) suggestions.load()
-    return { items: peopleOf(answer.lists, asked), last: !answer.more, info: answer.info }
+    return { items: peopleOf(answer.lists, asked), last: !answer.more, info: answer.info ?? list.info.value }
   })
 
   const suggestions = useSuggestions(() => {

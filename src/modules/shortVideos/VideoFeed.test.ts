@@ -322,6 +322,19 @@ test('replies that didn’t come are no news, and come the next time the comment
   expect([text().includes('答甲'), sent('vod/comment').length]).toEqual([true, 1])
 })
 
+test('all replies can be read, though the server doesn’t say whether more follow', async () => {
+  const replies = Array.from({ length: 12 }, (_, i) => comment(11 + i, `答${i + 1}`))
+  const { tap, inCurrent, text, find } = await openFeed({
+    'vod/comment': { lists: [comment(1, '甲', { reply_num: '12' })], more: 0 },
+    'vod/reply': ({ fields: { page } }: SentRequest) => ({ lists: replies.slice(10 * page - 10, 10 * page) }),
+  })
+  await tap(inCurrent('[alt=评论]'))
+  await tap('—— 展开更多评伦')
+  expect(text()).not.toContain('答12')
+  await tap('—— 展开更多评伦')
+  expect([text().includes('答12'), find('—— 展开更多评伦')]).toEqual([true, undefined])
+})
+
 test('who is followed is so on all videos; a second tap changes nothing', async () => {
   const { inCurrent, root, settle, swipeTo, sent, toast } = await openFeed({
     'vod/follow_action': { status: '1' },

@@ -3,6 +3,7 @@ import { newerThan, type PageOfList, usePagedList } from '@/modules/lists/usePag
 import { storedUser } from '@/modules/session/user'
 import { $quiet, apis, type Http, recordOf } from '@/request/api'
 import { postOrFind } from '@/request/certain'
+import { pageSize } from '@/request/core'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import type { ShortVideo } from './video'
@@ -63,9 +64,12 @@ function threadOf<Text extends { id: number }>(
 }
 
 function commentOf(comment: SentComment): VideoComment {
-  const replies = threadOf<VideoReply>(async (page, request) =>
-    recordOf(await request<Texts<VideoReply>>(apis.vod_reply, { comment_id: comment.id, page })),
-  )
+  const replies = threadOf<VideoReply>(async (page, request) => {
+    const answer = recordOf(
+      await request<Texts<VideoReply>>(apis.vod_reply, { comment_id: comment.id, page }),
+    )
+    return answer && { more: Number(comment.reply_num > page * pageSize), ...answer }
+  })
   return { ...comment, replies, showsReplies: false }
 }
 

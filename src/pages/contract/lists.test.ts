@@ -114,6 +114,20 @@ test('further pages and marks belong to what was searched, whatever is typed sin
   expect([...page.root.querySelectorAll('mark')].map(mark => mark.textContent)).toEqual(Array(4).fill('林'))
 })
 
+test('the rows found for one text don’t stay below another one for which none came', async () => {
+  let answer: unknown = answerList
+  const page = await open('contract_serch', (request: SentRequest) =>
+    typeof answer === 'function' ? answer(request) : answer,
+  )
+  answer = 'offline'
+  await page.type('input', '临床')
+  await page.tap('搜索')
+  expect([numbers(page.text()), page.text().includes('加载失败')]).toEqual([[], true])
+  answer = answerList
+  await page.tap('加载失败，点击重试')
+  expect(page.sent('student_list').at(-1)).toMatchObject({ fields: { keyword: '临床' } })
+})
+
 test('only a refusal leads teachers out of their list', async () => {
   vi.useFakeTimers()
   let answer: unknown = 'offline'
