@@ -100,7 +100,7 @@ test('a day of practice tells the same story everywhere', async () => {
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const before = await get('home/every')
   // The second set of the day ends in a multiple choice, whose taps may come in any order.
-  for (const isPoor of [true, false]) {
+  for (const [turn, isPoor] of [true, false, false].entries()) {
     const { info, lists } = await get('every/index?type=0')
     expect(await get('every/index?type=0')).toEqual({ info, lists })
     const exams = lists.map(({ id, answer }: { id: number; answer: string }, i: number) => ({
@@ -118,11 +118,12 @@ test('a day of practice tells the same story everywhere', async () => {
       (question: { answer: string; check_answer: string }) => question.answer !== question.check_answer,
     )
     expect(wrong).toHaveLength(isPoor ? 2 : 0)
+    // After the last set, its result is named.
+    expect(await get('every/basic')).toEqual(turn < 2 ? { status: 2, id: 0 } : { status: 3, id: data.id })
   }
-  expect(await get('every/basic')).toMatchObject({ status: 2 })
   const after = await get('home/every')
   expect(after.info.done_day - before.info.done_day).toBe(1)
-  expect(after.info.done_num - before.info.done_num).toBe(19)
+  expect(after.info.done_num - before.info.done_num).toBe(29)
 })
 
 test('a practice that was begun before midnight counts for its own day', async () => {
@@ -250,13 +251,15 @@ test('points, courses and coupons that are earned stand where one looks for them
   for (const path of [
     'base/subscribe',
     'base/subscribe',
+    'base/share_action',
+    'base/share_action',
     'search/search_list?keyword=a',
     'search/search_list?keyword=b',
   ])
     await ask(server, `/mobile/${path}`)
   const { info, lists } = (await ask(server, '/mobile/sign/index')).data
-  expect(info.score).toBe(points + 50 + 10)
-  expect(lists.map(({ status }: { status: number }) => status)).toEqual([1, 0, 1, 0, 0, 0])
+  expect(info.score).toBe(points + 50 + 10 + 10)
+  expect(lists.map(({ status }: { status: number }) => status)).toEqual([1, 0, 1, 0, 1, 0])
 
   await ask(server, '/act/fall/exchange', { id: 1, course_id: 222 })
   await ask(server, '/mobile/free/receive_action', { id: 906 })

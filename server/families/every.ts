@@ -17,6 +17,7 @@ import {
   noteBegun,
   offersMore,
   practiceOf,
+  practicesOf,
   sharingOf,
   turnOf,
 } from '../data/practices'
@@ -40,8 +41,7 @@ answer(
     const year = Number(fields.year)
     const month = Number(fields.month)
     const first = dayText(new Date(year, month - 1, 1))
-    // The last week of a calendar page reaches into the next month.
-    const last = dayText(new Date(year, month, 6))
+    const last = dayText(new Date(year, month, 0))
     return success({
       info: {
         join_day_num: today() - dayNumber(dayText(joined)) + 1,
@@ -69,10 +69,13 @@ answer('every/patch_action', ({ user, fields }) => {
   return success()
 })
 
-/** Today's practice: 1 to do, 2 done. */
-answer('every/basic', ({ user }) =>
-  success({ status: checkinsOf(user).days.has(dayText(new Date())) ? 2 : 1, id: 0 }),
-)
+/** Today's practice: 1 to do, 2 done, else there is no more of it, and `id` names the set handed in last. */
+answer('every/basic', ({ user }) => {
+  const day = dayText(new Date())
+  if (offersMore(user, day)) return success({ status: checkinsOf(user).days.has(day) ? 2 : 1, id: 0 })
+  const todays = practicesOf(user).filter(practice => practice.day === day)
+  return success({ status: 3, id: todays.at(-1)!.id })
+})
 
 /** The question bank that the daily practice belongs to. */
 const course_id = 101
@@ -99,10 +102,6 @@ const setOf = (user: User, day: string, turn: number, request: Request) =>
 const noPractice = refuse('练习记录不存在')
 
 answer('every/index', ({ fields, user, request }) => {
-  if (fields.id) {
-    const practice = practiceOf(user, fields.id)
-    return practice ? setOf(user, practice.day, practice.turn, request) : noPractice
-  }
   const day = String(fields.date ?? dayText(new Date()))
   const reason = closedDay(user, day)
   if (reason) return refuse(reason)

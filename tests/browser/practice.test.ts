@@ -52,7 +52,7 @@ test('a missed day: paid for in the calendar, done, shared and gone over', async
 })
 
 test('a browser shows the result in the place of the quiz', async () => {
-  await page.goto(`${origin}/#/pages/practice/practice?id=15&code=qadusample-user`)
+  await page.goto(`${origin}/#/pages/practice/practice?type=1&code=qadusample-user`)
   await finish(page)
   await visible('查看解析并提醒组员做题').or(visible('查看解析')).first().waitFor()
 })

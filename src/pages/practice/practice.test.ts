@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { keptPages, relaunch, restore } from '@/runtime/stack'
+import { keptPages, push, relaunch, restore } from '@/runtime/stack'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const question = (id: number, type = 1) => ({
@@ -159,10 +159,32 @@ test('a set that ends in a multiple choice is handed in by hand, with its open q
   expect(sent('every/submit_action')).toHaveLength(1)
 })
 
+test('the app gets no result of a quiz that other pages of its web page lie below', async () => {
+  const answers = { 'every/submit_action': { id: 77 } }
+  const { settle, tap, stack, posted } = await openQuiz([1], { insideApp: true, answers })
+  push('/pages/practice/practice?type=0')
+  await settle()
+  await tap('选项A')
+  expect(stack()).toEqual([
+    '/pages/practice/practice?type=0&date=2027-03-06',
+    '/pages/practice/practice_end?id=77&date=2027-03-07',
+  ])
+  expect(posted()).toEqual([])
+})
+
+test('a practice that was handed in opens its result', async () => {
+  const query = 'id=15&code=qaduT&avatar=/a.png'
+  const inBrowser = await openQuiz([1], { query })
+  expect(inBrowser.stack()).toEqual(['/pages/practice/practice_end?id=15&date=0'])
+  const inApp = await openQuiz([1], { query, insideApp: true })
+  expect(inApp.posted()).toEqual([{ title: '每日一练结果页', data: JSON.stringify({ id: '15', date: 0 }) }])
+  expect([...inBrowser.sent('every/index'), ...inApp.sent('every/index')]).toEqual([])
+})
+
 test.each([
-  ['type=0&code=qaduT&avatar=/a.png&id=10001', { type: '0' }],
-  ['id=15&code=qaduT', { id: '15' }],
-  ['id=15', { id: '15' }],
+  ['', { type: '0' }],
+  ['code=qaduT&avatar=/a.png&id=10001', { type: '0' }],
+  ['type=1&date=2027-03-01', { type: '1', date: '2027-03-01' }],
   ['date=2027-03-01', { date: '2027-03-01' }],
 ])('asks for the questions that the link %s means', async (query, fields) => {
   const { sent } = await openQuiz([1], { query })

@@ -8,7 +8,8 @@ import { postToHost } from '@/platform/webView'
 import { $http, apis } from '@/request/api'
 import { leftover } from '@/request/leftovers'
 import { useReload } from '@/request/reload'
-import { usePage } from '@/runtime/page'
+import { onShow, usePage } from '@/runtime/page'
+import { pages, replace } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { buildUrl } from '@/runtime/url'
 import { now } from '@/utils/clock'
@@ -46,7 +47,8 @@ function keepAnswers(set: string, answers?: Record<string, string>) {
 /** A day's questions from their loading to their result. */
 export function useDailySet(pager: Pager<QuestionItem>) {
   const page = usePage()
-  const { type, date, id } = page.query
+  /** `id`: a practice that was handed in. Without any of them, today's is meant. */
+  const { id, date, type = date ? undefined : '0' } = page.query
   /** "重做一遍" begins anew with each visit, but goes on after a reload. */
   const visit = type === '1' ? page.keep(now) : ''
   const info = shallowRef<DailySet['info']>()
@@ -57,25 +59,27 @@ export function useDailySet(pager: Pager<QuestionItem>) {
   const nameOf = ({ info, lists }: DailySet) =>
     [visit, info.day, info.may, ...lists.map(question => question.id)].join()
 
-  const load = useReload(
-    async request => {
-      const set = questionsIn(
-        await request<DailySet>(apis.everyIndex, { type, date, id }),
-        'may',
-        'subject_img',
+  const load = id
+    ? undefined
+    : useReload(
+        async request => {
+          const set = questionsIn(
+            await request<DailySet>(apis.everyIndex, { type, date }),
+            'may',
+            'subject_img',
+          )
+          return set?.info && set
+        },
+        (set, isRenewal) => {
+          if (isRenewal && (isBegun() || nameOf(set) === name)) return
+          info.value = set.info
+          name = nameOf(set)
+          const list = emptied(set.lists.map(withPicture))
+          pager.open(list, restore(list, answersLeft.read()?.[name]))
+        },
+        // A set that was begun stays, and counts for its own day.
+        { once: true, renews: () => !isBegun() },
       )
-      return set?.info && set
-    },
-    (set, isRenewal) => {
-      if (isRenewal && (isBegun() || nameOf(set) === name)) return
-      info.value = set.info
-      name = nameOf(set)
-      const list = emptied(set.lists.map(withPicture))
-      pager.open(list, restore(list, answersLeft.read()?.[name]))
-    },
-    // A set that was begun stays, and counts for its own day.
-    { once: true, renews: () => !isBegun() },
-  )
 
   watch(
     () => pager.list.map(question => [question.id, answerText(question)]),
@@ -85,6 +89,14 @@ export function useDailySet(pager: Pager<QuestionItem>) {
   )
 
   const day = () => info.value?.day || date || 0
+
+  /** In the quiz' place. The app shows it itself, in that of the whole web page, so only where nothing lies below. */
+  function showResult(id: number | string) {
+    const result = { id, date: day() }
+    if (insideApp() && pages()[0] === page) postToHost('每日一练结果页', result)
+    else replace(buildUrl('./practice_end', result))
+  }
+  if (id) onShow(() => showResult(id))
 
   const { sending, submit } = useHandIn<{ id?: number }>(() => pager.list, {
     withUnanswered: true,
@@ -96,12 +108,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
       if (res?.code === 1) keepAnswers(name)
       return res
     },
-    resultPage({ id }) {
-      const result = { id, date: day() }
-      if (!id) return
-      // The app shows the result itself, in this web page's place.
-      return insideApp() ? () => postToHost('每日一练结果页', result) : buildUrl('./practice_end', result)
-    },
+    resultPage: ({ id }) => (id ? () => showResult(id) : undefined),
   })
 
   return { info, load, sending, submit }
