@@ -174,13 +174,13 @@ export function useAside(load: (request: Http) => Promise<boolean>) {
   return () => need()
 }
 
-/** The result leads back once the user could read why nothing is shown here. Who tries again before stays. */
-export function useWayOut(ms = 1500) {
+/** The result leads back, or by `leave`, once the user could read why. Who tries again before stays. */
+export function useWayOut(ms = 1500, leave: () => unknown = back) {
   const page = usePage()
   let stay = () => {}
   onRetry(() => stay())
   return () => {
-    stay = page.later(ms, () => back())
+    stay = page.later(ms, () => leave())
   }
 }
 

@@ -5,7 +5,19 @@ import { after } from '@/utils/clock'
 import { openPage } from '../../tests/openPage'
 import { confirm } from './feedback'
 import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
-import { back, openRoute, push, relaunch, renewPages, renewTab, replace, switchTab, topPage } from './stack'
+import {
+  back,
+  backOr,
+  openRoute,
+  push,
+  relaunch,
+  renewPages,
+  renewTab,
+  replace,
+  standInside,
+  switchTab,
+  topPage,
+} from './stack'
 
 const events: string[] = []
 let onLoadOf: Record<string, () => void> = {}
@@ -204,6 +216,20 @@ test('a tab whose code doesn’t come keeps the way to the others', async () => 
   await vi.waitFor(() => expect(text()).toContain('重新加载'))
   await tap('首页')
   expect(stack()).toEqual(['/pages/index/index'])
+})
+
+test('another page stands in only where none lies behind, in the app around this one neither', async () => {
+  const { stack } = await open('/pages/login/login')
+  const leave = vi.fn()
+  standInside({ leave, open: () => {} })
+  backOr('/pages/vip-subject/report')
+  expect([leave.mock.calls.length, stack()]).toEqual([1, ['/pages/login/login']])
+  standInside()
+  backOr('/pages/vip-subject/report')
+  expect(stack()).toEqual(['/pages/vip-subject/report'])
+  push('/pages/login/login')
+  backOr('/pages/vip-subject/detail')
+  expect(stack()).toEqual(['/pages/vip-subject/report'])
 })
 
 test('unknown routes open nothing', async () => {

@@ -161,6 +161,9 @@ export function back(n = 1): boolean {
   return showTop()
 }
 
+/** Back; who came by a link, with no page behind this one, gets `url` in its place. */
+export const backOr = (url: string): boolean => (stack.length < 2 && !around ? replace(url) : back())
+
 /** What the browser's history keeps of a page. */
 export type KeptPage = Pick<Page, 'url' | 'isAddressed' | 'kept' | 'inside' | 'presses'>
 

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file }))
@@ -71,7 +72,38 @@ test('a score is handed in as typed, and waits in its form until the server has 
       mobile: '13800138000',
     }),
   )
+
+  await vi.advanceTimersByTimeAsync(1500)
+  await page.settle()
+  expect(page.stack(), 'the next student').toEqual(['/pages/activity/achievement/teacher'])
+  await says('请输入手机号')
+  await page.type('[type=tel]', '13800138001')
+  await says('请选择职称')
 })
+
+test.each(['a link', 'the score wall'])(
+  'who publishes a score after coming by %s finds it on the wall',
+  async way => {
+    vi.useFakeTimers()
+    const wall = '/pages/activity/achievement/index'
+    const form = '/pages/activity/achievement/publish'
+    const answers = {
+      'act/achievement/publish': { lists: titles.slice(1) },
+      'base/upload': { url: '/score.png' },
+      'act/achievement/publish_action': {},
+    }
+    const page = await openPage(way === 'a link' ? form : wall, { edition: 'web', answers })
+    if (way !== 'a link') push(form)
+    await page.settle()
+    await page.tap('职称名称')
+    await page.tap('确认')
+    await page.type('[type=number]', '90')
+    await page.pick()
+    await page.tap('立即上传')
+    await vi.advanceTimersByTimeAsync(1500)
+    expect(page.stack()).toEqual([wall])
+  },
+)
 
 test('a heart is lit by a like that was taken, once for each tapped one, whatever comes late', async () => {
   const entry = {

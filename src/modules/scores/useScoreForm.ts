@@ -5,7 +5,7 @@ import { apis } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
-import { back } from '@/runtime/stack'
+import { backOr } from '@/runtime/stack'
 
 interface ScoreField {
   name: string
@@ -26,10 +26,12 @@ interface Options {
   extra?: () => Record<string, unknown>
   /** Whether these are complete. If not, it tells the user. */
   check?: () => boolean
+  /** Where a success leads who came by a link; unless it is given, to the next score. */
+  next?: string
 }
 
 /** Publishes exam scores, with a picture as proof, on the campaign's score wall. `ScoreForm` shows it. */
-export function useScoreForm({ path, extra, check }: Options) {
+export function useScoreForm({ path, extra, check, next }: Options) {
   const page = usePage()
   const titles = ref<ProfessionalTitle[]>([])
   const title = ref<ProfessionalTitle>()
@@ -83,7 +85,7 @@ export function useScoreForm({ path, extra, check }: Options) {
       { reloads: false },
     ))
     endLoading()
-    if (isPublished.value) page.later(1500, () => back())
+    if (isPublished.value) page.later(1500, () => backOr(next ?? page.url))
   }
 
   const form = reactive({

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -13,6 +14,20 @@ test.each([
   const page = await openPage(url, { edition: 'web', user })
   expect(decodeURIComponent(wechat.offered.link.split('app3Redirect=')[1]!).split('#/')[1]).toBe(route)
   expect(page.storage.get('page')).toBe(url)
+})
+
+test('each promotion of the welfare centre opens', async () => {
+  const page = await openPage('/pages/welfare/welfare', { edition: 'web' })
+  for (const [promotion, route] of [
+    ['邀请有礼', '/pages/share/share2'],
+    ['课程福利', '/pages/lesson_get/lesson_get'],
+    ['幸运抽奖', '/pages/activity/lottery'],
+  ] as const) {
+    await page.tap(promotion)
+    expect(page.stack()).toEqual(['/pages/welfare/welfare', route])
+    back()
+    await page.settle()
+  }
 })
 
 test('the poster and its codes are those of the link; the call to follow goes for good', async () => {

@@ -1,9 +1,17 @@
 import { expect, test, vi } from 'vitest'
+import { push } from '@/runtime/stack'
 import { openPage } from '../../../../tests/openPage'
 
-test.each([{ code: 1 }, { code: 0, msg: '您已学习过' }])(
-  'a quiz is handed in until the server answers %j, and then led back from',
-  async answer => {
+const campaign = '/pages/activity/spring/index'
+const quiz = '/pages/activity/spring/problem_spring?id=4'
+
+test.each([
+  [{ code: 1 }, '完成练习', [campaign, quiz]],
+  [{ code: 0, msg: '您已学习过' }, '您已学习过', [campaign, quiz]],
+  [{ code: 1 }, '完成练习', [quiz]],
+])(
+  'a quiz is handed in until the server answers %j: "%s", and leads to the campaign from %j',
+  async (answer, words, [first, second]) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const question = {
       name: '首要的措施是',
@@ -19,9 +27,8 @@ test.each([{ code: 1 }, { code: 0, msg: '您已学习过' }])(
       'act/dragon/exams': { info: { id: 4, tid: 1, name: '小测' }, lists: [question] },
       'act/dragon/complete': 'offline',
     }
-    const page = await openPage('/pages/activity/spring/index', { answers })
-    const { push } = await import('@/runtime/stack')
-    push('/pages/activity/spring/problem_spring?id=4')
+    const page = await openPage(first!, { answers })
+    if (second) push(second)
     await page.settle()
     await page.tap('吸氧')
     await page.tap('补液')
@@ -29,19 +36,21 @@ test.each([{ code: 1 }, { code: 0, msg: '您已学习过' }])(
     await page.tap('重新提交')
     answers['act/dragon/complete'] = answer
     await page.tap('重新提交')
-    expect([page.toast(), page.find('重新提交')]).toEqual(['完成练习', undefined])
+    expect([page.toast(), page.find('重新提交')]).toEqual([words, undefined])
     await vi.advanceTimersByTimeAsync(1900)
     expect(page.text(), 'there is time to read it').toContain('先补液。')
     await vi.advanceTimersByTimeAsync(100)
-    expect(page.stack()).toEqual(['/pages/activity/spring/index'])
+    expect(page.stack()).toEqual([campaign])
     expect(page.sent('act/dragon/complete').map(({ fields }) => fields.id)).toEqual(['4', '4', '4'])
   },
 )
 
-test('a refused quiz says why, without a tip over it', async () => {
+test('a refused quiz says why, without a tip over it, and gives way to the campaign', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const answers = { 'act/dragon/exams': { code: 0, msg: '请先学习前一天的课程' } }
-  const page = await openPage('/pages/activity/spring/problem_spring?id=4', { answers })
+  const page = await openPage(quiz, { answers })
   await vi.advanceTimersByTimeAsync(900)
   expect(page.toast()).toBe('请先学习前一天的课程')
+  await vi.advanceTimersByTimeAsync(1100)
+  expect(page.stack()).toEqual([campaign])
 })
