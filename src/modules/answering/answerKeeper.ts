@@ -81,10 +81,12 @@ const textOf = (value: unknown) => String(value ?? '')
  * The answers of one set on their way to the server. They outlive their page, and what gets lost outlives the app.
  * Requests may arrive late, in another order or never. So an answer counts as kept once its request got a reply and was
  * the only one for its question; else it is sent again.
+ * Those of a composed set stay on the device: the server may keep none of such sets.
  */
-function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefined) {
+function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefined, composed: SetId) {
   const { keep, del } = cachePaths[kind]
-  const name = `${keep} ${chapter_id}`
+  const staysHere = composed !== undefined
+  const name = staysHere ? `${keep} ${chapter_id} composed ${composed}` : `${keep} ${chapter_id}`
 
   /** The last answer to each question, until the server is sure to have it. */
   const unsaved = new Map<GivenAnswer['exam_id'], GivenAnswer>()
@@ -166,7 +168,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     recall()
     const kept = keptIn(res)
     const waiting = new Map([...before, ...unsaved])
-    const isTold = res.code === 1
+    const isTold = res.code === 1 && !staysHere
     const isNewer = (key: number | string) => isTold && !knownOf(key).has(textOf(kept?.[key]))
 
     const names = Object.keys(figures)
@@ -219,7 +221,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   async function send(answer: GivenAnswer) {
-    if (isSignedOut()) return
+    if (staysHere || isSignedOut()) return
     const wasAlone = !requestsFor(answer).length && !deletions
     figuresMayBeOld = [...underWay].some(other => figuresMayBeOld || other.figures !== figures)
 
@@ -285,7 +287,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   /** Asks again and again until there is a reply, at longer and longer intervals. */
   async function deleteKept(set: SetId, quiet: boolean, pause = 1000): Promise<ServerAnswer<unknown>> {
-    if (isSignedOut()) return undefined
+    if (staysHere || isSignedOut()) return undefined
     const options = { type: 'post', keepalive: true, knownOffline: true, quiet }
     const res = await $http(del, { chapter_id: set }, options)
     if (res) return res
@@ -321,11 +323,11 @@ type AnswerKeeper = ReturnType<typeof openKeeper>
 
 const sets = new Map<string, AnswerKeeper>()
 
-/** The keeper of a set for the signed-in user. */
-export function keeperOf(kind: CacheKind, set: SetId): AnswerKeeper {
+/** The keeper of a set for the signed-in user. `composed`: its own id, if a user composed it. */
+export function keeperOf(kind: CacheKind, set: SetId, composed?: SetId): AnswerKeeper {
   const token = storedToken()
-  const key = `${token} ${kind} ${set}`
-  const keeper = sets.get(key) ?? openKeeper(kind, set, token)
+  const key = `${token} ${kind} ${set} ${composed}`
+  const keeper = sets.get(key) ?? openKeeper(kind, set, token, composed)
   sets.set(key, keeper)
   return keeper
 }

@@ -13,8 +13,8 @@ export interface ResumedSet extends QuestionSet {
   cached?: CachedAnswers | null
 }
 
-/** The answers of a set as the server keeps them until the next visit. `readOnly`: nothing is added to them. */
-export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
+/** The answers of a set as they are kept until the next visit. `composed`: its own id, if a user composed it. */
+export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   /** The server is known to hold nothing. */
   const isEmpty = ref(false)
   let chapter_id: number | string | undefined
@@ -23,7 +23,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
   /** Of the keeper's visits, the one on this page. */
   let visit = 0
 
-  const keeper = () => keeperOf(kind, chapter_id)
+  const keeper = () => keeperOf(kind, chapter_id, composed)
   const leave = () => keeper().leave()
   onHide(leave)
   onUnload(leave)
@@ -58,7 +58,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
 
   /** `figures`: what is kept with the whole set, like its clock. */
   function save(question: QuestionItem, figures?: Fields) {
-    if (readOnly || isHandedIn) return
+    if (isHandedIn) return
     saves++
     isEmpty.value = false
     keeper().save({ exam_id: question.id, answer: answerText(question) }, figures)
@@ -76,7 +76,7 @@ export function useAnswerCache(kind: CacheKind, { readOnly = false } = {}) {
    */
   async function end(set = chapter_id): Promise<boolean> {
     isHandedIn = true
-    if (!readOnly) await keeper().clear({ set, quiet: true })
+    await keeper().clear({ set, quiet: true })
     return !keeper().isClearing
   }
 

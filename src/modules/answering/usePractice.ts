@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { answerText, choose, isMultipleChoice, isSingleChoice, renew } from '@/modules/questions/answers'
 import type { QuestionItem } from '@/modules/questions/questions'
-import { $quiet, type Http, recordOf, refused } from '@/request/api'
+import { $quiet, type Http, refused } from '@/request/api'
 import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import { usePager } from './usePager'
@@ -24,7 +24,7 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
       if (answerText(question)) question.showAnswer = true
     },
   })
-  const set = useQuestionSet(pager, { ...options, request, handIn }, ({ lists, at }) =>
+  const set = useQuestionSet(pager, { ...options, request, beginsAnew: true }, ({ lists, at }) =>
     // `prepare` doesn't run for the question that is shown first.
     lists.forEach((question, place) => {
       question.showAnswer = place === at && answerText(question) !== ''
@@ -39,13 +39,6 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
   async function request(ask: Http) {
     const res = await options.request(ask)
     if (refused(res) && ask !== $quiet) page.later(500, () => msg(res.msg))
-    return res
-  }
-
-  /** The next practice begins anew. Who has left before the answer came may be going on with this one. */
-  async function handIn(...sheet: Parameters<typeof options.handIn>) {
-    const res = await options.handIn(...sheet)
-    if (recordOf(res) && !cache.isTakenUp()) cache.end()
     return res
   }
 

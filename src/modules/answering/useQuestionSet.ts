@@ -6,7 +6,7 @@ import {
   type QuestionSetInfo,
   questionsIn,
 } from '@/modules/questions/questions'
-import type { Http, ServerAnswer } from '@/request/api'
+import { type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { useReload } from '@/request/reload'
 import { onLoad } from '@/runtime/page'
 import type { AnswerCache, ResumedSet } from './useAnswerCache'
@@ -17,18 +17,27 @@ import type { Pager } from './usePager'
 export interface SetOptions<Result> extends HandInOptions<Result> {
   request: (ask: Http) => Promise<ServerAnswer<QuestionSet>>
   cache: AnswerCache
+  /** Once it is handed in, the next attempt doesn't go on with its answers. */
+  beginsAnew?: boolean
 }
 
 /** A set of questions from its loading to its result, against the clock. */
 export function useQuestionSet<Result>(
   pager: Pager<QuestionItem>,
-  { request, cache, ...options }: SetOptions<Result>,
+  { request, cache, beginsAnew, ...options }: SetOptions<Result>,
   /** Runs before the questions are shown. */
   prepare: (set: ResumedSet) => void,
 ) {
   const info = ref<QuestionSetInfo>()
   const clock = useClock()
-  const { sending, submit } = useHandIn(() => pager.list, { ...options, clock })
+  const { sending, submit } = useHandIn(() => pager.list, { ...options, handIn, clock })
+
+  async function handIn(...sheet: Parameters<typeof options.handIn>) {
+    const res = await options.handIn(...sheet)
+    // Who has left before the answer came may be going on with this attempt.
+    if (beginsAnew && recordOf(res) && !cache.isTakenUp()) cache.end()
+    return res
+  }
 
   onLoad(() => clock.start())
 

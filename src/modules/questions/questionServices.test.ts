@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 import ErrorReportSheet from './ErrorReportSheet.vue'
+import MediaButton from './MediaButton.vue'
 import type { QuestionItem } from './questions'
 import { useErrorReport } from './useErrorReport'
+import { useMedia } from './useMedia'
 
 /** A page that offers what is tested. */
 const openWith = (setup: () => () => unknown, answers: PageOptions['answers']) =>
@@ -66,4 +68,38 @@ test('the knowledge point is offered before the error report', async () => {
   expect(find('textarea')).toBeUndefined()
   await tap('仍要纠错')
   expect(find('textarea')).toBeDefined()
+})
+
+test('a second tap on a sound stops it; once it is over, a tap plays it again', async () => {
+  const heard: string[] = []
+  const sounds: { onpause: () => void }[] = []
+  vi.stubGlobal(
+    'Audio',
+    class {
+      onpause = () => {}
+      constructor(public src: string) {
+        sounds.push(this)
+      }
+      play = async () => heard.push(this.src)
+      pause = () => heard.push('pause')
+    },
+  )
+  const { tap, find, settle } = await openWith(() => {
+    const media = useMedia()
+    const about = { iv_type: 2, img_video: '/a.mp3', file_type: 2, analyze_file: '/a.mp3' } as QuestionItem
+    return () => [media.ofStem(about), media.ofAnalysis(about)].map(item => h(MediaButton, { media, item }))
+  }, {})
+  const isPressed = () => find('查看音频')!.getAttribute('aria-pressed')
+  await tap('查看音频')
+  expect(isPressed()).toBe('true')
+  await tap('查看音频')
+  expect([isPressed(), ...heard]).toEqual(['false', '/a.mp3', 'pause'])
+
+  await tap('查看音频')
+  sounds.at(-1)!.onpause()
+  await settle()
+  heard.length = 0
+  await tap('查看音频')
+  await tap('音频解析')
+  expect(heard).toEqual(['/a.mp3', 'pause', '/a.mp3'])
 })

@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { reactive, shallowRef, watch } from 'vue'
 import type { CloudVideo } from '@/platform/player'
 import { $http, apis, recordOf } from '@/request/api'
 import { msg } from '@/runtime/feedback'
@@ -32,27 +32,39 @@ interface Options {
 /** Pictures, sounds and videos of questions, of all kinds or of those a page names. `MediaLayer` shows them. */
 export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Options = {}) {
   let sound: HTMLAudioElement | undefined
+  /** Whose sound it is, once it plays. */
+  const heard = shallowRef<MediaItem>()
 
   const itemOf = (labels: Labels, kind: MediaKind, address = ''): MediaItem | undefined => {
     const label = labels[kind]
     return label && address && kinds.includes(kind) ? { kind, address, label } : undefined
   }
 
+  const isHeard = ({ address, label }: MediaItem) =>
+    address === heard.value?.address && label === heard.value.label
+
   function preview(address = '') {
     media.picture = address
   }
 
   /** Plays a sound once. */
-  function play(address: string) {
-    sound = new Audio(address)
-    sound.play().catch(error => {
-      if (error.name !== 'AbortError') msg('音频播放失败')
-    })
+  async function play(item: MediaItem) {
+    const mine = new Audio(item.address)
+    sound = mine
+    // It pauses by itself at its end, and when a call comes in.
+    mine.onpause = () => sound === mine && stop()
+    try {
+      await mine.play()
+      if (sound === mine) heard.value = item
+    } catch (error) {
+      if ((error as Error).name !== 'AbortError') msg('音频播放失败')
+    }
   }
 
   function stop() {
     sound?.pause()
     sound = undefined
+    heard.value = undefined
   }
 
   async function playProtected(id: string) {
@@ -64,10 +76,14 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Op
     media.video = auth ? { id, auth, renew } : undefined
   }
 
-  function show({ kind, address }: MediaItem) {
+  /** What is heard already ends. */
+  function show(item: MediaItem) {
+    const { kind, address } = item
+    const ends = isHeard(item)
     stop()
+    if (ends) return
     if (kind === 1) preview(address)
-    else if (kind === 2) play(address)
+    else if (kind === 2) play(item)
     else if (kind === 3) media.video = { address }
     else playProtected(address)
   }
@@ -78,6 +94,7 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Op
     ofStem: ({ iv_type, img_video }: QuestionItem) => itemOf(stemLabels, iv_type, img_video),
     ofAnalysis: ({ file_type, analyze_file }: QuestionItem) =>
       itemOf({ ...analysisLabels, 1: analysisPicture && '图片解析' }, file_type, analyze_file),
+    isHeard,
     preview,
     show,
     stop,

@@ -20,14 +20,16 @@ async function openSet(
   page: string,
   practised: Record<number, string> | null = null,
   edition: 'app' | 'web' = 'app',
+  { set = 33, chapter_id = 6033 as number | null, user = 10001 } = {},
 ) {
   vi.useFakeTimers()
   const replies: ((reply: unknown) => void)[] = []
-  const opened = await openPage(`/pages/answerQuestion/${page}?course_id=33`, {
+  const opened = await openPage(`/pages/answerQuestion/${page}?course_id=${set}`, {
     edition,
+    user: { id: user, token: `session-${user}` },
     answers: {
       'doubt/exams': {
-        info: { id: 33, chapter_id: 6033, name: '睡前三题', top_name: '我的组题' },
+        info: { id: set, chapter_id, name: '睡前三题', top_name: '我的组题' },
         lists: [question(11, 1, 'B'), question(12, 2, 'A,C'), question(13, 4, '右心房')],
       },
       'cache/practice': { lists: practised },
@@ -116,6 +118,39 @@ test('a practice shows each answer at the first tap, and sends all once they lie
   await answer({ examine_id: '8' })
   expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=8&time=00:00:02&mode=1'])
 })
+
+test.each(['practiceDetails', 'examDetail'])(
+  'who comes back to %s goes on, until the set is handed in; the server, other sets and other users learn nothing',
+  async page => {
+    const open = (about = {}) => openSet(page, null, 'app', { chapter_id: null, ...about })
+    const place = ({ find }: Awaited<ReturnType<typeof open>>) => find('.place')!.textContent
+    const first = await open()
+    await first.pass(9000)
+    await first.tap('选项C')
+    await first.pass(300)
+    expect(place(await open({ set: 34 }))).toBe('1 / 3')
+    expect(place(await open({ user: 10002 }))).toBe('1 / 3')
+
+    const second = await open()
+    expect(place(second)).toBe('2 / 3')
+    await second.tap('选项A')
+    await second.tap('提交')
+    if (page === 'examDetail') await second.tap('是')
+    expect(second.handedIn()[0]).toMatchObject({
+      seconds: page === 'examDetail' ? 69 : 0,
+      exams: [
+        { id: 11, answer: 'C' },
+        { id: 12, answer: 'A' },
+      ],
+    })
+    await second.answer({ examine_id: 7 })
+    expect(place(await open())).toBe('1 / 3')
+    const told = [first, second].flatMap(({ requests }) =>
+      requests.filter(({ path }) => path.includes('/cache/')),
+    )
+    expect(told.map(({ method }) => method)).toEqual(['GET', 'GET'])
+  },
+)
 
 test('while a set is handed in, the back key leaves it at its second press alone', async () => {
   const { tap, answer, stack } = await openSet('practiceDetails')

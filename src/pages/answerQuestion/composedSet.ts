@@ -1,3 +1,4 @@
+import { useAnswerCache } from '@/modules/answering/useAnswerCache'
 import type { AnswerSheet, QuestionItem, QuestionSet } from '@/modules/questions/questions'
 import { $http, apis, type Http } from '@/request/api'
 import { usePage } from '@/runtime/page'
@@ -7,8 +8,8 @@ import { buildUrl } from '@/runtime/url'
 const modes = { practice: 1, exam: 2 }
 
 /**
- * How a composed set is asked for, handed in and named. `exam_id` in the page's address: what was wrong in an earlier
- * exam.
+ * How a composed set is asked for, kept, handed in and named. `exam_id` in the page's address: what was wrong in an
+ * earlier exam.
  */
 export function composedSet(way: keyof typeof modes, loadingTitle?: string) {
   const mode = modes[way]
@@ -34,6 +35,8 @@ export function composedSet(way: keyof typeof modes, loadingTitle?: string) {
       exam_id
         ? ask<QuestionSet>(apis.examWrongExams, { exam_id, type })
         : ask<QuestionSet>(apis.compose_exams, { id: course_id }),
+    cache: useAnswerCache(way, exam_id ? `wrong in ${exam_id} ${type}` : course_id),
+    beginsAnew: true,
     handIn,
     resultPage: ({ examine_id }: { examine_id?: number }, time: string) =>
       examine_id ? buildUrl('./result', { practise_id: examine_id, time, mode }) : undefined,
