@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openPage, type SentRequest } from '../../../tests/openPage'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const note = {
   id: 7,
@@ -11,19 +11,24 @@ const note = {
   replies: [],
 }
 
+const openQuestion = (info: object, answers: PageOptions['answers']) =>
+  openPage('/pages/answerQuestion/details?id=1&type=1', {
+    answers: { 'doubt/info': { info: { id: 11, name: '题干', type: 1, answer: 'A', ...info } }, ...answers },
+  })
+
 /** The open sheet, whose actions are answered by hand. */
 async function openSheet() {
-  await import('@/pages/test/samples/Notes.vue')
   const waiting: ((answer: unknown) => void)[] = []
   const action = () => new Promise(resolve => waiting.push(resolve))
-  const page = await openPage('/pages/test/test?part=Notes', {
-    answers: {
+  const page = await openQuestion(
+    {},
+    {
       'talk/comment': { lists: [structuredClone(note)], total: 1, total_page: 1 },
       'talk/like_action': action,
       'talk/reply_action': action,
     },
-  })
-  await page.tap('查看笔记')
+  )
+  await page.tap('.notes')
   return {
     ...page,
     fieldsOf: (path: string) => page.sent(path).map(({ fields }: SentRequest) => fields),
@@ -72,4 +77,36 @@ test('one reply at a time; a refused one keeps its text', async () => {
   expect(text()).toContain('小林同学：谢谢 <b>你</b>')
   expect(field().value).toBe('')
   expect(fieldsOf('talk/reply_action')).toHaveLength(2)
+})
+
+test('the notes of a question come page by page, and a lost answer doesn’t say that there are none', async () => {
+  let isOnline = false
+  const { root, tap, find, text, dialog, settle, sent } = await openQuestion(
+    { course_id: 101 },
+    {
+      'talk/comment': ({ fields: { page } }: SentRequest) =>
+        isOnline
+          ? {
+              lists: [{ ...note, id: page, content: `第${page}页`, like_num: '3' }],
+              total: '2',
+              total_page: '2',
+            }
+          : 'offline',
+    },
+  )
+  await tap('.notes')
+  dialog()!.answer('ok')
+  expect(find('暂无笔记~')).toBeUndefined()
+  isOnline = true
+  await tap('.notes')
+  expect(find('考友笔记(2)')).toBeDefined()
+  root.querySelector('div.notes')!.dispatchEvent(new Event('scroll'))
+  await settle()
+  expect(text()).toMatch(/第1页.*第2页/)
+  const ids = { course_id: '101', exam_id: '11', limit: '10' }
+  expect(sent('talk/comment').map(({ fields }) => fields)).toEqual([
+    { ...ids, page: '1' },
+    { ...ids, page: '1' },
+    { ...ids, page: '2' },
+  ])
 })

@@ -1,6 +1,6 @@
 import type { PageOfList } from '@/modules/lists/usePagedList'
 import { storedUser } from '@/modules/session/user'
-import { apis, type Http, recordOf } from '@/request/api'
+import { apis, type Http, recordOf, type ServerAnswer } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { $second, type SecondAnswer, secondApis } from '@/request/secondApi'
 
@@ -77,21 +77,28 @@ interface NotesPage {
   lists: WrittenNote[]
 }
 
-export async function readNotes(
-  kind: NoteKind,
-  fields: Fields & { page: number },
-  request: Http,
-): Promise<PageOfList<WrittenNote, { total: number }>> {
-  const res = await request<NotesPage>(noteKinds[kind].reading, fields)
+function pageOfNotes(res: ServerAnswer<NotesPage>, page: number): PageOfList<WrittenNote, { total: number }> {
   const answer = recordOf(res, 'unit_school', 'avatar')
   if (!answer) return undefined
   const { lists, total, total_page, more } = answer
   return {
     // One without a text would keep all others from being drawn.
     items: (lists ?? []).map(note => ({ ...note, content: note.content ?? '', replies: note.replies ?? [] })),
-    last: total_page === undefined ? !more : fields.page >= total_page,
+    last: total_page === undefined ? !more : page >= total_page,
     info: { total },
   }
+}
+
+export const readNotes = async (kind: NoteKind, fields: Fields & { page: number }, request: Http) =>
+  pageOfNotes(await request<NotesPage>(noteKinds[kind].reading, fields), fields.page)
+
+/** Notes on a question from the second server, which takes the likes and replies of `QuestionNotes`. */
+export async function readQuestionNotes(fields: Fields & { page: number }) {
+  const data = await $second<NotesPage>(secondApis.talkComment, fields, {
+    showLoading: true,
+    loadingTitle: '加载中...',
+  })
+  return pageOfNotes(data && !data.isRefusal ? { code: 1, msg: '', data } : undefined, fields.page)
 }
 
 export const isOwn = ({ member_id }: { member_id: number }) => member_id === Number(storedUser()?.id)

@@ -233,7 +233,7 @@ test('the hub offers to go on with a list as long as something is in it', async 
   back()
   await settle()
   expect(text()).toContain('上次打开：全部题目')
-  await tap('继续')
+  await tap('打开')
   await tap('练习模式')
   await remove()
   await wait(500)
@@ -241,6 +241,26 @@ test('the hub offers to go on with a list as long as something is in it', async 
   expect(stack()).toEqual([hub])
   expect(text()).not.toContain('上次打开')
   expect(storage.get('recordList'), 'nor does it at the next visit, for a moment').toEqual([])
+})
+
+test('a year without records is named, and leads to the others', async () => {
+  const course = { id: 101, title: '章节题库' }
+  const { tap, find } = await openPage(`${hub}?type=2`, {
+    edition: 'web',
+    answers: {
+      'record/collect': ({ fields: { year } }: SentRequest) => ({
+        years: [2027, 2026],
+        lists: year === '2026' ? [course] : [],
+        // These are of all years.
+        tops: [{ type: 1, title: '全部题目', total_num: 12 }],
+      }),
+    },
+  })
+  expect(find('2027年暂无记录')).toBeDefined()
+  await tap('查看其他年份')
+  await tap('2026年')
+  await tap('.van-picker__confirm')
+  expect(find('章节题库')).toBeDefined()
 })
 
 test('an empty list leads back to the records, also by hand', async () => {

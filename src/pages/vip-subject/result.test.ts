@@ -26,3 +26,29 @@ test('practice goes on with the next chapter, else where it came from, once the 
     expect(top().url).toBe(next)
   }
 })
+
+test('a trial that is done again asks for the trial questions alone', async () => {
+  const question = {
+    id: 11,
+    name: '题干',
+    type: 1,
+    answer: 'A',
+    option: [{ name: 'A', value: 'A', text: '吸氧' }],
+  }
+  const { tap, settle, sent } = await openPage(
+    '/pages/vip-subject/detail?course_id=101&chapter_id=7&type=1',
+    {
+      edition: 'web',
+      answers: {
+        'exam/exams': { info: { chapter_id: 7 }, lists: [question] },
+        'exam/practise_action': { practise_id: 3 },
+        'exam/practise_fruit': { info: { course_id: 101, chapter_id: 7, score: 0 }, lists: [] },
+      },
+    },
+  )
+  await tap('吸氧')
+  await tap('提交')
+  await settle()
+  await tap('重做一遍')
+  expect(sent('exam/exams').map(({ fields }) => fields.type)).toEqual(['1', '1'])
+})
