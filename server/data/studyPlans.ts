@@ -22,6 +22,8 @@ interface Day {
   id: number
   name: string
   state: DayState
+  /** 2: it is itself one lesson */
+  node_type: 1 | 2
   lessons: PlanLesson[]
 }
 
@@ -40,18 +42,20 @@ const plan = (
   course_id: number,
   title: string,
   type: number,
-  days: [string, DayState, LessonOutline[]][],
+  days: [string, DayState, LessonOutline[]?][],
 ): Plan => ({
   course_id,
   title,
   type,
   days: days.map(([name, state, lessons], i) => {
     const id = 100 * course_id + 10 * (i + 1)
+    const outline: LessonOutline[] = lessons ?? [[name, lessonSeconds]]
     return {
       id,
       name,
       state,
-      lessons: lessons.map(([name, content], n) => ({
+      node_type: lessons ? 1 : 2,
+      lessons: outline.map(([name, content], n) => ({
         id: id + n + 1,
         course_id,
         name,
@@ -65,7 +69,7 @@ const plan = (
 })
 
 const newYearPlan = plan(1701, '新春七天备考冲刺', 2, [
-  ['备考指南：怎么用好这七天', 2, []],
+  ['备考指南：怎么用好这七天', 2],
   ['第一天 基础护理', 1, [['无菌技术与给药', lessonSeconds]]],
   [
     '第二天 循环系统',
@@ -182,7 +186,7 @@ export function planChapters(user: User, course_id: unknown) {
         id: day.id,
         name: day.name,
         status: stateOf(user, day),
-        node_type: day.lessons.length ? 1 : 2,
+        node_type: day.node_type,
       })),
     }
   )

@@ -39,6 +39,8 @@ export interface VideoLesson {
 export interface Film {
   video_url: string
   cover_img?: string
+  /** Seconds: where the user stopped last time. */
+  view_length?: number
 }
 
 /** Fields that stay texts even if they read like numbers. */

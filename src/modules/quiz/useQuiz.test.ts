@@ -92,7 +92,7 @@ test('each quiz has its own clock, result and lesson', async () => {
   vi.advanceTimersByTime(70_000)
   await tap('下一题')
   await tap('查看测验结果')
-  await tap('.van-overlay')
+  await tap('[aria-label=关闭]')
   await tap('测验6')
   await answer(result)
   expect(text(), 'that was the other quiz').toContain('小结测试')
@@ -118,4 +118,13 @@ test('each question changes the button that leads on, so that a quick second tap
   const before = markup()
   await tap('下一题')
   expect(markup()).not.toBe(before)
+})
+
+test('the sheet closes by its "×", not by a touch above it', async () => {
+  const { tap, top } = await openQuiz()
+  await tap('测验5')
+  await tap('.van-overlay')
+  expect(top().presses, 'the back key closes it').toBe(1)
+  await tap('[aria-label=关闭]')
+  expect(top().presses).toBe(0)
 })

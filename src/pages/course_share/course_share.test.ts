@@ -22,7 +22,8 @@ const planAnswers = {
   'activity/index': { info: { course_id: '9', type: '2' } },
   'course/chapter_video': {
     info: { title: '计划' },
-    lists: [chapter(1, '3'), chapter(2, '3'), chapter(3, '0')],
+    // The second one is itself a lesson.
+    lists: [chapter(1, '3'), { ...chapter(2, '3'), node_type: '2' }, chapter(3, '0')],
   },
   'course/chapter_video_child': {
     lists: [{ id: 11, name: '第一课', video_length: 89, view_rate: '' }],

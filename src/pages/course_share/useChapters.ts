@@ -6,7 +6,7 @@ import { $http, $quiet, apis, type Http, recordOf, refused } from '@/request/api
 import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
 
-export interface Chapter extends Pick<VideoChapter, 'id' | 'name' | 'node_type'> {
+export interface Chapter extends Pick<VideoChapter, 'id' | 'name'> {
   /** 0 to come, 1 over, 2 open, 3 opens by a share */
   status: number
   /** Its lessons are on show; added by the page, like the rest. */
@@ -56,7 +56,7 @@ export function useChapters() {
 
   /** Folds an open chapter, or unfolds it with its lessons, which are asked for once. */
   async function toggle(chapter: Chapter) {
-    if (chapter.node_type !== 1 || chapter.isLoading) return
+    if (chapter.isLoading) return
     if (!chapter.open && !chapter.children) {
       chapter.isLoading = true
       const fields = { course_id: info.value!.id, chapter_id: chapter.id }

@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+test.each([
+  ['course_share/video', 'course/video_info'],
+  ['activity/spring/video', 'act/dragon/video'],
+])('the film of %s goes on where it was left; after a failure, at a new address', async (route, path) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const addressed = (version: number) => ({ info: { video_url: `/v.mp4?${version}`, view_length: '64' } })
+  const answers: Record<string, unknown> = { [path]: addressed(1) }
+  const page = await openPage(`/pages/${route}?id=11`, { edition: 'web', answers })
+  const film = page.root.querySelector('video')!
+  Object.defineProperty(film, 'duration', { value: 120 })
+  film.dispatchEvent(new Event('loadedmetadata'))
+  expect(film.currentTime).toBe(64)
+
+  for (answers[path] of [addressed(2), { code: 0, msg: '课程未解锁' }]) {
+    film.dispatchEvent(new Event('error'))
+    await page.settle()
+    await page.tap('视频加载失败，点击重试')
+    await vi.advanceTimersByTimeAsync(2000)
+    expect([film.src.split('/').at(-1), film.isConnected]).toEqual(['v.mp4?2', true])
+  }
+})
