@@ -16,12 +16,6 @@ export function download(name: string, file: Blob) {
   after(40_000, () => URL.revokeObjectURL(link.href))
 }
 
-/** Leads to a file of the web. In WeChat only another browser can download it. */
-export async function openFile(address: string) {
-  if (inWechat()) await copyLink(address)
-  else openAddress(address)
-}
-
 /**
  * Gives the user a file to keep. The phone does it its own way, and the user is told how it went. WeChat's browser
  * downloads nothing: it shows the file, and its menu passes it on.
@@ -35,4 +29,19 @@ export async function saveFile(name: string, file: Blob) {
   if (!host.saveFile) return msg('当前设备无法保存文件')
   const saved = await host.saveFile(safeName, file).catch(() => false)
   msg(saved ? '保存成功' : '文件保存失败')
+}
+
+/** The same for a file of the web. The phone app fetches it; browsers download by themselves, in WeChat only another one. */
+export async function saveFrom(address: string, name: string) {
+  if (inWechat()) return copyLink(address)
+  if (edition() === 'web' && !insideApp()) return openAddress(address)
+  try {
+    const answer = await fetch(address)
+    if (!answer.ok) throw new Error(`Status ${answer.status}`)
+    const file = await answer.blob()
+    // It is here: the phone may take its time with it.
+    saveFile(name, file)
+  } catch {
+    msg('文件保存失败')
+  }
 }

@@ -104,10 +104,21 @@ test('where the viewer itself is missing, the page says so and asks again', asyn
   await page.frameLocator('iframe').locator('canvas').first().waitFor()
 })
 
-test('a download leaves no page that waits for ever', async () => {
+test('the phone keeps a bought book under its title', async () => {
   await open('/pages/books_index/books_section?course_id=301&chapter_id=30101')
-  const file = page.waitForEvent('download')
   await page.getByLabel('下载').tap()
+  const file = page.waitForEvent('download')
+  await page.getByText('保存', { exact: true }).tap()
+  expect((await file).suggestedFilename()).toBe('呼吸系统疾病 讲义.pdf')
+})
+
+test('a download leaves no page that waits for ever', async () => {
+  await page.addInitScript(
+    url => window === window.top && localStorage.setItem('app:jump_url', url),
+    JSON.stringify(`${origin}/files/ebooks/301011.pdf`),
+  )
+  const file = page.waitForEvent('download')
+  await open('/pages/webview/index')
   expect((await file).url()).toContain('/files/ebooks/301011.pdf')
   await onTop('文件下载中，可返回上一页').waitFor()
   expect(await page.locator('.van-loading:visible').count()).toBe(0)

@@ -5,7 +5,7 @@ import { hideToast } from '@/runtime/feedback'
 import { back, push, relaunch } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
 import { learnServerTime } from '@/utils/clock'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 import { type Offer, ownedOf } from './offers'
 import { wechatPay } from './payMethods'
 import { afterPayment, pay } from './payment'
@@ -103,6 +103,30 @@ test.each([
     expect(handed.map(({ prepay }) => prepay)).toEqual(['order 1', 'order 2'])
   },
 )
+
+const plan = { id: 3, name: '月卡', price: '28.00', day_num: 30 }
+
+test.each([
+  ['a course', checkout, ['立即付款'], '支付失败！'],
+  ['an article', '/pages/point/purchase?id=7', ['去支付'], '支付失败！'],
+  ['a membership', '/pages/tabbar/member/openVip', ['.van-button--block'], '支付失败！'],
+  ['an order of goods', '/pages/goods/pay?order_id=7', ['确认支付'], '支付失败！'],
+  ['a course that points pay whole', checkout, ['.points', '立即付款'], undefined],
+])('%s: the order comes without what the payment service needs', async (_, url, taps, said) => {
+  const preview = { info: { ...info, deduction_price: '9.00', integral: 900 } }
+  const unpaid = { info: { pay_amount: '9.00', create_time: Date.now() / 1000, pay_status: 0 } }
+  const page = await open(url, {
+    'course/payment': preview,
+    'course/payment_action': {},
+    'material/payment': preview,
+    'material/payment_action': {},
+    'card/vip': { info: { member_money: 0 }, lists: [plan] },
+    'card/card_action': {},
+    'product/order_pay': ({ method }: SentRequest) => (method === 'POST' ? {} : unpaid),
+  })
+  for (const target of taps) await page.tap(target)
+  expect([page.toast(), handed]).toEqual([said, []])
+})
 
 test('who denies a payment by mistake can pay again, until the server knows of the first', async () => {
   const page = await open(checkout, onceOnly)
@@ -523,8 +547,6 @@ test('after a lesson was paid for, nobody reads that the whole course is', async
   await page.tap('立即付款')
   expect([page.toast(), page.ordered()]).toEqual(['上一笔支付正在确认，请稍候', 1])
 })
-
-const plan = { id: 3, name: '月卡', price: '28.00', day_num: 30 }
 
 test.each([
   ['was bought elsewhere', false],

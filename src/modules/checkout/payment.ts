@@ -41,7 +41,7 @@ interface Order extends Sale {
   method: PayMethod
   /** What one has of it already, where one can have more of it (`ownedOf`). */
   owned?: Promise<unknown>
-  /** The price on screen, where there is one. */
+  /** The price on screen. Campaigns and web pages tell none: there, nothing may be due. */
   due?: string
   /** Whether that price still counts: asked before anything is ordered. */
   isCurrent?: () => Promise<boolean>
@@ -136,7 +136,10 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
       endTries(payment)
       return { order_id: result.order_id, inFull: true }
     }
-    if (!method.service || !result?.prepay) return undefined
+    if (!method.service || !result?.prepay) {
+      if (res?.code === 1 && order.due && service) msg('支付失败！')
+      return undefined
+    }
     // Asked for before the order, it is mostly here.
     const posted = { ...payment, owned: await within(1500, owned), order_id: result.order_id }
     // A user who has left the page isn't asked to pay any more.

@@ -55,6 +55,7 @@ test('without order information nothing is paid, and the next tap counts', async
     await page.settle()
     expect(page.sent('course/single_action')).toHaveLength(i)
     expect(page.loading()).toBeUndefined()
+    if (i === 1) expect(page.toast(), 'nothing may be due').toBeUndefined()
   }
   expect(page.toast()).toBe('本节课程不单独出售')
   expect(pay).not.toHaveBeenCalled()

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
@@ -101,15 +101,53 @@ test('a trial opens and leaves no mark; locks are gone once the book was bought'
   back()
   await settle()
   expect(root.querySelector('[aria-label=未解锁]')).toBeNull()
-  await tap('[aria-label=下载]')
-  expect(stack().at(-1)).toBe('/pages/webview/index')
-  expect(storage.get('jump_url')).toBe('https://files.cn/a.pdf')
+})
+
+const chapterUrl = 'books_section?course_id=7&chapter_id=21'
+const downloading = '[aria-label=下载][aria-busy=true]'
+
+test('the phone keeps a book under its title: once for two taps, and after a lost try with the next', async () => {
+  const saveFile = vi.fn(async () => true)
+  window.phoneHost = { saveFile }
+  onTestFinished(() => {
+    delete window.phoneHost
+  })
+  let answer = (_: unknown) => {}
+  const answers = { 'a.pdf': () => new Promise(resolve => (answer = resolve)) }
+  const { tap, find, toast, sent, settle, stack } = await openBook(chapterUrl, {}, { answers })
+  for (const [file, words] of [
+    ['offline', '文件保存失败'],
+    [{}, '保存成功'],
+  ]) {
+    await tap('[aria-label=下载]')
+    await tap('[aria-label=下载]')
+    expect(find(downloading)).toBeTruthy()
+    answer(file)
+    await settle()
+    expect([toast(), find(downloading)]).toEqual([words, undefined])
+  }
+  expect([sent('a.pdf').length, stack().length]).toEqual([2, 1])
+  expect(saveFile.mock.calls).toEqual([['讲义.pdf', expect.any(Blob)]])
+})
+
+test('a browser downloads a book by itself, a web page of the app hands it over', async () => {
+  const leave = vi.spyOn(location, 'assign').mockImplementation(() => {})
+  const browser = await openBook(chapterUrl, {}, { edition: 'web' })
+  await browser.tap('[aria-label=下载]')
+  expect(leave.mock.calls).toEqual([['https://files.cn/a.pdf']])
+
+  const inside = await openBook(chapterUrl, {}, { edition: 'web', insideApp: true })
+  const post = vi.spyOn(window.parent, 'postMessage')
+  await inside.tap('[aria-label=下载]')
+  const file = { signal: 'file', name: '讲义.pdf', file: expect.any(Blob) }
+  expect(post).toHaveBeenCalledWith(file, location.origin)
+  expect(leave).toHaveBeenCalledTimes(1)
 })
 
 test('WeChat downloads no book: its address is copied for another browser', async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/8.0')
   const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
-  const { tap, toast } = await openBook('books_section?course_id=7&chapter_id=21', {}, { edition: 'web' })
+  const { tap, toast } = await openBook(chapterUrl, {}, { edition: 'web' })
   await tap('[aria-label=下载]')
   expect(copy).toHaveBeenCalledWith('https://files.cn/a.pdf')
   expect(toast()).toBe('链接已复制，请在浏览器中打开')

@@ -189,8 +189,8 @@ test('a look at the address book changes nothing; what is changed there is asked
   expect(text()).toContain('￥30.00去付款')
 })
 
-test('several pieces of product 4 alone; freight is paid in money', async () => {
-  const page = await open({}, { query: 'id=4&ids=1,2&spec_id=41&pid=9&sce=x', picked: other })
+test('several pieces of product 4 alone, whatever address is picked then; freight is paid in money', async () => {
+  const page = await open({}, { query: 'id=4&ids=1,2&spec_id=41&pid=9&sce=x' })
   const { tap, type, toast, text, find } = page
   const field = () => (find('.quantity input') as HTMLInputElement).value
   const typed: string[] = []
@@ -201,6 +201,8 @@ test('several pieces of product 4 alone; freight is paid in money', async () => 
   expect(typed).toEqual(['1', '12', ''])
   await type('.quantity input', '2')
   await tap('[aria-label=增加]')
+  await tap('.address')
+  await tap('江苏省 杭州市 鼓楼区 中山北路 321 号')
   await tap('.balance')
   await type('input.amount', '31')
   expect(toast()).toBe('抵扣金额必须大于等于1并且不能大于商品金额')

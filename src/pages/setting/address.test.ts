@@ -62,6 +62,22 @@ test('only what the server kept is a success, and what it refused can be sent ag
   expect(find('[name=mobile]')).toHaveProperty('value', '')
 })
 
+test('a long name stays whole while only the number is corrected; a new one has six characters', async () => {
+  const name = '阿依古丽·买买提'
+  const { tap, type, find, sent } = await openPage('/pages/setting/address', {
+    answers: { 'center/address': { lists: [{ ...address, name }] }, 'center/address_edit': null },
+  })
+  await tap('修改')
+  await type('[name=mobile]', '13900000001')
+  await tap(save)
+  expect(sent('center/address_edit')[0]!.fields).toEqual({ ...address, name, mobile: '13900000001' })
+
+  await tap('修改')
+  await type('[name=name]', '')
+  await type('[name=name]', '一二三四五六七')
+  expect(find('[name=name]')).toHaveProperty('value', '一二三四五六')
+})
+
 test('an address that was added unheard is found, though its texts come as numbers', async () => {
   const lists: object[] = [address]
   const { tap, type, sent, toast } = await openPage('/pages/setting/address', {
