@@ -93,3 +93,14 @@ test('browsers keep their own menu; a web page of the app asks the app', async (
   vi.advanceTimersByTime(700)
   expect(inside.posted()).toEqual([{ title: '保存相册', data: '/linked.png' }])
 })
+
+test.each([
+  ['/pages/test/test?part=Popups', 'AddTeacherPopup 预约开考'],
+  ['/pages/estimate/estimate', '.group'],
+  ['/pages/estimate/live-list/live-list', '点击预约直播'],
+])('the code on %s can be saved', async (url, opener) => {
+  await import('@/pages/test/samples/Popups.vue')
+  const page = await openPage(url)
+  await page.tap(opener)
+  expect(page.find('img.savable')).toBeDefined()
+})

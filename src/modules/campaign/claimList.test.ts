@@ -234,6 +234,13 @@ test('back from the purchase that a gift asks for, it can be had; a share claims
   expect(list.stack().at(-1)).toBe('/pages/setting/address')
 })
 
+test('free trials are numbered, whatever pictures the server sends', async () => {
+  const lists = [5, 6].map(id => ({ id, icon: '/book.png' }))
+  const { root } = await openList('free', { 'act/normal/try': { lists, share } })
+  expect([...root.querySelectorAll('article')].map(row => row.textContent!.slice(0, 2))).toEqual(['01', '02'])
+  expect(root.querySelector('article img')).toBeNull()
+})
+
 test('what was tapped before leaving waits for a new tap, but on the list of free trials', async () => {
   for (const [campaign, path, claims] of [
     ['woman', 'women/receive', 0],

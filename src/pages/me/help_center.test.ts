@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 const question = (id: number, hot_status = 0) => ({ id, name: `问题${id}`, hot_status })
 
@@ -29,4 +32,18 @@ test('categories fold, and related questions stay on one page', async () => {
   back()
   await settle()
   expect(stack()).toEqual(['/pages/me/help_center'])
+})
+
+test('WeChat’s menu shares the question on screen', async () => {
+  const answers: Record<string, unknown> = {
+    'base/problem/info': { info: { name: '问题4', answer: '' }, lists: [question(5), question(6)] },
+  }
+  const { tap } = await openPage('/pages/me/help_centerdetail?id=4', { edition: 'web', answers })
+  const shared = () => decodeURIComponent(wechat.offered.link).split('#')[1]
+  expect(shared()).toBe('/pages/me/help_centerdetail?id=4')
+  await tap('问题5')
+  expect(shared()).toBe('/pages/me/help_centerdetail?id=5')
+  answers['base/problem/info'] = 'offline'
+  await tap('问题6')
+  expect(shared(), 'it didn’t come').toBe('/pages/me/help_centerdetail?id=5')
 })

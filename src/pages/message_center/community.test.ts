@@ -47,6 +47,10 @@ test('an article frames web pages alone, and recommends others below its finishe
     })
   const page = await open()
   expect(page.root.querySelector('iframe')!.getAttribute('src')).toBe(site)
+  await page.tap('打开网页')
+  expect(page.opened()).toBe(site)
+  back()
+  await page.settle()
   expect(page.root.innerHTML).not.toContain('onerror')
   expect(page.text()).not.toContain('热点推荐')
   thread = { lists: [], total_page: '0' }

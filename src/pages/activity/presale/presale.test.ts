@@ -3,17 +3,19 @@ import { openPage } from '../../../../tests/openPage'
 
 const catalogue = (name: string) => ({ lists: [{ name, children: [] }] })
 
+const courses = {
+  type: '9',
+  types: [1, 2, 3].map(type => ({ type, title: `考试${type}`, course_id: 10 * type, img: '' })),
+  ...catalogue('目录1'),
+  share: {},
+}
+
 test('the chosen tab sells its course at once, and only its own catalogue comes to stand there', async () => {
   const answers: Record<string, (answer: unknown) => void> = {}
   const page = await openPage('/pages/activity/presale/presale', {
     edition: 'web',
     answers: {
-      'act/year/new_year': {
-        type: '9',
-        types: [1, 2, 3].map(type => ({ type, title: `考试${type}`, course_id: 10 * type, img: '' })),
-        ...catalogue('目录1'),
-        share: {},
-      },
+      'act/year/new_year': courses,
       'act/year/new_list': ({ fields }: any) =>
         new Promise(resolve => {
           answers[fields.type] = resolve
@@ -31,4 +33,31 @@ test('the chosen tab sells its course at once, and only its own catalogue comes 
   await page.tap('考试2')
   await page.tap('立即秒杀 仅此一天')
   expect(page.opened()).toBe('/pages/course_purchase/course?id=20&sce=')
+})
+
+test('lessons that don’t come leave no other course’s in their place, and can be asked for again', async () => {
+  const answers: Record<string, unknown> = { 'act/year/new_year': courses, 'act/year/new_list': 'offline' }
+  const page = await openPage('/pages/activity/presale/presale', { edition: 'web', answers })
+  await page.tap('考试2')
+  expect(page.text()).not.toContain('目录1')
+  answers['act/year/new_list'] = catalogue('目录2')
+  await page.tap('加载失败，点击重试')
+  expect(page.text()).toContain('目录2')
+  answers['act/year/new_list'] = 'offline'
+  await page.tap('考试2')
+  expect(page.text(), 'its own stay').toContain('目录2')
+})
+
+test.each([
+  ['presale/presale', 'year/new_year', courses, '考试1'],
+  ['free/video', 'normal/try', { lists: [], types: [{ type: 2, title: '护士' }] }, '护士'],
+])('%s stands on the server’s picture, if there is one', async (route, path, data, content) => {
+  const open = (back_img?: string) =>
+    openPage(`/pages/activity/${route}`, {
+      edition: 'web',
+      answers: { [`act/${path}`]: { ...data, share: { title: '', back_img } } },
+    })
+  const page = await open('/back.png')
+  expect(page.find('img[src="/back.png"] + .headed')!.textContent).toContain(content)
+  expect((await open()).find('img + .headed')).toBeUndefined()
 })
