@@ -163,3 +163,13 @@ answer(
   },
   'user',
 )
+
+/** The user has invited friends to the daily practice. */
+answer(
+  'base/share_action',
+  ({ user }) => {
+    rewardTask(user, 'invitation')
+    return success()
+  },
+  'user',
+)

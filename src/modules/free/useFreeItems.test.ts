@@ -1,18 +1,21 @@
 import { expect, test } from 'vitest'
 import { nextTick, ref } from 'vue'
-import { type FreeAnswer, useFreeItems } from './useFreeItems'
+import { type FreeAnswer, type FreeItem, useFreeItems } from './useFreeItems'
 
-test('the exam that was chosen stays while the page renews itself, and a new one of the user’s own is followed', async () => {
-  const types = [11, 12, 13].map(type => ({ type, title: `科目${type}` }))
+test('guests begin with the first exam; a chosen one stays while the page renews itself, and a new one of the user’s own is followed', async () => {
   const answer = ref<FreeAnswer>()
-  const { subject } = useFreeItems(answer)
-  async function renew(basic_type: number) {
-    answer.value = { info: { basic_type }, types, lists: [] }
+  const { subject, items } = useFreeItems(answer)
+  const types = [11, 12, 13].map(type => ({ type, title: `科目${type}` }))
+  const lists = [0, 11, 12].map(basic_type => ({ id: basic_type, basic_type }) as FreeItem)
+  async function renew(basic_type?: number) {
+    answer.value = { info: { basic_type: basic_type! }, types: types.map(type => ({ ...type })), lists }
     await nextTick()
     return subject.value.type
   }
-  expect(await renew(11)).toBe(11)
-  subject.value = types[1]!
-  expect(await renew(11)).toBe(12)
+  expect(await renew()).toBe(11)
+  expect(items.value.map(({ id }) => id)).toEqual([0, 11])
+  expect(await renew(12)).toBe(12)
+  subject.value = types[0]!
+  expect(await renew(12)).toBe(11)
   expect(await renew(13)).toBe(13)
 })

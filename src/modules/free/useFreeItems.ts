@@ -23,16 +23,18 @@ export interface FreeAnswer {
   lists?: FreeItem[]
 }
 
-/** The free items of an answer, filtered by an exam subject: the user's own one, until another is chosen. */
+/** The free items of an answer, filtered by an exam subject: the user's own or the first one, until another is chosen. */
 export function useFreeItems(answer: Ref<FreeAnswer | undefined>) {
   const subject = ref<SubjectType>({ title: '护士资格' })
   const subjects = computed(() => answer.value?.types ?? [])
+  const first = computed(
+    () => subjects.value.find(({ type }) => type === answer.value?.info.basic_type) ?? subjects.value[0],
+  )
 
   watch(
-    () => answer.value?.info.basic_type,
-    ownType => {
-      const own = subjects.value.find(({ type }) => type === ownType)
-      if (own) subject.value = own
+    () => first.value?.type,
+    () => {
+      if (first.value) subject.value = first.value
     },
   )
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { studyChanges } from '@/modules/study/studyChanged'
 import { back, push, switchTab } from '@/runtime/stack'
+import { formatDate } from '@/utils/time'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 // Their code comes when they are first opened, which takes long on a busy machine.
@@ -118,19 +119,20 @@ test('the calendar marks the month it shows, and offers no day before its marks 
 
   await tap('[aria-label=上个月]')
   await tap('[aria-label=上个月]')
-  await answer('2024-01', ['2024-01-05', '2024-01-06'])
-  await answer('2024-02', ['2024-02-09'])
-  expect(days()).toEqual(['5 6', 32])
+  await answer('2024-01', ['2024-01-05', '2024-01-06', '2024-02-01'])
+  expect(days(), 'February in the last row').toEqual(['5 6', 29])
+  await answer('2024-02', ['2024-02-02'])
+  expect(days()).toEqual(['5 6 2', 31])
 
   await tap('折叠日历')
   await tap('展开日历')
-  expect(days()).toEqual(['', 0])
+  expect(days()).toEqual(['2', 2])
   await answer('2024-03', ['2024-03-01', '2024-03-02'])
   expect(days()).toEqual(['1 2', 1])
 
-  await tap('[aria-label=上个月]')
-  await answer('2024-02')
-  expect(days()).toEqual(['', 0])
+  for (let months = 0; months < 3; months++) await tap('[aria-label=上个月]')
+  await answer('2023-12')
+  expect(days(), 'of January alone').toEqual(['5 6', 4])
 })
 
 test('offers run down side by side, and those that end together leave alone', async () => {
@@ -291,8 +293,39 @@ test('days done are marked as soon as they are done, and a day that ends without
   await settle()
   expect([sent('home/every').length, sent('every/calendar').at(-1)!.fields.month]).toEqual([asked + 1, '02'])
   expect(find('2024年2月')).toBeDefined()
-  expect(numbers('.done')).toBe('')
+  expect(numbers('.done'), 'of March, in the last row').toBe('1 2')
 })
+
+test.each([null, 'offline'])(
+  'a day of the next month stays made up in the last row, answered %s',
+  async reply => {
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2024, 2, 4, 9) })
+    const days = Array.from({ length: 30 }, (_, i) => formatDate(new Date(2024, 1, 1 + i), 'yyyy-MM-dd'))
+    const { root, tap, settle, dialog } = await openHome('?navName=每日一练', {
+      answers: {
+        'home/every': { info: {} },
+        'every/calendar': ({ fields: { year, month } }: SentRequest) => ({
+          info: { bk_score: 10 },
+          lists: days.filter(day => day.startsWith(`${year}-${month}`)),
+        }),
+        'every/patch_action': ({ fields }: SentRequest) => {
+          days.push(fields.day)
+          return reply
+        },
+      },
+    })
+    await vi.waitFor(() => expect(root.querySelector('.make-up')).toBeTruthy())
+    await tap('[aria-label=上个月]')
+    const missed = () => root.querySelectorAll('.make-up').length
+    expect(missed()).toBe(1)
+    await tap('补卡')
+    await tap('确定')
+    expect([missed(), days.at(-1), dialog()]).toEqual([0, '2024-03-02', undefined])
+    vi.advanceTimersByTime(1000)
+    await settle()
+    expect(missed()).toBe(0)
+  },
+)
 
 test('a return keeps what stands there, whatever comes, but for the user’s figures', async () => {
   const answers: unknown[] = [{ info: { ...header, mail_num: '0' } }, null, [], {}, 'offline']

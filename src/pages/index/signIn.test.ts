@@ -60,7 +60,7 @@ test.each([
 ])('task %i leads to %s', async (id, address) => {
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
-  const { tap, opened } = await openSignIn()
+  const { tap, opened, sent, dialog } = await openSignIn({ 'base/share_action': 'offline' })
   await tap(`.card li:nth-child(${id - 4}) button`)
   if (id !== 8 && id !== 9) return expect(opened()).toBe(address)
   await vi.waitFor(() => tap('微信好友'))
@@ -70,6 +70,8 @@ test.each([
       expect.objectContaining({ href: location.origin + address }),
     ),
   )
+  await vi.waitFor(() => expect(sent('base/share_action')).toHaveLength(id === 9 ? 1 : 0))
+  expect(dialog()).toBeUndefined()
 })
 
 test('a double tap opens one share menu', async () => {

@@ -1,7 +1,7 @@
-import { computed, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
 import type { CheckinMonth } from '@/modules/checkin/month'
 import type { ProductItem } from '@/modules/courses/productCard'
-import { $http, apis, type Http, recordOf } from '@/request/api'
+import { $http, $quiet, apis, type Http, recordOf } from '@/request/api'
 import { onShow } from '@/runtime/page'
 import { today } from '@/utils/clock'
 import { formatDate } from '@/utils/time'
@@ -26,6 +26,11 @@ interface DailyAnswer {
 
 const thisMonth = () => formatDate(today(), 'yyyy-MM')
 
+function monthAfter(month: string) {
+  const [year, monthOfYear] = month.split('-').map(Number)
+  return formatDate(new Date(year!, monthOfYear!, 1), 'yyyy-MM')
+}
+
 /** "每日一练" */
 export function useDaily() {
   const daily = ref<DailyAnswer>({})
@@ -33,14 +38,13 @@ export function useDaily() {
 
   /** The month that the calendar shows, "YYYY-MM". */
   const month = ref(thisMonth())
-  /** The days done in `marksMonth`; those of `awaitedMonth` are on their way. */
-  const marks = ref<CheckinMonth>()
-  const marksMonth = ref('')
+  /** The days done by month, as far as they have arrived, and the rules that came with them. */
+  const doneDays = reactive<Record<string, string[]>>({})
+  const rules = ref<CheckinMonth['info']>()
+  /** The month whose days came last, unless a practice may have been done since; those of `awaitedMonth` are on their way. */
+  let freshMonth = ''
   let awaitedMonth = ''
-  const shownMarks = computed(() => (marksMonth.value === month.value ? marks.value : undefined))
   let latest = 0
-  /** A practice may have been done since the marks came. */
-  let mayBeOld = false
 
   function dropAnswer() {
     latest++
@@ -49,7 +53,7 @@ export function useDaily() {
 
   onShow(() => {
     dropAnswer()
-    mayBeOld = true
+    freshMonth = ''
   })
 
   let asked = 0
@@ -61,27 +65,38 @@ export function useDaily() {
     return mine === asked ? answer : undefined
   }
 
+  /** Gives whether its days came, and nothing was done or asked for meanwhile. */
+  async function loadMonth(wanted: string, request: Http) {
+    const mine = latest
+    const [year, monthOfYear] = wanted.split('-')
+    const answer = recordOf(await request<CheckinMonth>(apis.everyCalendar, { year, month: monthOfYear }))
+    if (mine !== latest || !answer) return false
+    doneDays[wanted] = answer.lists ?? []
+    rules.value = answer.info
+    return true
+  }
+
   async function loadMarks(request = $http) {
     const mine = ++latest
     const wanted = month.value
     awaitedMonth = wanted
-    const [year, monthOfYear] = wanted.split('-')
-    const answer = recordOf(await request<CheckinMonth>(apis.everyCalendar, { year, month: monthOfYear }))
+    // The calendar's last row reaches into the next month.
+    const next = monthAfter(wanted)
+    if (next <= thisMonth() && next !== freshMonth) loadMonth(next, $quiet)
+    freshMonth = ''
+    const hasCome = await loadMonth(wanted, request)
     if (mine !== latest) return
     awaitedMonth = ''
-    if (!answer) return
-    marks.value = answer
-    marksMonth.value = wanted
-    mayBeOld = false
+    if (hasCome) freshMonth = wanted
   }
 
   function renewMarks() {
-    if ((mayBeOld || !shownMarks.value) && awaitedMonth !== month.value) loadMarks()
+    if (freshMonth !== month.value && awaitedMonth !== month.value) loadMarks()
   }
 
   function madeUp(day: string) {
     dropAnswer()
-    marks.value?.lists?.push(day)
+    doneDays[day.slice(0, 7)]?.push(day)
   }
 
   function changeMonth(shown: string) {
@@ -115,7 +130,8 @@ export function useDaily() {
   return reactive({
     daily,
     isFolded,
-    shownMarks,
+    doneDays,
+    rules,
     ...section,
     changeMonth,
     calendarOpened,

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { back } from '@/runtime/stack'
+import { back, push } from '@/runtime/stack'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const blank = async () => ({ default: { render: () => null } })
@@ -39,6 +39,7 @@ const bank = 'course_id=7&chapter_id=5'
 const trial = { try_num: '2' }
 const opened = { lock_status: '1' }
 const mock = { type: '6' }
+const bought = { buy_status: '1' }
 const sells = 'sells'
 
 // The page, the chapter and its course, what is tapped, and where practice and exam lead.
@@ -64,7 +65,7 @@ test.each<[string, object, object, string, string, string]>([
     'examination_mock/detail?course_id=7&id=5',
     'examination_mock/opening?course_id=7&id=5',
   ],
-  ['course?id=7', {}, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
+  ['course?id=7', {}, bought, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
   ['try?id=7', {}, {}, '.row', sells, sells],
   ['try?id=7', {}, {}, '[aria-label=未解锁]', sells, sells],
   ['try?id=7', opened, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
@@ -116,6 +117,26 @@ test.each<[string, object, object, string[], string]>([
   },
 )
 
+test('a question bank with a lock gives way to its trial until it is bought, and back leads past it', async () => {
+  const cases: [object, object, 'course' | 'try'][] = [
+    [set, { buy_status: '0' }, 'try'],
+    [{ ...set, ...trial }, {}, 'try'],
+    [set, bought, 'course'],
+    // Free, or a member's.
+    [{ ...set, ...opened }, {}, 'course'],
+    [{ ...set, lock_status: null }, {}, 'course'],
+  ]
+  for (const [chapter, info, wanted] of cases) {
+    const { stack, settle } = await open('list?id=7', [chapter, { ...set, ...opened, id: 6 }], info)
+    push('/pages/vip-subject/course?id=7')
+    await settle()
+    expect(stack()).toEqual(['/pages/vip-subject/list?id=7', `/pages/vip-subject/${wanted}?id=7`])
+    back()
+    await settle()
+    expect(stack()).toEqual(['/pages/vip-subject/list?id=7'])
+  }
+})
+
 test('in a trial, too, both levels open as soon as a friend has unlocked them', async () => {
   const lists = [{ ...parent, try_num: 0 }]
   const below = [{ ...set, id: 10 }]
@@ -142,9 +163,15 @@ test('the main button goes on with the chapter worked on last, and in a parent w
     ['try', { chapter_id: 31 }, '31'],
   ]
   for (const [route, info, wanted] of cases) {
-    const { tap, top } = await open(`${route}?id=7`, [parent, set], info, {
-      'course/chapter_child': { lists: [{ ...set, ...trial, id: 6 }], info: {} },
-    })
+    const owned = route === 'course' ? bought : {}
+    const { tap, top } = await open(
+      `${route}?id=7`,
+      [parent, set],
+      { ...info, ...owned },
+      {
+        'course/chapter_child': { lists: [{ ...set, ...trial, id: 6 }], info: {} },
+      },
+    )
     await tap(route === 'try' ? '开始做题' : '继续做题')
     await tap('练习模式')
     expect(top().query.chapter_id, `${route} ${JSON.stringify(info)}`).toBe(wanted)
@@ -182,9 +209,9 @@ test('wrong answers of a trial are those of the set handed in last, though anoth
   })
   async function practise(name: string, ...taps: string[]) {
     for (const target of [name, '练习模式', ...taps]) {
-      await tap(target)
       // A row takes no tap in the millisecond that brought it.
       await new Promise(resolve => setTimeout(resolve, 5))
+      await tap(target)
     }
     back()
     await settle()
@@ -246,7 +273,7 @@ test('the chapter tapped last is the one that opens', async () => {
     const { tap, top, settle } = await open(
       `${route}?id=7`,
       [parent, { ...set, ...trial }],
-      {},
+      route === 'course' ? bought : {},
       {
         'course/chapter_child': () =>
           new Promise(
