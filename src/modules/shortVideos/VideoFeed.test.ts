@@ -326,7 +326,10 @@ test('all replies can be read, though the server doesn’t say whether more foll
   const replies = Array.from({ length: 12 }, (_, i) => comment(11 + i, `答${i + 1}`))
   const { tap, inCurrent, text, find } = await openFeed({
     'vod/comment': { lists: [comment(1, '甲', { reply_num: '12' })], more: 0 },
-    'vod/reply': ({ fields: { page } }: SentRequest) => ({ lists: replies.slice(10 * page - 10, 10 * page) }),
+    'vod/reply': ({ fields: { page } }: SentRequest) => ({
+      lists: replies.slice(10 * page - 10, 10 * page),
+      more: null,
+    }),
   })
   await tap(inCurrent('[alt=评论]'))
   await tap('—— 展开更多评伦')

@@ -68,7 +68,7 @@ function commentOf(comment: SentComment): VideoComment {
     const answer = recordOf(
       await request<Texts<VideoReply>>(apis.vod_reply, { comment_id: comment.id, page }),
     )
-    return answer && { more: Number(comment.reply_num > page * pageSize), ...answer }
+    return answer && { ...answer, more: answer.more ?? Number(comment.reply_num > page * pageSize) }
   })
   return { ...comment, replies, showsReplies: false }
 }
