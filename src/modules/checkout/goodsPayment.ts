@@ -1,4 +1,5 @@
 import { $http, $quiet, apis, type Http, recordOf } from '@/request/api'
+import { hideToast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
@@ -54,6 +55,8 @@ export const paidPage = '/pages/pay_result/pay_result'
 /** What follows a paid order of goods. Who has left its page finds it in the list of orders. */
 export function showPaid(page: Page, { order_id, order_no, pay_amount }: PaidOrder) {
   if (page !== topPage()) return
+  // A try that found the order paid may have ended as a failure.
+  hideToast()
   $quiet(apis.product_pay_success, { order_id })
   replace(buildUrl(paidPage, { order_id, order_no, price: pay_amount }))
 }

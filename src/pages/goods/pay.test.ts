@@ -78,13 +78,13 @@ test.each(['app', 'web'] as const)('one payment for many taps, %s', async editio
   expect(page.text()).toContain('支付金额：￥30.00')
 })
 
-test('an order that was paid though the app heard of no success leads on', async () => {
+test('an order that was paid though the app heard of no success leads on, and nobody reads of a failure', async () => {
   const info = { pay_status: 0 }
   const page = await open(info)
   await page.tap('确认支付')
   info.pay_status = 1
   await page.tap('取消支付')
-  expect(page.stack()[0]).toContain('pay_result')
+  expect([page.top().route, page.toast()]).toEqual(['pages/pay_result/pay_result', undefined])
 })
 
 test.each([

@@ -62,7 +62,7 @@ test('only what the server kept is a success, and what it refused can be sent ag
   expect(find('[name=mobile]')).toHaveProperty('value', '')
 })
 
-test('a long name stays whole while only the number is corrected; a new one has six characters', async () => {
+test('a long name stays whole and can be corrected; a new one has six characters', async () => {
   const name = '阿依古丽·买买提'
   const { tap, type, find, sent } = await openPage('/pages/setting/address', {
     answers: { 'center/address': { lists: [{ ...address, name }] }, 'center/address_edit': null },
@@ -73,7 +73,11 @@ test('a long name stays whole while only the number is corrected; a new one has 
   expect(sent('center/address_edit')[0]!.fields).toEqual({ ...address, name, mobile: '13900000001' })
 
   await tap('修改')
-  await type('[name=name]', '')
+  for (const typed of [name.slice(0, -1), name]) await type('[name=name]', typed)
+  expect(find('[name=name]')).toHaveProperty('value', name)
+  await tap(save)
+
+  await tap('添加收货地址')
   await type('[name=name]', '一二三四五六七')
   expect(find('[name=name]')).toHaveProperty('value', '一二三四五六')
 })
