@@ -88,7 +88,12 @@ answer(
         evaluation_num: reviews.length,
         content: `<h3>商品介绍</h3><p>${item.title}。${item.subtitle}。</p><p><img src="${item.cover_img}"></p>`,
       },
-      specs: specs.map(spec => ({ ...spec, inventory_num: stockOf(spec) })),
+      specs: specs.map(spec => ({
+        ...spec,
+        // What costs the same as the item has no price of its own.
+        ...(spec.score === item.score && spec.price === item.price && { score: 0, price: '0.00' }),
+        inventory_num: stockOf(spec),
+      })),
       coupons: offeredCoupons(user, item, ofMallItems),
       labels,
       evaluations: reviews.slice(0, 3),

@@ -69,7 +69,8 @@ answer('machine/subject', ({ fields, user }) => {
       average_score: results.length ? Math.round(sum / results.length) : 0,
       last_score: results.at(-1)?.score ?? 0,
       exam_id: results.at(-1)?.id ?? '',
-      ...(bank.type !== 6 && offerOf(user, paper)),
+      // No attempts are counted for the papers of a mock bank.
+      ...(bank.type === 6 ? { surplus_num: 0, bu_num: 0 } : offerOf(user, paper)),
     },
     lists,
   })

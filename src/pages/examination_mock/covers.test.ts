@@ -143,16 +143,20 @@ test('seat, slot and room have their first and last places, never "00"', () => {
   }
 })
 
-test('only a paper whose counters are both used up is closed', async () => {
-  const table: [object, boolean][] = [
+test('only a paper with a limit whose counters are both used up is closed', async () => {
+  const table: [object, boolean, string?][] = [
     [{ surplus_num: '0', bu_num: '0' }, true],
+    [{ surplus_num: 0, bu_num: 0, type: 1 }, true],
+    [{ surplus_num: 0, bu_num: 0, type: '6' }, false],
+    [{ surplus_num: 0, bu_num: 0, type: '6' }, true, 'type=1'],
     [{ surplus_num: 0, bu_num: 1 }, false],
     [{ surplus_num: 0 }, false],
     [{ surplus_num: null, bu_num: '' }, false],
   ]
-  for (const [counters, closed] of table) {
-    const page = await open('second?id=7&types=2', {
-      answers: { 'machine/subject': { info: { ...paper, ...counters }, lists: parts } },
+  for (const [counters, closed, kind = 'types=2'] of table) {
+    const answer = { info: { ...paper, ...counters }, lists: parts }
+    const page = await open(`second?id=7&${kind}`, {
+      answers: { 'machine/subject': answer, 'simulation/info': answer },
     })
     await page.tap('自动填写')
     await page.tap('登录')

@@ -19,6 +19,22 @@ const specs = [
   { id: 93, name: '缺货款', score: 260, price: '0.00', inventory_num: 0, status: '1' },
 ]
 
+test.each([
+  [{ score: 0, price: '0.00', inventory_num: 5 }, '200积分￥19.90 剩余库存：5', true],
+  [{ score: '0', price: 0 }, '200积分￥19.90 剩余库存：70', true],
+  [{ score: null, price: null, inventory_num: null }, '200积分￥19.90 剩余库存：70', true],
+  [{ score: '', price: '', inventory_num: '' }, '200积分￥19.90 剩余库存：70', true],
+  [{ price: '9.90', inventory_num: '0' }, '9.90元￥19.90 剩余库存：70', false],
+])('a spec with %o shows "%s"', async (own, shown, canBuy) => {
+  const page = await openPage('/pages/integral/detail?id=9', {
+    answers: { 'integral/info': { info, specs: [{ id: 91, name: '原色', status: 1, ...own }] } },
+  })
+  await page.tap('立即购买')
+  const sheet = document.querySelector('.sheet')!.textContent
+  expect(sheet).toContain(shown)
+  expect(sheet).toContain(canBuy ? '立即购买' : '售罄，正在补货')
+})
+
 test('a spec has a price of its own kind, and goes to the cart once, however often that is tapped', async () => {
   const answers: ((answer: unknown) => void)[] = []
   const { tap, type, text, find, sent, toast, settle, stack } = await openPage(
