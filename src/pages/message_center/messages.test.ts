@@ -74,6 +74,19 @@ test('the reward is taken once: no earlier answer brings it back', async () => {
   expect([page.text().includes('阿杰'), page.find('.veil')]).toEqual([true, undefined])
 })
 
+test.each([
+  ['20', [], true],
+  [0, [{ name: '考友榜', num: 3, score: 20 }], true],
+  ['0', [], false],
+  [null, null, false],
+])('a reward of %j points with the lines %j shows its card: %j', async (score, details, isShown) => {
+  const answer = { ...ranking('0'), mine: { ...mine, status: '0', score }, details }
+  const page = await openPage('/pages/message_center/rank', {
+    answers: { 'message/ranking': answer, 'message/people': { lists: [] } },
+  })
+  expect([page.text().includes('晚晚'), !!page.find('.veil')]).toEqual([true, isShown])
+})
+
 test('people whom one may know, lost at first, come with the tab that shows them', async () => {
   let people: unknown = 'offline'
   const page = await openPage('/pages/message_center/rank', {
