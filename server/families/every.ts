@@ -179,7 +179,7 @@ answer('every/parse', ({ fields, user }) => {
       course_id,
       buy_status: mayUse(user, course_id) ? 1 : 0,
     },
-    lists: questionsFor(user, checkedAnswers(practice)),
+    lists: questionsFor(user, checkedAnswers(practice).map(dailyQuestion)),
   })
 })
 
@@ -221,6 +221,7 @@ answer('every/plan', ({ user }) => {
   const subjects = chosenSubjects(user)
   const { status, remind_time } = preferencesOf(user).reminder
   const total = planSubjects.reduce((sum, { exam_num }) => sum + exam_num, 0)
+  const isAll = subjects.length === planSubjects.length
   return success({
     avatars: regulars.slice(5, 10).map(({ avatar }) => avatar),
     info: {
@@ -230,8 +231,12 @@ answer('every/plan', ({ user }) => {
       person_num: practisingToday,
     },
     lists: [
-      { id: 'all', name: '全选', exam_num: total, status: subjects.length === planSubjects.length ? 1 : 0 },
-      ...planSubjects.map(subject => ({ ...subject, status: subjects.includes(subject.id) ? 1 : 0 })),
+      { id: 'all', name: '全选', exam_num: total, status: isAll ? 1 : 0 },
+      // Who has chosen all finds that entry marked alone.
+      ...planSubjects.map(subject => ({
+        ...subject,
+        status: !isAll && subjects.includes(subject.id) ? 1 : 0,
+      })),
     ],
   })
 })

@@ -9,7 +9,7 @@ export type PracticeQuery = { type: 0 | 1 } | { id: number }
 const { alone } = oneAtATime()
 
 interface Progress {
-  /** 1: today's ten questions are to do, 2: they are done, else the server names a practice. */
+  /** 1: today's ten questions are to do, 2: they are done, else the server may name a practice. */
   status: number
   id?: number
 }
@@ -22,9 +22,11 @@ export async function startToday(open: (query: PracticeQuery) => void) {
 }
 
 async function nextPractice(): Promise<PracticeQuery | undefined> {
-  const { status, id } = recordOf(await $http<Progress>(apis.everyBasic)) ?? {}
+  const res = await $http<Progress>(apis.everyBasic)
+  if (res?.code !== 1) return undefined
+  const { status, id } = recordOf(res) ?? {}
   if (status === 1) return { type: 0 }
-  if (status !== 2) return id ? { id } : undefined
+  if (status !== 2) return id ? { id } : { type: 0 }
   const reply = await confirm({
     title: '你已完成10题',
     closable: true,

@@ -169,23 +169,25 @@ test('the end of a swipe on the last video asks for more, for the same page agai
   expect(root.querySelectorAll('.rows i')).toHaveLength(4)
 })
 
-test('a tap asks again for what didn’t come, and a guide once closed stays away', async () => {
-  let asked = 0
-  const { tap, find, swipeTo, playing } = await openFeed(
-    {
-      'vod/index_play': () =>
-        asked++ ? { lists: [video(asked)], more: 1, info: { guide_status: '0' } } : 'offline',
-      'home/guide_cache': 'offline',
-    },
-    '/pages/tabbar/video?type=1',
-  )
-  await tap('加载失败，点击重试')
-  expect([playing(), find('加载失败，点击重试')]).toEqual([['/2.mp4'], undefined])
-  for (let picture = 1; picture <= 5; picture++) await tap('.guide img')
-  expect(find('.guide')).toBeUndefined()
-  await swipeTo(0)
-  expect([asked, find('.guide')]).toEqual([3, undefined])
-})
+test.each([{}, { guide_status: '0' }])(
+  'a tap asks again for what didn’t come, and a guide once closed stays away: %j',
+  async info => {
+    let asked = 0
+    const { tap, find, swipeTo, playing } = await openFeed(
+      {
+        'vod/index_play': () => (asked++ ? { lists: [video(asked)], more: 1, info } : 'offline'),
+        'home/guide_cache': 'offline',
+      },
+      '/pages/tabbar/video?type=1',
+    )
+    await tap('加载失败，点击重试')
+    expect([playing(), find('加载失败，点击重试')]).toEqual([['/2.mp4'], undefined])
+    for (let picture = 1; picture <= 5; picture++) await tap('.guide img')
+    expect(find('.guide')).toBeUndefined()
+    await swipeTo(0)
+    expect([asked, find('.guide')]).toEqual([3, undefined])
+  },
+)
 
 test("the browser's menu sends the video on screen, after a return too", async () => {
   const { swipeTo, settle, sent } = await openFeed()

@@ -20,9 +20,12 @@ export interface SubjectGroup {
   children: ExamSubject[]
 }
 
-/** Nothing after a failure. */
+/** Nothing after a failure. A group without exams may come without their list. */
 export const subjectGroups = async (request = $http) =>
-  recordOf(await request<{ lists?: SubjectGroup[] }>(apis.indexBasicList))?.lists
+  recordOf(await request<{ lists?: SubjectGroup[] }>(apis.indexBasicList))?.lists?.map(group => ({
+    ...group,
+    children: group.children ?? [],
+  }))
 
 /** The server keeps the subject for the account; true: it does from now on. */
 export async function chooseSubject(id: number): Promise<boolean> {

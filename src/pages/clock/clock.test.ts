@@ -106,6 +106,9 @@ test('nobody pays without points, or before they are known', async () => {
 test.each([
   [{ status: '1' }, '/pages/practice/practice?type=0'],
   [{ status: 0, id: 15 }, '/pages/practice/practice_end?id=15'],
+  [{ status: 0, id: '0' }, '/pages/practice/practice?type=0'],
+  [[], '/pages/practice/practice?type=0'],
+  [{ code: 0 }, '/pages/clock/clock'],
 ])('a tap on today opens what stands there: %j', async (basic, url) => {
   const { tapDay, stack } = await openClock(10, { 'every/basic': basic })
   await tapDay(6)

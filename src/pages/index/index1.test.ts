@@ -86,7 +86,12 @@ test('a new subject changes the whole page, and no late article of the old one c
   const late: (() => void)[] = []
   const { tap, text, settle, stack, find, sent, top } = await openHome({
     'index/index': () => ({ basic: { ...basic, title: subject }, categories }),
-    'index/basic_list': { lists: [{ id: 1, title: '护理', children: [{ id: 12, title: '初级护师' }] }] },
+    'index/basic_list': {
+      lists: [
+        { id: 1, title: '医师' },
+        { id: 2, title: '护理', children: [{ id: 12, title: '初级护师' }] },
+      ],
+    },
     'index/basic_action': () => {
       subject = '初级护师'
       return null
@@ -100,6 +105,7 @@ test('a new subject changes the whole page, and no late article of the old one c
   await tap('易错')
   top().scroller!.scrollTop = 900
   await tap('.subject')
+  await tap('护理')
   await tap('初级护师')
   expect(top().scroller!.scrollTop, 'where the sign of loading stands').toBe(0)
   late[0]!()

@@ -45,6 +45,15 @@ test('among the wrong questions alone, stars, notes and reports go to the one th
   expect(root.querySelectorAll('article .van-icon-star')).toHaveLength(1)
 })
 
+test.each([{ subject_img: '/upload/1.png' }, { image: '/files/upload/1.png' }])(
+  'a tap on the stem shows its picture: %j',
+  async picture => {
+    const { tap, root } = await openAnalysis({}, [{ ...question(1, 'A', 'A'), ...picture }])
+    await tap('.stem')
+    expect(root.innerHTML).toContain('"/files/upload/1.png"')
+  },
+)
+
 test('without a wrong question the page says so', async () => {
   const { tap, text } = await openAnalysis({}, [question(1, 'A', 'A')])
   await tap('只看错题')

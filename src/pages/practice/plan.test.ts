@@ -45,6 +45,16 @@ test('subjects and "全选" follow each other; a refused plan stays open', async
   expect(stack()).toEqual(['/pages/setting/setting'])
 })
 
+test('where "全选" alone is marked, all are chosen', async () => {
+  const { tap, text, sent } = await openPlan({
+    info,
+    lists: [subject('all', '全选', '1'), subject(1, '基础', 0), subject(2, '内科', undefined)],
+  })
+  expect(text()).toContain('基础,内科')
+  await tap('保存')
+  expect(sent('every/plan_action')[0]?.fields.ids).toBe('all')
+})
+
 test('nothing replaces a plan that never came', async () => {
   const { tap, text, sent } = await openPlan({ code: 0, msg: '请稍后再试' })
   expect(text()).toContain('加载失败')

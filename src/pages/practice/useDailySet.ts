@@ -13,11 +13,8 @@ import { pages, replace } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { buildUrl } from '@/runtime/url'
 import { now } from '@/utils/clock'
-import { pictureAddress } from '@/utils/pictures'
 import { isText, mapOf } from '@/utils/shapes'
-
-/** `subject_img`: the stem's picture, maybe without its host. */
-type DailyQuestion = QuestionItem & { subject_img?: string }
+import { type DailyQuestion, withPicture } from './dailyQuestion'
 
 interface DailySet {
   info: {
@@ -30,9 +27,6 @@ interface DailySet {
   }
   lists: DailyQuestion[]
 }
-
-const withPicture = (question: DailyQuestion): QuestionItem =>
-  question.subject_img ? { ...question, image: pictureAddress(question.subject_img) } : question
 
 /** The server keeps no answers of a daily set before they are handed in: the device does, by the set's name. */
 const answersLeft = leftover('dailyAnswers', mapOf(mapOf(isText)))

@@ -1,0 +1,8 @@
+import type { QuestionItem } from '@/modules/questions/questions'
+import { pictureAddress } from '@/utils/pictures'
+
+/** `subject_img`: the stem's picture, maybe without its host. */
+export type DailyQuestion = QuestionItem & { subject_img?: string }
+
+export const withPicture = (question: DailyQuestion): QuestionItem =>
+  question.subject_img ? { ...question, image: pictureAddress(question.subject_img) } : question
