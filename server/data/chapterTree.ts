@@ -180,7 +180,8 @@ export function chaptersOf(user: User, course: Course, parentId?: number) {
         name: typeof item === 'number' ? chapterOf(item)!.name : item.name,
         node_type: typeof item === 'number' ? 0 : 1,
         ...setFigures(user, setsOf(item)),
-        lock_status: isOwned || isShared ? 1 : 0,
+        // Past papers have no locks once they are bought.
+        ...(!(isOwned && course.id === 102) && { lock_status: isOwned || isShared ? 1 : 0 }),
         try_num,
         share_status,
       }

@@ -128,7 +128,10 @@ export const chapters: Chapter[] = [
     pick(source => typeOf(source) === 1 && !source.more, 10),
   ),
   chapter(101, 1002, '第一章 基础护理知识和技能', about('基础'), { advert }),
-  chapter(101, 1003, '第二章 循环系统疾病的护理', about('循环'), { set_id: 71003, advert }),
+  chapter(101, 1003, '第二章 循环系统疾病的护理', about('循环'), {
+    set_id: 71003,
+    advert: { index_name: '免费专区，好课限时领', index_url: '/pages/free/free' },
+  }),
   chapter(101, 1004, '第三章 呼吸系统疾病的护理', about('呼吸'), { set_id: 71004 }),
   chapter(101, 1005, '第四章 消化系统疾病的护理', about('消化')),
   chapter(101, 1006, '第五章 外科疾病的护理', about('外科')),

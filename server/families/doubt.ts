@@ -102,6 +102,8 @@ const detail =
       info: {
         ...question,
         ...banksOf(question.id),
+        // What has to be typed comes as an option, too.
+        option: question.option.length ? question.option : [{ name: 'A', value: 'A', text: question.answer }],
         done_answer,
         error: done_answer && done_answer !== question.answer ? 1 : 0,
         optselect: 0,

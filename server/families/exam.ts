@@ -35,7 +35,7 @@ const infoOf = ({ set_id, course_id, name, advert }: Chapter, request: Request) 
   chapter_name: name,
   top_name: bankName(course_id),
   index_name: advert?.index_name ?? '',
-  index_url: advert ? new URL(advert.index_url, request.url).href : '',
+  index_url: advert?.index_url.replace(/^\/#/, `${new URL(request.url).origin}/#`) ?? '',
   doubt_status: course_id === 101 ? 1 : 0,
 })
 

@@ -17,8 +17,8 @@ export interface ChapterNode {
   done_num: number
   done_rate: number
   progress_rate: number
-  /** 0: locked. */
-  lock_status: number
+  /** 0: locked; anything else, or nothing: open. */
+  lock_status?: number
   /** Above 0: a trial chapter. */
   try_num: number
   /** Above 0: a friend who gets it sent may open it. */
@@ -66,8 +66,11 @@ export const isParent = ({ node_type }: Pick<ChapterNode, 'node_type'>) => node_
 /** Opens without buying. */
 export const isTrial = ({ try_num }: ChapterNode) => try_num > 0
 
-/** Neither bought, nor opened by a friend, nor a trial. */
-export const isLocked = (chapter: ChapterNode) => !(chapter.lock_status || isTrial(chapter))
+/** Neither bought, nor opened by a friend. */
+export const hasLock = ({ lock_status }: ChapterNode) => lock_status === 0
+
+/** Nor is it a trial. */
+export const isLocked = (chapter: ChapterNode) => hasLock(chapter) && !isTrial(chapter)
 
 export type Mode = 'practice' | 'exam'
 

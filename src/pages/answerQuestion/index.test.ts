@@ -17,3 +17,15 @@ test('the basket counts what went into it, though the answer was lost', async ()
   await page.tap('添加')
   expect(page.find('.basket')!.textContent).toContain('26')
 })
+
+test.each([4, '5'])(
+  'a question of type %s, which is typed, has its answer alone, whatever options it brings',
+  async type => {
+    const option = [{ name: 'A', value: '右心房', text: '右心房' }]
+    const { text, root } = await openPage('/pages/answerQuestion/details?id=1&type=1', {
+      answers: { 'doubt/info': { info: { id: 11, name: '题干', type, answer: '右心房', option } } },
+    })
+    expect(text()).toContain('正确答案： 右心房')
+    expect(root.querySelector('.typed, .options')).toBeNull()
+  },
+)

@@ -38,6 +38,7 @@ const open = (url: string, lists: unknown[], info: object = {}, answers: PageOpt
 const bank = 'course_id=7&chapter_id=5'
 const trial = { try_num: '2' }
 const opened = { lock_status: '1' }
+const noLock = { lock_status: undefined }
 const mock = { type: '6' }
 const bought = { buy_status: '1' }
 const sells = 'sells'
@@ -65,10 +66,27 @@ test.each<[string, object, object, string, string, string]>([
     'examination_mock/detail?course_id=7&id=5',
     'examination_mock/opening?course_id=7&id=5',
   ],
+  ['list?id=7', noLock, bought, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
+  [
+    'catalog?course_id=7&chapter_id=9',
+    { lock_status: '' },
+    { ...mock, ...bought },
+    '.row',
+    'examination_mock/detail?course_id=7&id=5',
+    'examination_mock/opening?course_id=7&id=5',
+  ],
   ['course?id=7', {}, bought, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
   ['try?id=7', {}, {}, '.row', sells, sells],
   ['try?id=7', {}, {}, '[aria-label=未解锁]', sells, sells],
   ['try?id=7', opened, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
+  [
+    'try?id=7',
+    noLock,
+    {},
+    '.row',
+    `vip-subject/detail?${bank}&type=1`,
+    `vip-subject/examDetail?${bank}&type=1`,
+  ],
   [
     'try?id=7',
     trial,
@@ -224,7 +242,12 @@ test('wrong answers of a trial are those of the set handed in last, though anoth
 })
 
 test('in a trial, what opens without buying wears no lock', async () => {
-  const lists = [{ ...set, ...trial }, parent, { ...set, id: 6, name: '第二章' }]
+  const lists = [
+    { ...set, ...trial },
+    parent,
+    { ...set, id: 6, name: '第二章' },
+    { ...set, ...noLock, id: 7, name: '第三章' },
+  ]
   const children = [
     { ...set, id: 10, name: '第一节' },
     { ...set, ...trial, id: 11, name: '第二节' },

@@ -227,6 +227,13 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   expect(stack()).toEqual(['/pages/vip-subject/exam_result?exam_id=77&time=00:00:00'])
 })
 
+test('the offer above the actions may lead to a page of the app', async () => {
+  const info = { chapter_id: 705, index_name: '公开课', index_url: '/pages/free/free' }
+  const { tap, stack } = await openExam([], { 'exam/exams': { info, lists: [question(11)] } })
+  await tap('去解锁')
+  expect(stack().at(-1)).toBe('/pages/free/free')
+})
+
 test('an exam that was handed in opens with its answers, also those that waited for the network', async () => {
   const lists: Record<string, string> = {}
   let isOffline = true
