@@ -32,7 +32,7 @@ interface AddOn {
 const addOns: AddOn[] = [
   courseAddOn(1, 202, '199.00'),
   goodsAddOn(2, 501, 5011),
-  goodsAddOn(3, 504),
+  { ...goodsAddOn(3, 504), original_price: '0.00' },
   courseAddOn(4, 302, '3.00'),
 ]
 

@@ -56,6 +56,8 @@ const special: Record<number, Partial<Lesson>> = {
   // A video shorter than its trial.
   20204: { trial: 60, length: 4 },
   20311: { trial: 30 },
+  // Only a quiz.
+  20425: { place: 'none', length: 0 },
 }
 
 const lesson = (course_id: number, id: number, name: string): Lesson => ({
@@ -108,7 +110,7 @@ const medicine: Outline = [
 
 const skills: Outline = [
   ['第一章 无菌技术与给药', ['无菌技术基本操作', '静脉输液', '肌内注射', '青霉素皮试']],
-  ['第二章 急救操作', ['心肺复苏', '吸氧与吸痰', '洗胃', '止血包扎']],
+  ['第二章 急救操作', ['心肺复苏', '吸氧与吸痰', '洗胃', '止血包扎', '急救操作 小结测试']],
 ]
 
 const revision: Outline = [
@@ -180,7 +182,9 @@ export const mayWatch = (user: User, lesson: Lesson) =>
 
 const average = (numbers: number[]) => numbers.reduce((sum, n) => sum + n, 0) / (numbers.length || 1)
 
-const ratesOf = (user: User, lessons: Lesson[]) => lessons.map(({ id }) => rateOf(user, id))
+/** Of all that can be watched. */
+const ratesOf = (user: User, lessons: Lesson[]) =>
+  lessons.filter(({ length }) => length).map(({ id }) => rateOf(user, id))
 
 function headOf(user: User, { id, title, cover_img, sold }: Course) {
   const isOwned = mayUse(user, id)
@@ -279,6 +283,7 @@ const quizzes: Record<number, Question[]> = {
   20421: [...bankQuestions(23, 6), ...questionsOn('心肺复苏')],
   20422: questionsOn('吸氧与吸痰'),
   20424: questionsOn('止血包扎'),
+  20425: bankQuestions(23, 6),
 }
 
 /** The questions after a lesson. */
@@ -307,7 +312,7 @@ export function videoFigures(user: User, course: number) {
   const quizzes = lessons.filter(lesson => quizOf(lesson).length)
   const done = quizzes.flatMap(({ id }) => quizzesOf(user).get(id) ?? [])
   return {
-    class_num: lessons.length,
+    class_num: rates.length,
     study_num: rates.filter(rate => rate > 0).length,
     study_rate: Math.round(average(rates)),
     exam_num: quizzes.length,

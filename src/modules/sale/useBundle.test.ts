@@ -53,3 +53,24 @@ test.each([
   const { text } = await openPage(url, { answers: { 'course/info': { info }, 'product/info': { info } } })
   expect(text()).toContain(sum)
 })
+
+test.each([
+  ['/pages/course_purchase/course?id=1', '¥50.00 ¥59.90'],
+  ['/pages/goods/detail?id=1', '￥50.00 原价：￥59.90'],
+])('%s: an old price of 0 is none, and counts as the price', async (url, shown) => {
+  const lists = [{ id: 5, title: '搭配', price: '9.90', original_price: '0.00' }]
+  const oldPrices = async (original_price: string) => {
+    const info = { ...thing, original_price, collocation_status: 1 }
+    const { root } = await openPage(url, {
+      answers: {
+        'course/info': { info },
+        'product/info': { info },
+        'course/binding': { lists },
+        'product/binding': { lists },
+      },
+    })
+    return [...root.querySelectorAll('s')].map(({ textContent }) => textContent).join(' ')
+  }
+  expect(await oldPrices('50.00')).toBe(shown)
+  expect(await oldPrices('0.00')).toBe('')
+})

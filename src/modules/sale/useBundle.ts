@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { $quiet, recordOf } from '@/request/api'
 import { onRetry } from '@/runtime/page'
 import { briefly } from '@/utils/clock'
-import { type Amount, fixedAdd, yuan } from '@/utils/money'
+import { type Amount, fixedAdd } from '@/utils/money'
 
 /** Something recommended beside what is on sale. */
 export interface AddOnItem {
@@ -74,7 +74,7 @@ export function useBundle(basePrices: () => Prices) {
   /** An add-on without an old price cost the same before. */
   const sum = (name: keyof Prices) =>
     [basePrices(), ...ticked.value].reduce(
-      (total, item) => fixedAdd(total, item[name] ?? item.price ?? 0),
+      (total, item) => fixedAdd(total, Number(item[name]) || item.price || 0),
       '0',
     )
 
@@ -92,6 +92,8 @@ export function useBundle(basePrices: () => Prices) {
     count: computed(() => 1 + ticked.value.length),
     total: computed(() => sum('price')),
     /** Nothing where the thing itself has no old price. */
-    originalTotal: computed(() => (yuan(basePrices().original_price) ? sum('original_price') : undefined)),
+    originalTotal: computed(() =>
+      Number(basePrices().original_price) > 0 ? sum('original_price') : undefined,
+    ),
   })
 }

@@ -125,9 +125,9 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
     new Promise(resolve => {
       fail = resolve
     }),
-    { lists: [{ id: 4, name: '套餐', sale_price: '60.00', origin_price: '70.00' }] },
+    { lists: [{ id: 4, name: '套餐', sale_price: '60.00', origin_price: '0.00' }] },
   ]
-  const { tap, stack, toast, settle } = await openPage('/pages/course_purchase/course?id=1', {
+  const { tap, stack, toast, settle, text } = await openPage('/pages/course_purchase/course?id=1', {
     answers: {
       'course/info': { info: { ...course, combo_status: 1 } },
       'course/combos': () => answers.shift(),
@@ -141,6 +141,7 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
   await settle()
   await tap('立即抢购')
   expect(toast()).toBe('请先选择套餐！')
+  expect(text(), 'an old price of 0 is none').not.toContain('原价')
   await tap('.combo')
   await tap('立即抢购')
   expect(stack().at(-1)).toBe('/pages/course_purchase/purchase?id=1&combo_id=4&sce=')

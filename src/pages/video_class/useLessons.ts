@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { lastLessons } from '@/modules/lessonVideos/lastLessons'
 import { keepPosition, type Watched } from '@/modules/lessonVideos/progress'
-import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lessonVideos/videoCourse'
+import { isQuiz, lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lessonVideos/videoCourse'
 import { platform } from '@/platform/device'
 import type { Player, PlayerOptions } from '@/platform/host'
 import { createPlayer, type Source } from '@/platform/player'
@@ -197,7 +197,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     currentLesson.value = lesson
     currentVideo.value = undefined
     choose(lesson)
-    trouble.value = ''
+    trouble.value = isQuiz(lesson) ? '本节是小结测试，点击开始' : ''
+    if (trouble.value) return
     const endLoading = page.showLoading('切换中...', { mask: true })
     const res = await askForVideo(lesson, request)
     const answer = videoIn(res)
