@@ -204,13 +204,15 @@ export function offerPage({ user, fields: { id, type, sid }, request }: Call, ca
       view_num: offer.view_num,
       me_num: places.get(offer.id) ?? 0,
     },
-    dough: group && {
-      finish_time: group.finish,
-      nickname: group.leader.nickname,
-      avatar: group.leader.avatar,
-      dough_nickname: group.member?.nickname ?? '',
-      dough_avatar: group.member?.avatar ?? '',
-    },
+    dough: group
+      ? {
+          finish_time: group.finish,
+          nickname: group.leader.nickname,
+          avatar: group.leader.avatar,
+          dough_nickname: group.member?.nickname ?? '',
+          dough_avatar: group.member?.avatar ?? '',
+        }
+      : [],
     frees: newestClaims,
     ms: offer.choices ?? [],
     share: campaignShare(user, `【${offer.name}】免费领`),

@@ -23,7 +23,7 @@ answer('act/thanks/receive', ({ user, fields }) => {
   return success({
     lists: courseGifts(user, exam, 'harvest').map(({ name, course: cid, ...gift }) => {
       const status = statusOf(user, exam, cid)
-      return { ...gift, cid, title: name, status, btn: words[status] }
+      return { ...gift, cid, title: name, status: status || undefined, btn: words[status] }
     }),
     types: campaignExams.map(one => ({ ...one, act_status: one.type === exam ? 1 : 0 })),
     share: campaignShare(user, '感恩有你，好课相送'),

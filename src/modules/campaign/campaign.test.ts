@@ -132,6 +132,17 @@ test('who comes back to a waiting group sees the friend who joined meanwhile', a
   expect(second.text()).toContain('拼团成功')
 })
 
+test('an empty record is no group', async () => {
+  const dough = {}
+  const page = await openOffer(1, { dough })
+  expect(page.text()).toContain('2人成团 限时12小时一键开团')
+  const gift = await openPage('/pages/free/group?id=5', {
+    edition: 'web',
+    answers: { 'free/info': { info: { id: 5, type: 3, object_title: '周卡' }, dough, share: {} } },
+  })
+  expect(gift.text()).toContain('一键开团')
+})
+
 test('when the time of a group is up, nothing changes until the next answer', async () => {
   const data: { dough?: typeof group } = {
     dough: { ...group, finish_time: Math.floor(Date.now() / 1000) + 60 },

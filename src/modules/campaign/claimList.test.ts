@@ -72,6 +72,7 @@ test.each<[string, string, object, string, (string | [string, object])?]>([
   ['woman', 'women/receive', items({ status: '0' }), '立即领取', ['receive_action', { id: 5 }]],
   ['lantern', 'year/lantern_receive', items({ status: '0' }), '立即领取', ['lantern_action', { id: 5 }]],
   ['thanks', 'thanks/receive', exams({ status: '0', btn: '未解锁' }), '未解锁'],
+  ['thanks', 'thanks/receive', exams({ btn: '未解锁' }), '未解锁'],
   [
     'thanks',
     'thanks/receive',
@@ -147,6 +148,15 @@ test('a gift is claimed for the exam whose list it stood in, and that list stays
   await list.choose('考试2')
   await list.settle()
   expect(head()).toEqual(['考试4', '礼物4'])
+})
+
+test('where no exam is marked as the user’s, one can be chosen', async () => {
+  const list = await openList('thanks', {
+    'act/thanks/receive': { ...items({}), types: [{ type: 3, title: '考试3', act_status: '0' }] },
+  })
+  await list.choose('请选择')
+  expect(list.sent('thanks/receive').at(-1)!.fields).toEqual({ type: '3' })
+  expect(list.find('button:has(.van-icon-arrow-down)')!.textContent).toBe('考试3')
 })
 
 test('double eleven: a claim leads back to the list of the user’s own exam, unless another was chosen since', async () => {

@@ -117,6 +117,18 @@ test.each<[string, string, object, string[], string]>([
   expect(page.stack().at(-1)).toBe(opened)
 })
 
+test.each([
+  ['presale', 'act/normal/presale', { info: { id: 1 } }, '0天00:00:00'],
+  ['thanks', 'act/thanks/index', { product: { id: 1, name: '甲' } }, '00:00:00'],
+  ['christmas', 'act/year/index', yearEnd, '00天00时00分00秒'],
+])('%s: no time is told, so none is left', async (name, path, answer, time) => {
+  const page = await openPage(`/pages/activity/${name}/index`, {
+    edition: 'web',
+    answers: { [path]: answer },
+  })
+  expect(page.text()).toContain(time)
+})
+
 test.each(['activity', 'christmas', 'double11', 'double12', 'national'])(
   '%s without an answer: its buttons open nothing without an id',
   async name => {

@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { groupIn } from '@/modules/groups/groups'
 import type { Http, ServerAnswer } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { buildUrl } from '@/runtime/url'
@@ -104,7 +105,7 @@ export function useProductOffer(paths: Endpoints, landing?: string) {
     apply(data, isQuiet) {
       product.value = data.product ?? {}
       info.value = data.info ?? {}
-      group.value = data.dough || undefined
+      group.value = groupIn(data.dough)
       logs.value = data.frees ?? []
       choices.value = data.ms ?? []
       const end = info.value.ms_time || group.value?.finish_time

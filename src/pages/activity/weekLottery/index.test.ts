@@ -9,6 +9,9 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+// Ids may come as numbers.
+settings.noPrizeAward = '5'
+
 const prize = (lottery_id: string) => ({
   info: {
     lottery_id,
