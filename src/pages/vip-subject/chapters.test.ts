@@ -87,6 +87,7 @@ test.each<[string, object, object, string, string, string]>([
     `vip-subject/detail?${bank}&type=1`,
     `vip-subject/examDetail?${bank}&type=1`,
   ],
+  ['try?id=7', noLock, bought, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
   [
     'try?id=7',
     trial,
