@@ -212,7 +212,7 @@ export function offerPage({ user, fields: { id, type, sid }, request }: Call, ca
           dough_nickname: group.member?.nickname ?? '',
           dough_avatar: group.member?.avatar ?? '',
         }
-      : [],
+      : {},
     frees: newestClaims,
     ms: offer.choices ?? [],
     share: campaignShare(user, `【${offer.name}】免费领`),
