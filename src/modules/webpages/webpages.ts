@@ -81,12 +81,13 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
   return true
 }
 
-/** Shares pages whose `ShareHint` goes as soon as the browser's menu was used. */
+/** Shares pages whose `ShareHint` goes as soon as the browser's menu was used. `onShared` hears of a share alone. */
 export function useShareHint({ wrapped }: Pick<SharingOptions, 'wrapped'> = {}) {
   const hintShown = ref(false)
-  function share(page: SharedPage) {
-    const onResult = () => {
+  function share(page: SharedPage, onShared?: () => void) {
+    const onResult = (result: ShareResult) => {
       hintShown.value = false
+      if (result === 'shared') onShared?.()
     }
     hintShown.value = sharePage(page, { wrapped, onResult })
   }
