@@ -86,19 +86,6 @@ const dailyQuestion = ({ image, ...question }: Question) => ({
   subject_img: String(image).replace(/^\/files/, ''),
 })
 
-/** `may` names the set of the day. */
-const setOf = (user: User, day: string, turn: number, request: Request) =>
-  success({
-    info: {
-      day,
-      may: String(turn),
-      course_id,
-      index_name: turn ? '' : '名师备考公开课，限时免费领取',
-      index_url: turn ? '' : new URL('/#/pages/course_purchase/course?id=1674', request.url).href,
-    },
-    lists: questionsFor(user, dailySet(user, day, turn).map(dailyQuestion)),
-  })
-
 const noPractice = refuse('练习记录不存在')
 
 answer('every/index', ({ fields, user, request }) => {
@@ -106,7 +93,18 @@ answer('every/index', ({ fields, user, request }) => {
   const reason = closedDay(user, day)
   if (reason) return refuse(reason)
   noteBegun(user, day)
-  return setOf(user, day, turnOf(user, day, { again: fields.type !== '0' }), request)
+  const turn = turnOf(user, day, { again: fields.type !== '0' })
+  return success({
+    info: {
+      day,
+      /** Names the set of the day. */
+      may: String(turn),
+      course_id,
+      index_name: turn ? '' : '名师备考公开课，限时免费领取',
+      index_url: turn ? '' : new URL('/#/pages/course_purchase/course?id=1674', request.url).href,
+    },
+    lists: questionsFor(user, dailySet(user, day, turn).map(dailyQuestion)),
+  })
 })
 
 answer('every/submit_action', ({ fields, user }) => {

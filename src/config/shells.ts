@@ -15,7 +15,7 @@ interface Shell {
 
 /** Pages that the phone app shows as pages of the web edition. */
 export const shells: Record<string, Shell> = {
-  'pages/vip-subject/detail': { keys: ['course_id', 'chapter_id'] },
+  'pages/vip-subject/detail': { keys: ['course_id', 'chapter_id', 'type'] },
   'pages/vip-subject/list': { keys: ['id', 'course_title'] },
   'pages/record/record': { keys: ['type'], defaults: { type: '0' }, userKeys: ['nickname'] },
   'pages/video_class/detail': { keys: ['course_id', 'chapter_id', 'total_length', 'node_num'] },

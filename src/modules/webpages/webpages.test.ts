@@ -50,6 +50,7 @@ test('the app shows some pages as web pages, with the keys that they got', async
   expect(await shown('/pages/vip-subject/detail?course_id=5&other=1')).toBe(
     `${web}/#/pages/vip-subject/detail?course_id=5&code=qaduT`,
   )
+  expect(await shown('/pages/vip-subject/detail?course_id=5&type=1'), 'a trial').toContain('&type=1&')
   expect(await shown(blank)).toBeUndefined()
 })
 

@@ -72,7 +72,7 @@ export function useDaily() {
     const answer = recordOf(await request<CheckinMonth>(apis.everyCalendar, { year, month: monthOfYear }))
     if (mine !== latest || !answer) return false
     doneDays[wanted] = answer.lists ?? []
-    rules.value = answer.info
+    if (wanted === month.value) rules.value = answer.info
     return true
   }
 
