@@ -5,10 +5,12 @@ import { open, watchErrors, webPages } from './openEveryPage'
 
 const errors = watchErrors()
 
-/** Texts, old prices, the price of sending, and counts. */
+/** What something cost before: 0 is none. */
+const isOldPrice = (name: string) => /^(origin\w*_price|line_price)$/.test(name)
+
+/** Texts, the price of sending, and counts. */
 const mayBeMissing = (name: string) =>
-  textFields.has(name) ||
-  /^(origin\w*_price|line_price|freight_\w+|(?!day_num|discount_)\w+_(num|rate))$/.test(name)
+  textFields.has(name) || /^(freight_\w+|(?!day_num|discount_)\w+_(num|rate))$/.test(name)
 
 const broken = /.{0,60}(undefined|NaN|\bnull\b|[^"]\[object|[￥¥]\s*(<(?!input)|元)).{0,30}/
 
@@ -17,11 +19,13 @@ test.each(webPages)('$url shows nothing in place of a text, price or count that 
   const { root } = await open(entry, async request => {
     const answer = await (await fetch(request)).text()
     const isRecord = answer.startsWith('{')
-    const emptied = (name: string, value: unknown) => (mayBeMissing(name) ? null : value)
+    const emptied = (name: string, value: unknown) =>
+      isOldPrice(name) ? '0.00' : mayBeMissing(name) ? null : value
     return new Response(isRecord ? JSON.stringify(JSON.parse(answer), emptied) : answer)
   })
   // The sign of a price stands in an element of its own.
   const shown = root.innerHTML.replace(/<\/?(i|small)\b[^>]*>/g, '')
   expect(shown.match(broken)?.[0]).toBeUndefined()
+  for (const { textContent } of root.querySelectorAll('s, del')) expect(textContent).toMatch(/[1-9]/)
   expect(errors).toEqual([])
 })

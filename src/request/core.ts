@@ -79,7 +79,7 @@ export function readBody(text: string) {
   }
 }
 
-/** Sends a request and gives its answer, whatever the status; nothing when none came, but an error page at most. */
+/** Sends a request and gives its answer, whatever the status; nothing when none came, but an error of a gateway at most. */
 export async function send(
   address: string,
   fields: Fields,
@@ -104,7 +104,7 @@ export async function send(
     })
     learnServerTime(response.headers.get('Date'), askedAt)
     const body = readBody(await response.text())
-    if (!body && !response.ok) throw new Error(`Status ${response.status}`)
+    if (!response.ok && body?.code == null) throw new Error(`Status ${response.status}`)
     return body
   } catch {
     if (!options.quiet && !options.knownOffline) confirm(failure)

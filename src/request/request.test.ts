@@ -230,9 +230,11 @@ test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('no answer: %s', a
 })
 
 test('an answer counts by its code, whatever its status', async () => {
-  const answer = { code: 2, msg: '', data: {} }
+  let answer: object = { code: 2, msg: '', data: {} }
   const { dialog } = await openPage(home, { server: () => Response.json(answer, { status: 500 }) })
   expect([await $http('a/b'), dialog()]).toEqual([answer, undefined])
+  answer = { message: 'no route' }
+  expect([await $http('a/b'), dialog()?.title], 'that of a gateway has none').toEqual([undefined, '出错啦！'])
 })
 
 test('a dead network asks once to look at the connection, and the caller gets nothing', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fixed, fixedAdd, fixedDivide, fixedMultiply, fixedSubtract, fixedWhole } from './money'
+import { fixed, fixedAdd, fixedDivide, fixedMultiply, fixedSubtract, fixedWhole, isOldPrice } from './money'
 
 test.each([
   [fixedAdd(0.1, 0.2), '0.30'],
@@ -22,4 +22,8 @@ test.each([
   [fixedWhole(12.5), '13'],
 ])('%s is %s', (result, expected) => {
   expect(result).toBe(expected)
+})
+
+test('an old price of 0 is none', () => {
+  expect(['0.00', 0, '', null, undefined, '9.90'].filter(isOldPrice)).toEqual(['9.90'])
 })

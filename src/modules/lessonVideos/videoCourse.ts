@@ -25,7 +25,7 @@ export interface VideoChapter {
 export interface VideoLesson {
   id: number
   name: string
-  /** Seconds; 0: there is only a quiz. Not always told. */
+  /** Seconds; 0: not measured, or there is only a quiz. Not always told. */
   video_length: number
   /** Percent; "" for none. */
   view_rate: number | string
@@ -34,8 +34,6 @@ export interface VideoLesson {
   /** 1: free, even if the course isn't bought. */
   lock_status: number
 }
-
-export const isQuiz = ({ video_length }: VideoLesson) => video_length === 0
 
 /** The video of a lesson that has a page to itself. */
 export interface Film {

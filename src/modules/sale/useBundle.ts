@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { $quiet, recordOf } from '@/request/api'
 import { onRetry } from '@/runtime/page'
 import { briefly } from '@/utils/clock'
-import { type Amount, fixedAdd } from '@/utils/money'
+import { type Amount, fixedAdd, isOldPrice } from '@/utils/money'
 
 /** Something recommended beside what is on sale. */
 export interface AddOnItem {
@@ -93,7 +93,7 @@ export function useBundle(basePrices: () => Prices) {
     total: computed(() => sum('price')),
     /** Nothing where the thing itself has no old price. */
     originalTotal: computed(() =>
-      Number(basePrices().original_price) > 0 ? sum('original_price') : undefined,
+      isOldPrice(basePrices().original_price) ? sum('original_price') : undefined,
     ),
   })
 }

@@ -232,23 +232,35 @@ test('a quiz that comes when another lesson was chosen stays closed; an open one
   expect([video().paused, saved()]).toEqual([true, [[2, 5]]])
 })
 
-test('a lesson of no length is a quiz, which the player’s place opens; a length that isn’t told says nothing', async () => {
-  const lists = ['0', undefined, null, ''].map((video_length, i) => lesson(i + 1, { video_length }))
-  const question = { id: 1, type: 1, name: '题干', answer: 'A', option: [] }
-  const { tap, text, root, videos, sent } = await openLessons(
-    { lists },
-    { answers: { 'detect/exams': { lists: [question] } } },
-  )
-  expect(text()).not.toContain('分钟')
-  for (const name of ['第2讲', '第3讲', '第4讲']) {
-    await tap(name)
-    expect(videos()).toHaveLength(1)
-  }
-  await tap('第1讲')
-  expect([videos().length, sent('video_info').length]).toEqual([0, 3])
-  await tap('本节是小结测试，点击开始')
-  expect(root.querySelector('.quiz')?.textContent).toContain('题干')
-})
+test.each([
+  ['refused', { code: 0, msg: '视频不存在' }],
+  ['empty', { info: { id: 901, url_type: '0', video_url: '' } }],
+])(
+  'a lesson of no length without a film (%s) is a quiz, which the player’s place opens',
+  async (_, noFilm) => {
+    const lists = ['0', undefined, '0'].map((video_length, i) => lesson(i + 1, { video_length }))
+    const question = { id: 1, type: 1, name: '题干', answer: 'A', option: [] }
+    const film = { info: { id: 902, url_type: '0', video_url: '/v.mp4' } }
+    const { tap, text, root, videos, toast } = await openLessons(
+      { lists },
+      {
+        answers: {
+          'course/video_info': ({ fields }: SentRequest) => (fields.chapter_id === '3' ? noFilm : film),
+          'detect/exams': { lists: [question] },
+        },
+      },
+    )
+    expect(text()).not.toContain('分钟')
+    for (const name of ['第1讲', '第2讲']) {
+      await tap(name)
+      expect(videos(), 'never measured').toHaveLength(1)
+    }
+    await tap('第3讲')
+    expect([videos().length, toast()]).toEqual([0, undefined])
+    await tap('本节是小结测试，点击开始')
+    expect(root.querySelector('.quiz')?.textContent).toContain('题干')
+  },
+)
 
 test('a trial ends at its limit however one gets there; a lesson bought singly has none', async () => {
   const { tap, drag, watch, video, find, current } = await openLessons({ info: notBought, lists: offered })

@@ -1,11 +1,11 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { lastLessons } from '@/modules/lessonVideos/lastLessons'
 import { keepPosition, type Watched } from '@/modules/lessonVideos/progress'
-import { isQuiz, lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lessonVideos/videoCourse'
+import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lessonVideos/videoCourse'
 import { platform } from '@/platform/device'
 import type { Player, PlayerOptions } from '@/platform/host'
 import { createPlayer, type Source } from '@/platform/player'
-import { $http, $quiet, apis, type Http, recordOf, type ServerAnswer } from '@/request/api'
+import { $http, $quiet, apis, type Http, recordOf, refused, type ServerAnswer } from '@/request/api'
 import { retryText } from '@/request/blocked'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -38,7 +38,11 @@ interface VideoAnswer {
 }
 
 const askForVideo = (lesson: VideoLesson, request: Http) =>
-  request<VideoAnswer>(apis.courseVideoInfo, { chapter_id: lesson.id })
+  request<VideoAnswer>(
+    apis.courseVideoInfo,
+    { chapter_id: lesson.id },
+    { tellsRefusal: lesson.video_length === 0 },
+  )
 
 const videoIn = (res: ServerAnswer<VideoAnswer>) => recordOf(res, lessonTexts, 'Definition', 'PlayURL')
 
@@ -49,6 +53,12 @@ const cloudIdOf = ({ url_type, video_id }: VideoInfo) =>
 function addressesOf({ info, lists }: VideoAnswer): Record<string, string> {
   if (cloudIdOf(info!) || info!.encrypt !== 'HLSEncryption') return { '': info!.video_url }
   return Object.fromEntries((lists ?? []).map(({ Definition, PlayURL }) => [Definition, PlayURL]))
+}
+
+/** The server says that there is no film, be it by an answer without one. */
+function lacksFilm(res: ServerAnswer<VideoAnswer>): boolean {
+  const { info, lists } = videoIn(res) ?? {}
+  return refused(res) || (res?.code === 1 && !info?.video_id && !info?.video_url && !lists?.length)
 }
 
 /** What the player is given for the video of a lesson; nothing: it may not be played. */
@@ -96,6 +106,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const chosen = ref(0)
   /** In the player's place, why nothing plays. */
   const trouble = ref('')
+  /** There is nothing to play, as the lesson holds only a quiz. */
+  const isQuiz = ref(false)
 
   let player: Player | undefined
   /** Where a trial ends in it, in seconds; 0: it plays the whole lesson. */
@@ -197,8 +209,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     currentLesson.value = lesson
     currentVideo.value = undefined
     choose(lesson)
-    trouble.value = isQuiz(lesson) ? '本节是小结测试，点击开始' : ''
-    if (trouble.value) return
+    trouble.value = ''
+    isQuiz.value = false
     const endLoading = page.showLoading('切换中...', { mask: true })
     const res = await askForVideo(lesson, request)
     const answer = videoIn(res)
@@ -206,7 +218,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     endLoading()
     if (mine !== starts) return
     currentVideo.value = answer?.info
-    if (source) create(lesson, source, answer!.info!, place)
+    isQuiz.value = lesson.video_length === 0 && lacksFilm(res)
+    if (isQuiz.value) trouble.value = '本节是小结测试，点击开始'
+    else if (source) create(lesson, source, answer!.info!, place)
     else trouble.value = (res?.code === 0 && res.msg) || retryText.value
   }
 
@@ -294,6 +308,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     currentVideo,
     chosen,
     trouble,
+    isQuiz,
     /** Seconds that the player has come to. */
     position: () => player?.position() ?? 0,
     isOwned,
