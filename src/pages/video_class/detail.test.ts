@@ -241,7 +241,7 @@ test.each([
     const lists = ['0', undefined, '0'].map((video_length, i) => lesson(i + 1, { video_length }))
     const question = { id: 1, type: 1, name: '题干', answer: 'A', option: [] }
     const film = { info: { id: 902, url_type: '0', video_url: '/v.mp4' } }
-    const { tap, text, root, videos, toast } = await openLessons(
+    const { tap, text, root, videos, toast, sent, settle } = await openLessons(
       { lists },
       {
         answers: {
@@ -259,6 +259,10 @@ test.each([
     expect([videos().length, toast()]).toEqual([0, undefined])
     await tap('本节是小结测试，点击开始')
     expect(root.querySelector('.quiz')?.textContent).toContain('题干')
+    dispatchEvent(new Event('online'))
+    await settle()
+    expect(sent('course/chapter_video_child')).toHaveLength(2)
+    expect(sent('course/video_info'), 'a renewed list leaves the quiz alone').toHaveLength(3)
   },
 )
 

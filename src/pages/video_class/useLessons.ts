@@ -5,7 +5,7 @@ import { lessonTexts, type VideoCourse, type VideoLesson } from '@/modules/lesso
 import { platform } from '@/platform/device'
 import type { Player, PlayerOptions } from '@/platform/host'
 import { createPlayer, type Source } from '@/platform/player'
-import { $http, $quiet, apis, type Http, recordOf, refused, type ServerAnswer } from '@/request/api'
+import { $http, $quiet, apis, type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { retryText } from '@/request/blocked'
 import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
@@ -58,7 +58,7 @@ function addressesOf({ info, lists }: VideoAnswer): Record<string, string> {
 /** The server says that there is no film, be it by an answer without one. */
 function lacksFilm(res: ServerAnswer<VideoAnswer>): boolean {
   const { info, lists } = videoIn(res) ?? {}
-  return refused(res) || (res?.code === 1 && !info?.video_id && !info?.video_url && !lists?.length)
+  return res?.code === 0 || (res?.code === 1 && !info?.video_id && !info?.video_url && !lists?.length)
 }
 
 /** What the player is given for the video of a lesson; nothing: it may not be played. */
@@ -129,7 +129,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
       const isOver = (id: number) => isRenewal && lists.value.some(one => one.id === id && !one.try_num)
       lists.value = (answer.lists ?? []).map(one => (isOver(one.id) ? { ...one, try_num: 0 } : one))
       single.value = answer.single
-      if (isRenewal && currentVideo.value && !trouble.value) {
+      if (isRenewal && (isQuiz.value || (currentVideo.value && !trouble.value))) {
         const same = (id?: number) => lists.value.find(lesson => lesson.id === id)
         currentLesson.value = same(currentLesson.value!.id) ?? currentLesson.value
         choose(same(chosenId) ?? currentLesson.value!)
