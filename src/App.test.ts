@@ -3,7 +3,7 @@ import { back, push, topPage } from '@/runtime/stack'
 import { openPage } from '../tests/openPage'
 
 test('the browser calls the window after the page on top', async () => {
-  const { settle } = await openPage('/pages/setting/setting', { edition: 'web' })
+  const { settle, text } = await openPage('/pages/setting/setting', { edition: 'web' })
   const isCalled = (title: string) => vi.waitFor(() => expect(document.title).toBe(title))
   await isCalled('设置')
   push('/pages/order/order_list')
@@ -11,6 +11,7 @@ test('the browser calls the window after the page on top', async () => {
   await isCalled('订单列表')
   topPage()!.setTitle('我的订单')
   await isCalled('我的订单')
+  expect(text(), 'as its bar does').toMatch(/^我的订单/)
   back()
   await isCalled('设置')
 })

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type PageOptions } from '../../tests/openPage'
-import { platform, systemVersion } from './device'
+import { platform, runningVersion, systemVersion } from './device'
+import type { SharedContent } from './host'
+import { shareTo } from './share'
 
 afterEach(() => {
   delete window.phoneHost
@@ -59,7 +61,7 @@ test.each([
 test('a phone that fails keeps nobody from signing in again, nor from an update', async () => {
   const fail = () => Promise.reject(new Error('no service'))
   const wechatSignIn = vi.fn(fail)
-  window.phoneHost = { versions: fail, wechatSignIn }
+  window.phoneHost = { versions: fail, wechatSignIn, share: fail }
   const page = await openPage('/pages/login/login', { user: null })
   expect(page.sent('version/index')[0]!.fields.version_no).toBe('1.0.0')
   await page.tap('.van-checkbox__icon')
@@ -67,4 +69,15 @@ test('a phone that fails keeps nobody from signing in again, nor from an update'
   expect(page.toast()).toBe('微信登录失败')
   await page.tap('微信登录')
   expect(wechatSignIn).toHaveBeenCalledTimes(2)
+  expect(await shareTo('friend', { title: '', summary: '', href: '/' } as SharedContent)).toBe(false)
+})
+
+test.each([
+  ['older', 99, '1.2.0'],
+  ['newer', 130, '1.3.0'],
+])('resources that are %s than the app: the version in use', async (_, code, version) => {
+  window.phoneHost = {
+    versions: async () => ({ app: { code: 120, name: '1.2.0' }, resources: { code, name: '1.3.0' } }),
+  }
+  expect(await runningVersion()).toBe(version)
 })

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { openPage } from '../../tests/openPage'
-import { saveFile } from './files'
+import { saveFile, saveFrom } from './files'
 
 const blank = '/pages/webview/index'
 const file = new Blob(['x'])
 
 test('a file is kept by the phone, under a name that is no path; the user hears how it went', async () => {
-  const app = await openPage(blank)
+  const app = await openPage(blank, { server: () => new Response('<h1>gone</h1>', { status: 404 }) })
   const outcomes = [async () => true, async () => false, () => Promise.reject(new Error('full'))]
   const save = vi.fn(() => outcomes.shift()!())
   window.phoneHost = { saveFile: save }
@@ -15,6 +15,9 @@ test('a file is kept by the phone, under a name that is no path; the user hears 
     expect(app.toast()).toBe(words)
   }
   expect(save).toHaveBeenCalledWith('.._100% A&B #2_ 1_3.pdf', file)
+
+  await saveFrom('/files/gone.pdf', 'a.pdf')
+  expect([app.toast(), save.mock.calls.length], 'a file that is missing').toEqual(['文件保存失败', 3])
 
   window.phoneHost = {}
   await saveFile('a.pdf', file)

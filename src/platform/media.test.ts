@@ -21,6 +21,17 @@ test('in a web page of the app, the app saves a picture and tells how it went', 
   delete window.phoneHost
 })
 
+test('one picture of several that is missing is told of, and not saved', async () => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  const page = await openPage('/pages/webview/index', {
+    edition: 'web',
+    server: ({ url }) => new Response('', { status: url.endsWith('there.png') ? 200 : 404 }),
+  })
+  await savePictures(['/gone.png', '/there.png'])
+  expect(page.toast()).toBe('图片保存失败')
+  expect(click.mock.contexts).toMatchObject([{ download: 'there.png' }])
+})
+
 test("in WeChat's browser a download isn't taken for a saved picture: it says what saves one", async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('… MicroMessenger/8.0')
   const page = await openPage('/pages/webview/index', { edition: 'web' })

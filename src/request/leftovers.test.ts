@@ -56,23 +56,28 @@ test.each([[{}], [[{ id: 'x' }]], [[null]], ['[]'], [null]])('%j in place of a l
   expect(list.read(), 'of a former version').toEqual([{ id: '7' }])
 })
 
-test('what keeps somebody from paying twice waits for them, whoever signs in meanwhile; all else goes', () => {
-  const payments = leftover('open_payments', isText)
-  const seat = leftover('seat', isText)
-  const userIs = (id: number) => {
-    forgetOthers(id)
-    signIn(`of ${id}`, id)
-  }
-  userIs(1)
-  payments.store('of the first')
-  seat.store('12')
-  endSession()
-  clearDevice()
-  userIs(2)
-  expect([payments.read(), seat.read()]).toEqual([undefined, undefined])
-  payments.store('of the second')
-  endSession()
-  userIs(1)
-  expect([payments.read(), seat.read()]).toEqual(['of the first', undefined])
-  expect(Object.keys(localStorage).filter(key => !/open_payments|user/.test(key))).toEqual([])
-})
+test.each(['open_payments', 'posted_orders'])(
+  'what keeps somebody from paying twice waits for them, whoever signs in meanwhile: %s; all else goes',
+  key => {
+    const payments = leftover(key, isText)
+    const seat = leftover('seat', isText)
+    const userIs = (id: number) => {
+      forgetOthers(id)
+      signIn(`of ${id}`, id)
+    }
+    userIs(1)
+    payments.store('of the first')
+    seat.store('12')
+    endSession()
+    clearDevice()
+    userIs(2)
+    expect([payments.read(), seat.read()]).toEqual([undefined, undefined])
+    payments.store('of the second')
+    endSession()
+    userIs(1)
+    expect([payments.read(), seat.read()]).toEqual(['of the first', undefined])
+    expect(Object.keys(localStorage).filter(name => !name.includes(key) && !name.includes('user'))).toEqual(
+      [],
+    )
+  },
+)

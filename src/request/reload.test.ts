@@ -59,6 +59,15 @@ test('an answer counts until something newer is asked or done, and what is there
   expect(await answer(5, 'late')).toContain('second')
 })
 
+test('once the page has come after all, nobody reads of the network any more', async () => {
+  const answers: Record<string, unknown> = { 'base/problem': 'offline' }
+  const { dialog, tap, text } = await openPage('/pages/me/help_center', { answers })
+  expect(dialog()?.title).toBe('出错啦！')
+  answers['base/problem'] = { tops: [{ id: 5, name: '怎么退款' }], lists: [] }
+  await tap('加载失败，点击重试')
+  expect([dialog(), text().includes('怎么退款')]).toEqual([undefined, true])
+})
+
 test('after a while away a page renews quietly, once, unless the user does something meanwhile', async () => {
   // Some minutes later it's still the same day.
   vi.useFakeTimers({ now: new Date().setHours(12) })

@@ -34,6 +34,23 @@ test('a request carries the session, its base and its page size', async () => {
   expect(requests[4]!.headers).not.toHaveProperty('authorization')
 })
 
+test('what is sent as the page closes goes through; on a hanging line nobody waits for good', async () => {
+  const { loading, dialog } = await openPage(home)
+  vi.useFakeTimers()
+  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(
+    (_, options) =>
+      new Promise((_, fail) => {
+        options!.signal!.addEventListener('abort', () => fail(new TypeError('aborted')))
+      }),
+  )
+  const asked = $http('a/b', {}, { type: 'post', keepalive: true, showLoading: true })
+  expect(line.mock.lastCall![1]).toMatchObject({ keepalive: true })
+  await vi.advanceTimersByTimeAsync(59_000)
+  expect([loading(), dialog()]).toEqual(['提交中...', undefined])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([await asked, loading(), dialog()?.title]).toEqual([undefined, undefined, '出错啦！'])
+})
+
 test('guests send no token', async () => {
   const { requests } = await openPage(home, { user: null })
   await $http('a/b')
@@ -119,16 +136,22 @@ test('a late refusal of an old session says nothing of who has signed in since',
 })
 
 test('signed out on several requests at once: one sign-in page, no result', async () => {
-  const { storage, stack } = await openPage(home, {
+  const { storage, stack, root, settle } = await openPage(home, {
     answers: { 'a/b': { code: 401, data: { name: 'x' } }, 'a/c': { code: 202 } },
   })
+  const seen = root.querySelector('.content')!.firstElementChild
+  const other = '/pages/setting/about_us'
+  push(other)
   expect(await Promise.all([$http('a/b'), $http('a/b'), $second('a/c')])).toEqual([
     { name: 'x' },
     { name: 'x' },
     undefined,
   ])
   expect(storage.get('user')).toBeUndefined()
-  expect(stack()).toEqual([home, '/pages/login/login'])
+  expect(stack()).toEqual([home, other, '/pages/login/login'])
+  back(2)
+  await settle()
+  expect([stack(), root.contains(seen)], 'what the former user saw is gone').toEqual([[home], false])
 })
 
 test('a missing phone number relaunches on the binding page, a missing subject replaces the page on top', async () => {
@@ -211,11 +234,16 @@ test('an answer leads away from the page that asked alone, and once for each tap
   expect(stack(), 'a new user may missing something else').toEqual(['/pages/project/project'])
 })
 
-test('who is stopped on a web page can go on there', async () => {
+test.each([
+  [204, '/pages/bindPhone/bindPhone'],
+  [301, '/pages/project/project'],
+])('who is stopped on a web page by a %i can go on there', async (code, remedy) => {
+  vi.useFakeTimers()
   const stopped = '/pages/me/help_center?id=5'
-  const answers = { 'base/problem': { code: 204 } }
+  const answers = { 'base/problem': { code } }
   const { stack, storage } = await openPage(stopped, { edition: 'web', answers })
-  expect(stack()).toEqual(['/pages/bindPhone/bindPhone'])
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(stack()).toEqual([remedy])
   await $http(apis.otherProblem)
   expect(storage.get('page')).toBe(stopped)
 })

@@ -3,7 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { after } from '@/utils/clock'
 import { openPage } from '../../tests/openPage'
-import { confirm } from './feedback'
+import { pressBack } from './backKey'
+import { confirm, msg } from './feedback'
+import { oneAtATime } from './oneAtATime'
 import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
 import {
   back,
@@ -139,15 +141,23 @@ test('a page that comes back is told where it stands', async () => {
   const { settle, root } = await open('/pages/vip-subject/detail')
   const scrolled = vi.fn()
   topPage()!.on('pageScroll', scrolled)
-  root.querySelector('main')!.scrollTop = 300
+  const main = root.querySelector('main')!
+  main.scrollTop = 300
   push('./report')
   await settle()
   expect(scrolled).not.toHaveBeenCalled()
+  // Browsers forget it while the page is hidden.
+  main.scrollTop = 0
   back()
   await settle()
   expect(scrolled).toHaveBeenCalledExactlyOnceWith(300)
 
   const page = topPage()!
+  const ended = vi.fn()
+  page.on('reachBottom', ended)
+  main.dispatchEvent(new Event('scroll'))
+  expect(ended).toHaveBeenCalledOnce()
+
   page.on('show', () => page.scrollTo(0))
   push('./report')
   await settle()
@@ -178,6 +188,21 @@ test('Esc closes what was opened last, and leaves no page', async () => {
   expect(stack()).toHaveLength(2)
 })
 
+test('a dialog says what its buttons do and hears which was tapped; the next one waits for it', async () => {
+  const { tap, settle } = await open()
+  const replies: string[] = []
+  for (const name of ['甲', '乙', '丙'])
+    confirm({ text: name, confirmText: `删除${name}`, cancelText: '留着' }).then(reply => {
+      replies.push(`${name} ${reply}`)
+    })
+  await settle()
+  await tap('留着')
+  await tap('删除乙')
+  pressBack()
+  await settle()
+  expect(replies).toEqual(['甲 cancel', '乙 ok', '丙 dismissed'])
+})
+
 test('Enter and Space tap ready-made controls once, and leave buttons to the browser', async () => {
   const taps = vi.fn()
   const { root } = await openPage('/pages/index/index', {
@@ -203,12 +228,13 @@ test('Enter and Space tap ready-made controls once, and leave buttons to the bro
   expect(taps.mock.calls.flat()).toEqual(['switch', 'row'])
 })
 
-test('a tab whose code doesn’t come keeps the way to the others', async () => {
+test('a tab whose code doesn’t come keeps the way to the others, and can be loaded again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
+  let isLost = true
   const { settle, tap, text, stack } = await openPage('/pages/index/index', {
     pages: {
       './pages/index/index.vue': page('home'),
-      './pages/study/study.vue': () => Promise.reject(new TypeError('offline')),
+      './pages/study/study.vue': () => (isLost ? Promise.reject(new TypeError('offline')) : page('study')()),
     },
   })
   switchTab('/pages/study/study')
@@ -216,6 +242,12 @@ test('a tab whose code doesn’t come keeps the way to the others', async () => 
   await vi.waitFor(() => expect(text()).toContain('重新加载'))
   await tap('首页')
   expect(stack()).toEqual(['/pages/index/index'])
+
+  switchTab('/pages/study/study')
+  isLost = false
+  await settle()
+  await tap('重新加载')
+  await vi.waitFor(() => expect(text()).toContain('study'))
 })
 
 test('another page stands in only where none lies behind, in the app around this one neither', async () => {
@@ -230,6 +262,28 @@ test('another page stands in only where none lies behind, in the app around this
   push('/pages/login/login')
   backOr('/pages/vip-subject/detail')
   expect(stack()).toEqual(['/pages/vip-subject/report'])
+})
+
+test('a second tap does nothing while the first one is answered; an error frees the button', async () => {
+  const { alone } = oneAtATime()
+  let fail = (_: Error) => {}
+  const first = alone(() => new Promise((_, reject) => (fail = reject)))
+  expect(await alone(async () => 'second')).toBeUndefined()
+  fail(new Error('broken'))
+  await expect(first).rejects.toThrow('broken')
+  expect(await alone(async () => 'third')).toBe('third')
+})
+
+test('a message that follows another one can be read as long', async () => {
+  const { toast } = await open()
+  vi.useFakeTimers()
+  msg('first')
+  vi.advanceTimersByTime(1000)
+  msg('second')
+  vi.advanceTimersByTime(1400)
+  expect(toast()).toBe('second')
+  vi.advanceTimersByTime(100)
+  expect(toast()).toBeUndefined()
 })
 
 test('unknown routes open nothing', async () => {

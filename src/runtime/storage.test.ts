@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { setEdition } from '@/config/edition'
 import { storage } from './storage'
 
 afterEach(() => {
@@ -42,4 +43,14 @@ test.each([
   expect(storage.get('page')).toBeUndefined()
   storage.clear()
   expect(storage.get('user')).toBeUndefined()
+})
+
+test('each edition has a user of its own', () => {
+  setEdition('web')
+  storage.set('user', { token: 'W' })
+  setEdition('app')
+  expect(storage.get('user')).toBeUndefined()
+  storage.clear()
+  setEdition('web')
+  expect(storage.get('user')).toEqual({ token: 'W' })
 })

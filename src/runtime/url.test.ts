@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { withoutSession } from './url'
+import { buildUrl, parseQuery, withoutSession } from './url'
 
 const course = '/pages/course_purchase/course?'
 const practice = '/pages/practice/practice?'
@@ -12,4 +12,10 @@ test.each([
   [`${practice}id=15&code=071`, `${practice}id=15&code=071`],
 ])('%s loses what is the user’s, and nothing else', (url, expected) => {
   expect(withoutSession(url)).toBe(expected)
+})
+
+test('a link leaves out what is missing, and its texts arrive whole', () => {
+  const query = { id: 7, sid: undefined, name: '营养 & 代谢?100%#1=a', sce: null }
+  const url = buildUrl('./detail', query)
+  expect(parseQuery(url.slice('./detail?'.length))).toEqual({ id: '7', name: query.name })
 })

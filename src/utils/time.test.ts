@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { countdownParts, durationText, formatTime, timeAgo } from './time'
+import { countdownParts, durationText, formatTime, minutesText, timeAgo } from './time'
 
 afterEach(() => vi.useRealTimers())
 
@@ -36,7 +36,7 @@ test('durations and dates', () => {
     '01:02:05',
     '10:00:00',
   ])
-  expect(durationText(3725, 2)).toBe('02分05秒')
+  expect([durationText(3725, 2), minutesText(3725)]).toEqual(['02分05秒', '62分05秒'])
   const time = new Date(2026, 0, 2, 15, 4, 5).getTime() / 1000
   expect(formatTime(time)).toBe('2026-01-02 15:04:05')
   expect(formatTime(time, 'MM-dd hh:mm')).toBe('01-02 15:04')

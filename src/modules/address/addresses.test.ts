@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage } from '../../../tests/openPage'
-import { askForAddress } from './addresses'
+import { type AddressRecord, askForAddress, currentAddress } from './addresses'
 
 const [home, ward] = ['林小雨', '林建国']
 const checkout = '/pages/goods/purchase?id=504'
@@ -43,6 +43,9 @@ test('a pick goes to the page below the address book, whoever else has asked', a
   await page.tap('请选择')
   page.storage.remove('2022gqj')
   await page.pick(ward)
+  await page.tap('取消')
+  expect(page.top().route).toBe('pages/setting/address')
+  await page.pick(ward)
   await page.tap('确定')
   await page.shows(`(${ward}`)
 })
@@ -82,4 +85,11 @@ test('what was picked for a gift that nobody waits for any more is for no checko
   await page.pick(ward)
   await page.openNext(checkout)
   await page.shows(home)
+})
+
+test('the default address takes the place of one that is gone, wherever it stands in the book', async () => {
+  const lists = [1, 2, 3].map(id => ({ id, type: Number(id === 2) }))
+  await openPage('/pages/setting/setting', { answers: { 'center/address': { lists } } })
+  const idNow = async (id: number) => (await currentAddress({ id } as AddressRecord))?.id
+  expect([await idNow(9), await idNow(3)]).toEqual([2, 3])
 })

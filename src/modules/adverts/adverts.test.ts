@@ -13,6 +13,8 @@ test('an advert is reported first and opened as it is, without the session', asy
   expect([app.opened(), app.sent('base/advert_view')[0]!.fields]).toEqual([outside, { type: 2 }])
   openAdvert('/pages/free/free')
   expect(app.top().url).toBe('/pages/free/free')
+  openAdvert('https://web.example/#/pages/free/more?id=6', { own: true })
+  expect(app.top().url).toBe('/pages/free/more?id=6')
   expect(opened).not.toHaveBeenCalled()
 
   await openPage('/pages/setting/setting', { pages: emptyPages, edition: 'web' })
@@ -36,6 +38,59 @@ test('an advert without a type belongs to the slot that was asked for', async ()
   })
   await page.type('input', '休克')
   await page.tap('搜索')
+  expect(page.sent('base/advert')[0]!.fields).toEqual({ type: '4' })
   await page.tap('[alt=活动推荐]')
   expect(page.sent('base/advert_view')[0]!.fields).toEqual({ type: 4 })
+})
+
+test('each banner opens its own page, and one without a page none', async () => {
+  const page = await openPage('/pages/share/share2', {
+    answers: {
+      'invite/index': {
+        banner: ['/pages/free/free', '/pages/goods/detail?id=6', ''].map(url => ({ image: '/a.png', url })),
+      },
+    },
+  })
+  const banners = page.root.querySelectorAll<HTMLElement>('.banners button')
+  for (const place of [2, 1]) {
+    banners[place]!.click()
+    await page.settle()
+    expect(page.stack().slice(1)).toEqual(place === 1 ? ['/pages/goods/detail?id=6'] : [])
+  }
+})
+
+test('below a question stands its own advert, though the answer brings those of articles, too', async () => {
+  const question = {
+    id: 1,
+    type: 1,
+    name: '首要的措施是',
+    answer: 'A',
+    option: [{ name: 'A', value: 'A', text: '吸氧' }],
+  }
+  const page = await openPage('/pages/analysis_one/analysis_one?id=1', {
+    answers: {
+      'exam/info': { info: question },
+      'base/advert': {
+        lists: [5, 6].map(type => ({ type, image: '/a.png', url: `/pages/goods/detail?id=${type}` })),
+      },
+    },
+  })
+  await page.tap('吸氧')
+  await page.tap('[alt=活动推荐]')
+  expect(page.opened()).toBe('/pages/goods/detail?id=5')
+})
+
+test('the pop-up advert of the home page can be closed', async () => {
+  vi.useFakeTimers()
+  const page = await openPage('/pages/index/index', {
+    answers: {
+      'home/other': { info: { guide_status: 1 } },
+      'index/index': { info: { id: 1, index_img: '/a.png', index_type: 0 } },
+    },
+  })
+  const isOpen = () => !page.find('[alt=活动推荐]')!.closest('[style*="display: none"]')
+  expect(isOpen()).toBe(true)
+  await page.tap('[aria-label=关闭]')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(isOpen()).toBe(false)
 })

@@ -226,10 +226,11 @@ test('a refusal tells of no newer answer', async () => {
   expect(await keeperOf('exam', 1).load(told({ 1: 'A', 2: 'A' }))).toEqual({ 1: 'C', 2: 'A' })
 })
 
-test('answers on their way leave nothing on the device for whoever comes after their user', async () => {
+test('answers on their way end up neither on the device nor in the account of whoever comes after their user', async () => {
   storage.set('user', { token: 'a', id: 1 })
   let lose = () => {}
-  vi.stubGlobal('fetch', () => new Promise((_, reject) => (lose = () => reject(new TypeError()))))
+  const line = vi.fn(() => new Promise((_, reject) => (lose = () => reject(new TypeError()))))
+  vi.stubGlobal('fetch', line)
   const keeper = keeperOf('practice', 1)
   keeper.save({ exam_id: 1, answer: 'A' })
   const left = () => storage.get('unsavedAnswers')
@@ -238,8 +239,10 @@ test('answers on their way leave nothing on the device for whoever comes after t
   storage.clear()
   storage.set('user', { token: 'b', id: 2 })
   lose()
-  await vi.waitFor(() => expect(keeper.unsaved()).toBeDefined())
+  await new Promise(resolve => setTimeout(resolve))
+  expect(keeper.unsaved()).toBeDefined()
   keeper.leave()
+  expect(line).toHaveBeenCalledOnce()
   expect(left()).toBeUndefined()
   expect(await keeperOf('practice', 1).load(told(null))).toBeNull()
 })

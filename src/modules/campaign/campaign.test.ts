@@ -16,7 +16,8 @@ beforeEach(() => {
 
 const offerAnswer = {
   product: { id: 6, name: '商品', price: '9.90', buy_status: '0' },
-  info: { type: '2' },
+  info: { type: '2', view_num: 30, me_num: 12 },
+  frees: ['阿美领取了'],
   share: { title: '一起领', subtitle: '', share_img: '', mid: 7 },
 }
 
@@ -40,6 +41,7 @@ test.each([
   [4, 0, undefined, {}],
 ])('mechanic %i: a share claims %i times', async (type, times, control, data) => {
   const page = await openOffer(type, data)
+  expect(page.sent('summer/info')[0]!.fields).toEqual({ id: '5', type: `${type}`, sid: '3' })
   expect(wechat.offered.link).toMatch(`#/pages/activity/summer/group?id=5&type=${type}&sid=7`)
   wechat.offered.cancel()
   await page.settle()
@@ -62,24 +64,33 @@ test.each([
 })
 
 test.each([
-  ['welfare/group?id=5&type=1', 'welfare/group?id=5&type=1&sid=7'],
-  ['free/group?id=5&type=1', 'free/group?id=5&type=1&sid=7'],
-  ['free/group?id=5&type=2', 'welfare/index'],
+  ['pages/activity/welfare/group?id=5&type=1', 'pages/activity/welfare/group?id=5&type=1&sid=7'],
+  ['pages/activity/free/group?id=5&type=1', 'pages/activity/free/group?id=5&type=1&sid=7'],
+  ['pages/activity/free/group?id=5&type=2', 'pages/activity/welfare/index'],
 ])('double festival: friends of who shares %s come to %s', async (url, link) => {
-  await openPage(`/pages/activity/${url}`, {
+  const page = await openPage(`/${url}`, {
     edition: 'web',
     answers: { 'act/moon/info': offerAnswer },
   })
-  expect(wechat.offered.link).toMatch(`#/pages/activity/${link}`)
+  expect(wechat.offered.link).toMatch(`#/${link}`)
+  expect(page.storage.get('page'), 'where a guest comes back to').toBe(`/${url}`)
 })
 
 test('in the app its menu tells whether something was shared, and inside it the app does', async () => {
-  window.phoneHost = { share: async () => false }
+  const shared = vi.fn(async () => false)
+  window.phoneHost = { share: shared }
   const page = await openOffer(2, {}, { edition: 'app' })
   await page.tap('分享免费领')
   await vi.waitFor(() => page.tap('微信好友'))
   await page.settle()
   expect(page.sent(claim)).toHaveLength(0)
+  expect(shared).toHaveBeenCalledWith(
+    'friend',
+    expect.objectContaining({
+      title: '一起领',
+      href: expect.stringContaining('#/pages/activity/summer/group?id=5&type=2&sid=7'),
+    }),
+  )
   delete window.phoneHost
 
   const inside = await openOffer(2, {}, { insideApp: true })
@@ -115,10 +126,12 @@ test('who comes back to a waiting group sees the friend who joined meanwhile', a
   const dough = { ...group }
   const page = await openOffer(1, { dough })
   const loads = () => page.sent('summer/info').length
+  await page.tap('邀请好友')
+  expect(page.text()).toContain('点击右上角分享到朋友圈')
   dough.dough_nickname = '阿美'
   document.dispatchEvent(new Event('visibilitychange'))
   await page.settle()
-  expect(page.text()).toContain('拼团成功')
+  expect(page.text()).toContain('团长团员拼团成功')
   document.dispatchEvent(new Event('visibilitychange'))
   expect(loads()).toBe(2)
 
@@ -130,6 +143,8 @@ test('who comes back to a waiting group sees the friend who joined meanwhile', a
   back()
   await second.settle()
   expect(second.text()).toContain('拼团成功')
+  await second.tap('前往会员中心学习')
+  expect(second.opened()).toBe('/pages/members/members')
 })
 
 test('an empty record is no group', async () => {
@@ -161,13 +176,19 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
   let orders = 0
   const page = await openOffer(
     4,
-    { ms: [{ id: 91, title: '甲' }] },
+    {
+      ms: [
+        { id: 90, title: '甲' },
+        { id: 91, title: '乙' },
+      ],
+    },
     { answers: { 'act/summer/ms_action': () => ({ order_id: ++orders, prepay: { package: 'p' } }) } },
   )
   async function buy(outcome: string) {
     wechat.payments = [outcome]
     await page.tap('9.90元立即秒杀')
     await vi.advanceTimersByTimeAsync(500)
+    await page.tap('乙')
     await page.tap('确认')
     await page.settle()
     return page.toast()
@@ -220,14 +241,15 @@ test('who has no exam yet is asked for it, and the page loads anew behind its co
     {
       answers: {
         'act/summer/info': () => ({ product: { id: 6, name: '商品' }, info: { type }, share: {} }),
-        'act/summer/type_action': ({ fields }: any) => ({ code: fields.type === 2 && type === '0' ? 1 : 0 }),
+        'act/summer/type_action': ({ fields }: any) => ({ code: fields.type === 3 && type === '0' ? 1 : 0 }),
       },
     },
   )
   await vi.advanceTimersByTimeAsync(500)
+  await page.tap('初级护师')
   await page.tap('确认')
-  type = 2
-  expect(page.sent('type_action')[0]!.fields).toEqual({ type: 2 })
+  type = 3
+  expect(page.sent('type_action')[0]!.fields).toEqual({ type: 3 })
   expect(page.find('.page-cover')).toBeTruthy()
   await vi.advanceTimersByTimeAsync(1500)
   await page.settle()
@@ -252,7 +274,12 @@ test('a claim whose answer or result was lost is shown as soon as the server can
   expect(loads()).toBe(3)
 
   let isOffline = false
-  const info = { product: { id: 6, name: '商品', buy_status: 0 }, info: { type: 2 }, share: { title: '领' } }
+  const code = { password: '007', url: 'https://code.example/' }
+  const info = {
+    product: { id: 6, name: '商品', buy_status: 0, ...code },
+    info: { type: 2 },
+    share: { title: '领' },
+  }
   const second = await openOffer(
     2,
     {},
@@ -268,12 +295,18 @@ test('a claim whose answer or result was lost is shown as soon as the server can
   info.product.buy_status = 1
   await second.tap('加载失败，点击重试')
   await second.settle()
-  expect(second.text()).toContain('点击复制领取码')
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  await second.tap('.code')
+  expect([copy.mock.calls, second.toast()]).toEqual([[['007']], '复制成功'])
+  const left = vi.spyOn(location, 'assign').mockImplementation(() => {})
+  await second.tap('前往领取')
+  expect(left).toHaveBeenCalledWith(code.url)
 })
 
 test('a share counts until the server has answered its claim: then the next tap asks for another', async () => {
   const outcomes: unknown[] = ['offline', 'offline', { code: 0, msg: '稍后再试' }]
   const page = await openOffer(3, {}, { answers: { [claim]: () => outcomes.shift() } })
+  expect(page.text()).toMatch(/^.*阿美领取了.*剩余名额12人/)
   const claims = () => page.sent(claim).length
   const share = async () => {
     wechat.offered.success()
@@ -315,6 +348,23 @@ test('a group that was opened is shown as such, though the answer was lost', asy
   expect(studyChanges.value, 'the lists of study read it').toBeGreaterThan(before)
 })
 
+test('friends of who shared a gift for the chat group join it first', async () => {
+  const page = await openPage('/pages/activity/groupWelfare/index?mid=7', {
+    edition: 'web',
+    answers: {
+      'act/wed/halloween': {
+        lists: [{ id: 9, receive_status: 1 }],
+        share: { title: '福利', er_code: '/qr' },
+      },
+    },
+  })
+  await page.tap('立即领取')
+  expect(page.find('img[src="/qr"]')).toBeTruthy()
+  wechat.offered.success()
+  await page.settle()
+  expect(page.sent('halloween_action')).toHaveLength(0)
+})
+
 test('a gift for the chat group is claimed by the share after its tap, also after a trip away', async () => {
   const page = await openPage('/pages/activity/groupWelfare/index', {
     edition: 'web',
@@ -331,6 +381,7 @@ test('a gift for the chat group is claimed by the share after its tap, also afte
   })
   expect(wechat.offered.link).toMatch('#/pages/activity/groupWelfare/index?mid=7')
   wechat.offered.success()
+  expect(page.text()).toContain('已领取')
   await page.tap('立即领取')
   push('/pages/activity/national/index')
   await page.settle()

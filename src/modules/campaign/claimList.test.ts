@@ -42,10 +42,17 @@ async function openList(campaign: string, answers: Record<string, unknown>) {
 
 const study = '/pages/study/study'
 const group = (item: object) => ({
-  lists: [{ type: '2', title: '护士', items: [{ id: 5, ...item }] }],
+  lists: [{ type: '2', title: '护士', items: items(item).lists }],
   share,
 })
-const items = (item: object) => ({ lists: [{ id: 5, ...item }], share })
+/** The second one is tapped. */
+const items = (item: object) => ({
+  lists: [
+    { ...item, id: 4, cid: 7, course_id: 7 },
+    { id: 5, ...item },
+  ],
+  share,
+})
 const exams = (item: object) => ({
   ...items({ cid: 8, ...item }),
   types: [{ type: '2', title: '护士', act_status: '1' }],
@@ -70,6 +77,12 @@ test.each<[string, string, object, string, (string | [string, object])?]>([
   ['activity', 'year/books_receive', items({ status: '0' }), '立即领取', ['books_action', { id: 5 }]],
   ['activity', 'year/books_receive', items({ status: '1' }), '立即学习', study],
   ['woman', 'women/receive', items({ status: '0' }), '立即领取', ['receive_action', { id: 5 }]],
+  ['spring', 'dragon/receive', items({ status: '0' }), '立即领取', ['receive_action', { id: 5 }]],
+  ['spring', 'dragon/receive', items({ status: '1' }), '立即学习', study],
+  ['fall', 'fall/receive', items({ status: '1' }), '立即领取', ['receive_action', { id: 5 }]],
+  ['fall', 'fall/receive', items({ status: '2' }), '去学习', '/pages/members/members'],
+  ['summer', 'summer/dough', items({ type: '4' }), '立即领取', '/pages/activity/summer/group?id=5&type=4'],
+  ['welfare', 'moon/welfare', items({ type: '2' }), '立即领取', '/pages/activity/welfare/group?id=5&type=2'],
   ['lantern', 'year/lantern_receive', items({ status: '0' }), '立即领取', ['lantern_action', { id: 5 }]],
   ['thanks', 'thanks/receive', exams({ status: '0', btn: '未解锁' }), '未解锁'],
   ['thanks', 'thanks/receive', exams({ btn: '未解锁' }), '未解锁'],
@@ -102,6 +115,25 @@ test.each<[string, string, object, string, (string | [string, object])?]>([
   await list.share()
   await list.share()
   expect(list.posts()).toEqual(typeof outcome === 'object' ? [outcome] : [])
+})
+
+test.each([
+  [
+    'christmas',
+    'year/receive',
+    { name: '书', type: 2, receive_num: 3 },
+    '书(购买任意资料领取)已有 3 人 领取',
+  ],
+  ['christmas', 'year/receive', { name: '课', type: 1, receive_num: 3 }, '课已有 3 人 领取'],
+  [
+    'seckill',
+    'wed/courses',
+    { title: '课', price: '9.90', original_price: '19.90', buy_num: 3 },
+    '课¥9.90 ¥19.90已有 3 人 抢购成功',
+  ],
+])('%s, %s %j: "%s"', async (campaign, path, item, text) => {
+  const list = await openList(campaign, { [`act/${path}`]: items(item) })
+  expect(list.text()).toContain(text)
 })
 
 test('a gift is claimed for the exam whose list it stood in, and that list stays', async () => {

@@ -19,7 +19,10 @@ const yearBooks = {
     { id: '1', name: '甲' },
     { id: '2', name: '乙' },
   ],
-  lists: [{ id: 3, price: '26.00', origin_price: '39.00' }],
+  lists: [
+    { id: 5, price: '9.90' },
+    { id: 3, price: '26.00', origin_price: '39.00' },
+  ],
 }
 const yearEnd = {
   info: {},
@@ -52,7 +55,7 @@ const eleven = {
 /** Their offers are courses or goods by a field of their own. */
 const byType = [
   { id: 1, type: '1', status: '1' },
-  { id: 2, type: '2', status: '0' },
+  { id: 2, type: '2', status: '0', price: '9.90', origin_price: '19.90' },
 ]
 const bargains = {
   info: { less_time: '60' },
@@ -62,7 +65,9 @@ const bargains = {
   ],
 }
 const teachers = { info: { ones: ['1'], two_id: '2', threes: ['3'], type: 2 } }
-const thanks = (type?: string) => ({ product: { id: 1, type, name: '甲', millisecond: 1 } })
+const prices = { money: '9.90', price: '19.90' }
+const thanks = (type?: string) => ({ product: { id: 1, type, name: '甲', millisecond: 1, ...prices } })
+const lanterns = { lists: [{ id: 11 }, { id: 12, price: '9.90', origin_price: '19.90' }] }
 
 test.each<[string, string, object, string[], string]>([
   ['activity', 'act/year/books', yearBooks, ['¥26.00 ¥39.00'], goods(3)],
@@ -96,15 +101,23 @@ test.each<[string, string, object, string[], string]>([
   ['midsummer', 'act/july/index', { lists: byType }, ['[aria-label="优惠 2"]'], goods(2)],
   ['midsummer', 'act/july/index', {}, ['暑期拼团'], '/pages/activity/summer/index'],
   ['qixi', 'act/qxi/index', { lists: byType }, ['[aria-label="优惠 1"]'], course(1)],
-  ['qixi', 'act/qxi/index', { lists: byType }, ['立即学习'], '/pages/study/study'],
-  ['qixi', 'act/qxi/index', { lists: byType }, ['.offer + .offer button'], goods(2)],
+  ['qixi', 'act/qxi/index', { lists: byType }, ['.offer:first-child .study'], '/pages/study/study'],
+  ['qixi', 'act/qxi/index', { lists: byType }, ['劵后价9.90元原价：19.90'], goods(2)],
   ['qixi', 'act/qxi/index', { doubles: [{ id: 4 }] }, ['立即抢购'], course(4)],
+  [
+    'summer',
+    'act/summer/index',
+    { ms: [{ id: 2, type: 4 }] },
+    ['立即抢购'],
+    '/pages/activity/summer/group?id=2&type=4',
+  ],
   ['teacher', 'act/teachers/index', teachers, ['.courses button'], course(1)],
   ['teacher', 'act/teachers/index', teachers, ['[aria-label=买1得6]'], course(2)],
   ['teacher', 'act/teachers/index', teachers, ['.goods button'], goods(3)],
-  ['thanks', 'act/thanks/index', thanks('2'), ['.product button'], goods(1)],
+  ['thanks', 'act/thanks/index', thanks('2'), ['¥9.90 ¥19.90'], goods(1)],
   ['thanks', 'act/thanks/index', thanks(), ['.product button'], course(1)],
-  ['lantern', 'act/year/lantern', { lists: [{ id: 12 }] }, ['.course'], course(12)],
+  ['lantern', 'act/year/lantern', lanterns, ['活动价:9.90'], course(12)],
+  ['presale', 'act/normal/presale', { info: { id: 1 } }, ['立即抢购'], goods(1)],
 ])('%s (%s): %j, %j lead to %s', async (name, path, answer, taps, opened) => {
   const page = await openPage(`/pages/activity/${name}/index?sce=s`, {
     edition: 'web',
@@ -115,6 +128,39 @@ test.each<[string, string, object, string[], string]>([
     await vi.advanceTimersByTimeAsync(500)
   }
   expect(page.stack().at(-1)).toBe(opened)
+})
+
+const codes = { er_code: '/qr1', er_code2: '/qr2' }
+
+test.each([
+  ['activity', 'act/year/books', { info: codes }, '立即领取', '/qr1'],
+  ['christmas', 'act/year/index', { info: codes }, '0元领会员限量100份', '/qr1'],
+  ['christmas', 'act/year/index', { info: codes }, '咨询详情', '/qr2'],
+  ['double12', 'act/twelve/index', { info: codes }, '立即免费看', '/qr1'],
+  ['national', 'act/moon/national', { info: codes }, '免费领取', '/qr1'],
+  [
+    'thanks',
+    'act/thanks/index',
+    { gifts: ['甲', '乙'].map(name => ({ name, status: 1, btn: '领取' })), share: codes },
+    '领取',
+    '/qr1恭喜你获得乙',
+  ],
+  [
+    'woman',
+    'act/women/index',
+    { lists: [{ id: 1, name: '课', image: '' }], share: { qrcode: '/qr1' } },
+    '联系老师',
+    '/qr1联系老师',
+  ],
+])('%s (%s): with %j, "%s" shows the code %s', async (name, path, answer, button, shown) => {
+  const page = await openPage(`/pages/activity/${name}/index`, {
+    edition: 'web',
+    answers: { [path]: answer },
+  })
+  expect(page.find('.qr-card')).toBeUndefined()
+  await page.tap(button)
+  const card = page.find('.qr-card')!
+  expect(card.querySelector('img')!.getAttribute('src') + card.textContent!).toBe(shown)
 })
 
 test.each([

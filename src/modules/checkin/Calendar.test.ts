@@ -14,7 +14,12 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2024, 2, 6, 9) })
 })
 
-const info = { bk_score: 10, bk_desc: '', score: 860, join_time: new Date(2024, 1, 28, 20).getTime() / 1000 }
+const info = {
+  bk_score: 10,
+  bk_desc: '<p>每天一次</p>',
+  score: 860,
+  join_time: new Date(2024, 1, 28, 20).getTime() / 1000,
+}
 
 async function openCalendar(part: string, lists: string[], answers: PageOptions['answers'] = {}) {
   const page = await openPage(`/pages/test/test?part=${part}`, {
@@ -46,6 +51,9 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
 
   await tap('补卡')
   expect(text()).toContain('补卡需要使用10积分')
+  await tap('取消')
+  expect(sent('every/patch_action')).toEqual([])
+  await tap('补卡')
   await tap('确定')
   answer({ code: 0, msg: '您积分不足！' })
   await settle()
@@ -89,11 +97,13 @@ test('a day that was made up stands there, and nothing of the network, though th
 })
 
 test('days up to today can be opened, those of the next month in the last row too', async () => {
-  const { tap, tapDay, toast, sent, numbersBefore } = await openCalendar('Calendar', ['2024-03-01'])
+  const { tap, tapDay, text, toast, sent, numbersBefore } = await openCalendar('Calendar', ['2024-03-01'])
   await tapDay(7)
   expect(toast()).toBeUndefined()
   await tapDay(6)
   expect(toast()).toBe('3月6日的练习')
+  await tap('打卡规则')
+  expect(text()).toContain('每天一次')
   expect(numbersBefore('.make-up')).toEqual(['2', '3', '4', '5'])
 
   await tap('[aria-label=上个月]')
@@ -102,7 +112,7 @@ test('days up to today can be opened, those of the next month in the last row to
 })
 
 test('the record goes back to the month of joining', async () => {
-  const { tap, tapDay, toast, text, root, numbersBefore } = await openCalendar('CheckinRecord', [
+  const { tap, tapDay, toast, text, root, sent, numbersBefore } = await openCalendar('CheckinRecord', [
     '2024-03-05',
   ])
   const shown = (label: string) =>
@@ -118,6 +128,7 @@ test('the record goes back to the month of joining', async () => {
 
   await tap('[aria-label=上个月]')
   expect(text()).toContain('2024-02')
+  expect(sent('every/calendar').at(-1)!.fields).toEqual({ year: '2024', month: '02' })
   expect(numbersBefore('.mark')).toEqual(['28', '29'])
   expect([shown('上个月'), shown('下个月')]).toEqual([false, true])
 })

@@ -22,13 +22,15 @@ test.each([
   ],
   [{ lists: null, mcm_num: '2' }, ['课程已领取', '点击按钮去学习'], ['暂无课程领取']],
 ])('a known number shows what it opened: %j', async (answer, shown, hidden) => {
-  const { text, sent } = await openPage(claimPage, {
+  const { text, sent, tap, stack } = await openPage(claimPage, {
     answers: { 'scene/tiktok': { mobile: '13800138000', ...answer } },
   })
   for (const part of shown) expect(text()).toContain(part)
   for (const part of hidden) expect(text()).not.toContain(part)
   expect(text()).not.toContain('下单电话')
   expect(sent('base/advert').map(({ fields }) => fields)).toEqual([{ type: '11' }])
+  await tap('立即学习')
+  expect(stack()).toEqual(['/pages/study/study'])
 })
 
 test('one request for a number; its courses are waited for, and the study tab learns of them', async () => {
@@ -134,4 +136,6 @@ test('who has no access learns of it once by itself, then by a tap', async () =>
   expect(isShown()).toBe(false)
   await tap('课程1')
   expect(isShown()).toBe(true)
+  await tap('返回首页')
+  expect(stack()).toEqual(['/pages/index/index'])
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { back, topPage } from '@/runtime/stack'
-import { openPage } from '../../../tests/openPage'
+import { emptyPages, openPage } from '../../../tests/openPage'
 import { courseTarget, openCourse } from './courses'
 
 test.each([
@@ -30,4 +30,20 @@ test('as a web page, with the link keys of its target and the session behind the
   openCourse({ ...card, buy_status: 0 }, { web: true, ...keys })
   expect(topPage()?.url).toBe('/pages/course_purchase/course?id=7')
   await settle()
+})
+
+test('a card says what a course costs, members too, and how many are left; what one owns shows no price', async () => {
+  const prices = { price: '9.00', original_price: '19.00', vip_price: '6.00' }
+  const course = { id: 7, title: '护理题库', type: 1, sham_num: 1, buy_num: 4, sale_num: 2, ...prices }
+  const home = await openPage('/pages/index/index', {
+    pages: { ...emptyPages, './pages/index/index.vue': () => import('@/pages/index/index.vue') },
+    answers: { 'index/index': { info: { id: 1 }, courses: [course] } },
+  })
+  expect(home.text()).toMatch(/护理题库剩4件.*会员价：¥6\.00.*￥9\.00￥19\.00/)
+
+  const shop = await openPage('/pages/index_goods/index_goods', {
+    answers: { 'course/index': { lists: [{ ...course, buy_status: 1 }] } },
+  })
+  expect(shop.text()).toContain('护理题库')
+  expect(shop.text()).not.toContain('￥9.00')
 })

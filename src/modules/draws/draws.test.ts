@@ -2,28 +2,44 @@ import { expect, test, vi } from 'vitest'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
-const awards = [{ id: 'a0', name: '水杯', icon: '' }]
+const awards = [
+  { id: 'a1', name: '雨伞' },
+  { id: 'a0', name: '水杯' },
+  { id: 'a2', name: '书包' },
+]
+
+type Page = Awaited<ReturnType<typeof openPage>>
+
+/** The prize that the light rests on, or that the wheel has turned to the top. */
+function pointedAt({ find, root }: Page) {
+  const angle = (element: Element) => Number.parseFloat((element as HTMLElement).style.transform.slice(7))
+  const wheel = find('.wheel ul')
+  const sectors = [...root.querySelectorAll('.wheel li')]
+  const top = sectors.find(sector => (angle(sector) + angle(wheel!)) % 360 === 0)
+  return (top ?? find('.lit'))?.textContent
+}
 
 type Answers = Record<string, unknown>
-const draws: [route: string, draw: string, log: string, answers: Answers][] = [
+const draws: [route: string, draw: string, log: string, own: string, answers: Answers][] = [
   [
     'weekLottery/index',
     'act/summer/lottery_action',
     'act/summer/lottery_log',
+    '1',
     { 'act/summer/lottery': { info: { lottery_num: 2, type: 2 }, awards } },
   ],
-  ['lottery', 'lottery/award_action', 'lottery/lucky', { 'lottery/index': { num: 2, awards } }],
+  ['lottery', 'lottery/award_action', 'lottery/lucky', '2', { 'lottery/index': { num: 2, awards } }],
 ]
 
 test.each(draws)(
   '%s: what was won stands among the user’s prizes though the answer was lost',
-  async (route, draw, log, answers) => {
+  async (route, draw, log, own, answers) => {
     const prizes: object[] = []
     const page = await openPage(`/pages/activity/${route}`, {
       edition: 'web',
       answers: {
         ...answers,
-        [log]: () => ({ lists: prizes, more: 0, total_page: 1 }),
+        [log]: ({ fields: { type } }: any) => ({ lists: type === own ? prizes : [], total_page: 1 }),
         [draw]: () => {
           prizes.push({ id: 1, lottery_name: '保温杯', create_time: '今天', status: 1 })
           return 'offline'
@@ -38,7 +54,7 @@ test.each(draws)(
 
 test.each(draws)(
   '%s: one draws once the prizes are there, and no log tells the prize before',
-  async (route, draw, log, answers) => {
+  async (route, draw, log, own, answers) => {
     vi.useFakeTimers()
     const prizes: object[] = []
     const { answer, next } = held()
@@ -47,7 +63,7 @@ test.each(draws)(
       edition: 'web',
       answers: {
         [load]: answer,
-        [log]: () => ({ lists: prizes, more: 0, total_page: 1 }),
+        [log]: ({ fields: { type } }: any) => ({ lists: type === own ? prizes : [], total_page: 1 }),
         [draw]: () => {
           prizes.push({ id: 1, lottery_name: '保温杯', create_time: '今天', status: 1 })
           return { id: 'a0', info: { lottery_id: 'a0', lottery_name: '水杯' } }
@@ -65,25 +81,35 @@ test.each(draws)(
     await vi.advanceTimersByTimeAsync(2000)
     await page.settle()
     expect(page.text()).toContain('保温杯')
+    expect(pointedAt(page)).toBe('水杯')
   },
 )
 
-test('a prize tells how long it can be used, and shows as used though the answer was lost', async () => {
+test('each prize tells how long it can be used, and shows as used, also though the answer was lost', async () => {
   const invalid_time = Date.now() / 1000 + 25.5 * 3600
-  const prize = { id: 1, lottery_name: '会员3天', create_time: '今天', status: 0, invalid_time }
+  const prizes = [5, 6].map(id => ({
+    id,
+    lottery_name: '会员3天',
+    create_time: '今天',
+    status: 0,
+    invalid_time,
+  }))
+  const answers = [{}, 'offline']
   const page = await openPage('/pages/activity/lottery', {
     edition: 'web',
     answers: {
       'lottery/index': { num: 2, awards },
-      'lottery/lucky': () => ({ lists: [{ ...prize }], total_page: 1 }),
-      'lottery/use_action': () => {
-        prize.status = 1
-        return 'offline'
+      'lottery/lucky': () => ({ lists: prizes.map(prize => ({ ...prize })), total_page: 1 }),
+      'lottery/use_action': ({ fields }: any) => {
+        prizes.find(({ id }) => id === fields.id)!.status = 1
+        return answers.shift()
       },
     },
   })
   await page.tap('中奖记录')
   expect(page.text()).toMatch(/获得 ?1天01:(29|30):\d\d后失效/)
-  await page.tap('去使用')
-  expect(page.text()).toContain('已完成')
+  for (const done of [1, 2]) {
+    await page.tap('去使用')
+    expect(page.text().match(/已完成/g)).toHaveLength(done)
+  }
 })

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { productRoute } from '@/modules/sale/products'
 import { back, push } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 import { withdraw } from './withdrawals'
 
@@ -121,6 +121,33 @@ test('each tapped product is reported once, when it was shared', async () => {
   wechat.offered.success()
   await page.settle()
   expect(reported()).toEqual([9, 10])
+})
+
+test('the promoter centre of the app leads to its products, and names who shares them', async () => {
+  const page = await open('/pages/share/share', {
+    answers: {
+      'commission/listing': ({ fields: { page } }: SentRequest) => ({
+        lists: [products[page - 1]],
+        total_page: 2,
+      }),
+    },
+  })
+  await page.tap('[role=group] article:last-of-type footer button')
+  expect(target()).toBe('pages/integral/detail?id=8&pid=10001')
+  for (const [button, opened] of [
+    ['[role=group] article:last-of-type .product', '/pages/integral/detail?id=8'],
+    ['120.50当前剩余红包', '/pages/share/balance_details'],
+  ] as const) {
+    await page.tap(button)
+    expect(page.opened()).toBe(opened)
+    back()
+    await page.settle()
+  }
+  await page.tap('收益排行')
+  expect(page.find('[aria-label=第2名]')).toBeDefined()
+  await page.tap('推广好友')
+  await page.tap('立即邀请')
+  expect(target()).toBe('pages/share/share')
 })
 
 test('a share is reported once the app around the page tells of it', async () => {

@@ -44,8 +44,8 @@ const kinds: [string, Claim, { specs?: typeof specs; address?: typeof home }, st
   [
     'goods in two colours',
     tierClaim(1, item(3), {}),
-    { specs },
-    ['请选择规格', '红色', '请选择地址', '+地址'],
+    { specs, address: home },
+    ['请选择规格', '红色', '+地址'],
     { id: 1, object_id: 5, object_type: 3, spec_id: 22, address_id: 8 },
   ],
   [
@@ -179,4 +179,53 @@ test('an address changed meanwhile is shown as it is now, and so is a gift whose
   await page.tap('立即领取')
   expect(page.toast()).toBe('您已领取过该奖励')
   expect([reload.mock.calls.length, claims.show]).toEqual([2, false])
+})
+
+test('a newcomer’s gift waits with the code of the group that activates it', async () => {
+  const page = await openPage('/pages/share/share2', {
+    answers: { 'invite/index': { info: { gift_status: 2, qrcode: '/qr.png' } } },
+  })
+  expect(page.find('img[src="/qr.png"]')!.closest('.van-popup')!.textContent).toContain('等待激活')
+})
+
+test.each([
+  [1, '/pages/study/study'],
+  [3, '/pages/order/order_list'],
+  [4, '/pages/members/members'],
+])('a gift of kind %i is found at %s', async (receive_type, place) => {
+  const page = await openPage('/pages/share/share2', {
+    answers: { 'invite/index': { info: { gift_status: 3 }, invite: { image: '', receive_type } } },
+  })
+  await page.tap('立即查看')
+  expect(page.opened()).toBe(place)
+})
+
+test('among the rewards those that come by post are marked', async () => {
+  const page = await openPage('/pages/invite/index', {
+    answers: {
+      'gift/index': { info: { invite_num: 0 } },
+      'gift/invite': { lists: [1, 2].map(type => ({ id: type, people_num: type, items: [item(type)] })) },
+    },
+  })
+  expect([...page.root.querySelectorAll('.tiles li')].map(tile => tile.textContent)).toEqual([
+    '奖励',
+    '包邮奖励',
+  ])
+})
+
+test('a claimed reward can’t be claimed again', async () => {
+  let receive_status = 0
+  const page = await openPage('/pages/invite/index', {
+    answers: {
+      'gift/index': { info: { invite_num: 1 } },
+      'gift/invite': () => ({ lists: [{ id: 1, people_num: 1, receive_status, items: [item(1, 5)] }] }),
+      'invite/receive_action': () => {
+        receive_status = 1
+      },
+    },
+  })
+  await page.tap('立即领取')
+  await vi.advanceTimersByTimeAsync(2000)
+  await page.settle()
+  expect(page.find('已经领取')).toBeDefined()
 })

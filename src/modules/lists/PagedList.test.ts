@@ -40,6 +40,35 @@ test('a lost connection costs no row and doubles none', async () => {
   expect([...page.root.querySelectorAll('.picked h2')].map(row => row.textContent)).toEqual(['第4行'])
 })
 
+test('a list that is pulled down begins anew, and an empty one says so', async () => {
+  let rows = rowsOf(1)
+  const page = await openPage('/pages/test/test?part=List', {
+    answers: { 'test/rows': () => rows },
+  })
+  expect(page.text()).toContain('第1行')
+  rows = rowsOf(2)
+  // Without styles, the window counts as what scrolls. Here it doesn't say how far.
+  Object.assign(window, { scrollTop: 0 })
+  for (const [name, clientY] of [
+    ['touchstart', 0],
+    ['touchmove', 50],
+    ['touchmove', 300],
+    ['touchend', 300],
+  ] as const) {
+    const event = new Event(name, { bubbles: true, cancelable: true })
+    page
+      .find('.van-pull-refresh__track')!
+      .dispatchEvent(Object.assign(event, { touches: [{ clientX: 0, clientY }] }))
+  }
+  await vi.waitFor(() => expect(page.text()).toContain('第3行'))
+  expect(page.text()).not.toContain('第1行')
+
+  const empty = await openPage('/pages/index_goods/index_goods', {
+    answers: { 'course/index': { lists: [] } },
+  })
+  expect(empty.text()).toContain('暂无商品')
+})
+
 test.each(['/pages/share/share', '/pages/share/share2'])(
   '%s: one tap brings back its head and its list',
   async url => {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { toRaw } from 'vue'
 import { $http, $quiet, type Http } from '@/request/api'
-import { type PageOfList, usePagedList } from './usePagedList'
+import { type PageOfList, pageByLength, pageOf, usePagedList } from './usePagedList'
 
 test('a reset drops what was asked before, and a failed one is made up for by the next try', async () => {
   const answers: ((page: PageOfList<string>) => void)[] = []
@@ -430,3 +430,18 @@ test.each([
     expect([list.items.value, list.started.value, list.state.value]).toEqual([['new'], true, 'end'])
   },
 )
+
+test.each<[string, (rows: string[], more: number) => PageOfList<string>]>([
+  ['the server speaks of more', (lists, more) => pageOf({ code: 1, msg: '', data: { lists, more } })],
+  ['its pages are full', rows => pageByLength(rows)],
+])('a list goes on as long as %s', async (_, pageIn) => {
+  const sizes = [10, 10, 3]
+  const list = usePagedList<string>(async page =>
+    pageIn(
+      Array.from({ length: sizes[page - 1]! }, (_, i) => `${page}-${i}`),
+      3 - page,
+    ),
+  )
+  for (let i = 0; i < 4; i++) await list.next()
+  expect([list.items.value.length, list.state.value]).toEqual([23, 'end'])
+})

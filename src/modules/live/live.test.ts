@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { renewScreen } from '@/runtime/visits'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const lesson = {
@@ -17,13 +18,13 @@ async function openSample(part: string, options: PageOptions) {
   return openPage(`/pages/test/test?part=${part}`, options)
 }
 
-test('the live entry asks nothing for guests; it can be tucked away and leads to the room', async () => {
-  const answers = { 'base/live_schedule': { info: lesson } }
+test('the live entry asks nothing for guests; it can be tucked away, leads to the room and goes with the lesson', async () => {
+  const answers: PageOptions['answers'] = { 'base/live_schedule': { info: lesson } }
   const guest = await openSample('LiveBubble', { user: null, answers })
   expect(guest.sent('base/live_schedule')).toEqual([])
   expect(guest.find('.bubble')).toBeUndefined()
 
-  const { tap, find, sent } = await openSample('LiveBubble', { answers })
+  const { tap, find, sent, settle } = await openSample('LiveBubble', { answers })
   expect(sent('base/live_schedule')[0]!.fields).toEqual({ type: '10' })
   await tap('.mark')
   await tap('.bubble')
@@ -31,6 +32,13 @@ test('the live entry asks nothing for guests; it can be tucked away and leads to
   await tap('.bubble')
   expect(find('扫码直接进入直播间')).toBeDefined()
   expect(find(`img[src="${lesson.er_code}"]`)).toBeDefined()
+
+  answers['base/live_schedule'] = { info: null }
+  const { now } = Date
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 360_000)
+  renewScreen()
+  await settle()
+  expect(find('.bubble')).toBeUndefined()
 })
 
 test('nothing is drawn without a live lesson', async () => {
@@ -40,7 +48,18 @@ test('nothing is drawn without a live lesson', async () => {
 
 const timetable = (subscribe: number) => ({
   info: { subscribe, default_er_code: '/files/qr/follow.svg' },
-  lists: [{ id: 5, title: '今天', subscribe_status: 2, items: [{ ...lesson, status: 0 }] }],
+  lists: [
+    { id: 5, title: '今天', subscribe_status: 2, items: [{ ...lesson, status: 0 }] },
+    {
+      id: 6,
+      title: '明天',
+      subscribe_status: 0,
+      items: [
+        { ...lesson, id: 4, nickname: '李明老师', status: 0 },
+        { ...lesson, id: 7, nickname: '王芳老师', er_code: '/files/qr/other.svg' },
+      ],
+    },
+  ],
 })
 
 const page = '/pages/timetable/timetable'
@@ -131,15 +150,22 @@ test.each(['lost', 'slow'])('a lesson has a card though the answer whether it ha
 test('who does not follow yet is asked to, and no reminder is set', async () => {
   let subscribe = 0
   const answers = { 'other/schedule': () => timetable(subscribe) }
-  const { tap, find, sent } = await openPage(page, { edition: 'web', answers })
+  const { root, tap, find, sent, settle } = await openPage(page, { edition: 'web', answers })
   await tap('.van-switch')
   expect(find('.van-switch')!.getAttribute('aria-checked')).toBe('true')
   expect(find('扫码关注公众号')).toBeDefined()
   expect(sent('other/schedule_action')).toEqual([])
   subscribe = 1
   await tap('.close')
-  await tap('.van-switch')
-  expect(sent('other/schedule_action')).toHaveLength(1)
+  const second = root.querySelectorAll<HTMLElement>('.van-switch')[1]!
+  expect(second.getAttribute('aria-checked')).toBe('false')
+  second.click()
+  await settle()
+  expect(sent('other/schedule_action').map(({ fields }) => fields)).toEqual([{ id: 6 }])
   await tap('陈静老师')
   expect(find('未开播，扫码提前关注')).toBeDefined()
+  await tap('.close')
+  expect(find('正在直播')!.closest('button')!.textContent).toContain('王芳老师')
+  await tap('王芳老师')
+  expect(find('img[src="/files/qr/other.svg"]')).toBeDefined()
 })

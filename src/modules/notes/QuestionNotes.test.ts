@@ -23,7 +23,11 @@ async function openSheet() {
   const page = await openQuestion(
     {},
     {
-      'talk/comment': { lists: [structuredClone(note)], total: 1, total_page: 1 },
+      'talk/comment': {
+        lists: [{ ...note, id: 6, like_num: 9 }, structuredClone(note)],
+        total: 2,
+        total_page: 1,
+      },
       'talk/like_action': action,
       'talk/reply_action': action,
     },

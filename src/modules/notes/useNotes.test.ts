@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { openPage, type PageOptions } from '../../../tests/openPage'
-import NoteActions from './NoteActions.vue'
-import NotesList from './NotesList.vue'
+import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+import NotesSheet from './NotesSheet.vue'
 import { useNotes } from './useNotes'
 
 /** A page with the notes of a question, which "关闭" puts away and "打开" loads anew. */
@@ -13,20 +12,15 @@ const openNotes = (answers: PageOptions['answers'], options?: Parameters<typeof 
       replyType: 3,
       ...options,
     })
-    const open = () => {
-      shown.value = true
-      notes.list.reset()
-    }
     return () => [
       h('button', { onClick: () => (shown.value = false) }, '关闭'),
-      h('button', { onClick: open }, '打开'),
-      shown.value && h(NotesList, { notes }),
-      h(NoteActions, { notes }),
+      h('button', { onClick: () => (shown.value = true) }, '打开'),
+      h(NotesSheet, { notes, show: shown.value }),
     ]
   }
   return openPage('/pages/test/test', {
     answers,
-    pages: { './pages/test/test.vue': async () => ({ default: defineComponent({ setup }) }) },
+    pages: { ...emptyPages, './pages/test/test.vue': async () => ({ default: defineComponent({ setup }) }) },
   })
 }
 
@@ -52,8 +46,8 @@ test('notes are liked, answered and deleted in place', async () => {
       total: 3,
       total_page: 1,
       lists: [
-        note(1, { content: '一'.repeat(100), like_num: '4' }),
-        note(2, { ...own, content: '二'.repeat(101), unit_school: '省中医院' }),
+        note(1, { content: '一'.repeat(100) }),
+        note(2, { ...own, content: '二'.repeat(101), unit_school: '省中医院', like_num: '4' }),
         note(3, { reply_num: 1, replies: [{ id: 31, ...own, nickname: '我', content: '旧回复' }] }),
       ],
     },
@@ -62,9 +56,17 @@ test('notes are liked, answered and deleted in place', async () => {
   })
   expect(sent('talk/exam_comment')[0]!.fields).toMatchObject({ exam_id: '7', page: '1', limit: '10' })
   expect(text().match(/点击展开/g)).toHaveLength(1)
+  expect(text()).toContain('考友笔记(3)')
   expect(text()).toContain('暂无')
+  await tap('点击展开')
+  expect(find('.few-lines')).toBeUndefined()
+  await tap('一'.repeat(100))
+  expect(find('删除'), 'somebody else’s').toBeUndefined()
+  await tap('回复')
+  expect((find('textarea') as HTMLTextAreaElement).placeholder).toBe('评论@阿敏')
 
   // Each answer counts by its own state.
+  expect(find('[aria-pressed=true]')).toBeUndefined()
   await tap('4')
   await tap('5')
   expect(find('4')).toBeDefined()
@@ -87,10 +89,41 @@ test('notes are liked, answered and deleted in place', async () => {
   expect(text()).not.toContain('旧回复')
 
   await tap('[aria-label=删除]')
+  dialog()!.answer('cancel')
+  await settle()
+  expect(sent('talk/comment_del')).toEqual([])
+  await tap('[aria-label=删除]')
   dialog()!.answer('ok')
   await settle()
   expect(sent('talk/comment_del')[0]!.fields.id).toBe(2)
   expect(text()).not.toContain('二二')
+  expect(text()).toContain('考友笔记(2)')
+})
+
+test.each([
+  [['.author'], 'personal/personal?id=5'],
+  [['笔记1', '举报'], 'vip-subject/report?type=1&id=1'],
+  [['旧回复', '举报'], 'vip-subject/report?type=0&id=31'],
+])('%j leads to %s', async (taps, url) => {
+  const replies = [30, 31].map(id => ({
+    id,
+    member_id: 6,
+    nickname: '大白',
+    content: id > 30 ? '旧回复' : '新',
+  }))
+  const { tap, opened } = await openNotes(
+    { 'talk/exam_comment': { total: 1, total_page: 1, lists: [note(1, { replies })] } },
+    { canReport: true },
+  )
+  for (const target of taps) await tap(target)
+  expect(opened()).toBe(`/pages/${url}`)
+})
+
+test('a like on a note about a lesson tells that it is one', async () => {
+  const lists = [note(3, { like_num: '4' })]
+  const { tap, sent } = await openNotes({ 'talk/video_heart': { total: 1, lists } }, { kind: 'lesson' })
+  await tap('4')
+  expect(sent('talk/like_action')[0]!.fields).toEqual({ id: 3, type: 2 })
 })
 
 test('a note without a text leaves the others to be read', async () => {

@@ -92,7 +92,7 @@ test('friends who are left while one reads on cost nobody else', async () => {
 test('a list asked for before a tap does not undo it', async () => {
   const { open, behind } = gates()
   const answers: PageOptions['answers'] = {
-    'message/fans': { lists: [person(7, { type: 1 })], more: 0 },
+    'message/fans': { lists: [person(7, { type: 1, num: '3' })], more: 0 },
     'message/people': { lists: [person(7, { status: 0 }), person(8, { status: '0' })] },
     'center/follow_action': { type: 1, status: 1 },
   }
@@ -104,6 +104,7 @@ test('a list asked for before a tap does not undo it', async () => {
   open('fans')
   await page.settle()
   expect(buttons(page.root)).toEqual(['考友7 互关'])
+  expect(page.text()).toContain('有3人关注了ta')
   await page.tap('.strip')
   expect(buttons(page.root, '.sheet'), 'whoever is followed below is followed here').toEqual([
     '考友7 已关注',
@@ -156,6 +157,9 @@ test('a search shows what belongs to the text in the field', async () => {
   open('小')
   await page.settle()
   expect(shown()).toEqual(['查找结果', '考友2', '未关注'])
+  await page.tap('.follow')
+  expect(shown()).toEqual(['查找结果', '考友2', '已关注'])
+  muchLater()
   await page.type('input', '林')
   await page.type('input', '')
   open('林')
@@ -173,7 +177,9 @@ test('a hospital that was told once is known in each answer after it', async () 
   await page.tap('同事')
   expect(page.text()).toContain('邀请同事关注')
   await page.tap('校友')
-  expect(page.text()).toContain('选择学校')
+  await page.tap('选择学校')
+  expect(page.opened()).toBe('/pages/me/profile')
+  expect(page.sent('message/fans').map(({ fields }) => fields.type)).toEqual(['0', '1', '2'])
 })
 
 test('friends who are to follow the user get their home page', async () => {
@@ -184,4 +190,13 @@ test('friends who are to follow the user get their home page', async () => {
   await vi.waitFor(() => page.tap('微信好友'))
   delete window.phoneHost
   expect(JSON.stringify(share.mock.calls)).toContain('/#/pages/personal/personal?id=10001&pid=10001')
+})
+
+test('a home page shows the notes of its person, and who follows whom', async () => {
+  const info = { id: 7, nickname: '阿美', level: 3, level_name: '', followed_num: 5, follow_num: 2 }
+  const page = await openPage('/pages/personal/personal?id=7', {
+    answers: { 'other/person': { info }, 'other/comment': { lists: [], total_page: 1 } },
+  })
+  expect(page.text()).toMatch(/5\s*关注TA的人2\s*TA关注的人/)
+  expect(page.sent('other/comment')[0]!.fields.member_id).toBe('7')
 })

@@ -3,6 +3,7 @@ import { defineComponent, h } from 'vue'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 import ErrorReportSheet from './ErrorReportSheet.vue'
 import MediaButton from './MediaButton.vue'
+import MediaLayer from './MediaLayer.vue'
 import type { QuestionItem } from './questions'
 import { useErrorReport } from './useErrorReport'
 import { useMedia } from './useMedia'
@@ -59,13 +60,20 @@ test('an error report asks for what is missing, keeps good pictures, and is sent
     { course_id: 101, exam_id: 7, label: '选项', content: '选项 B 与解析不符', images: '/p3,/p4,/p5' },
   ])
   expect(toast()).toBe('提交成功！')
+
+  await tap('纠错')
+  await type('textarea', '少一个选项')
+  await tap('提交')
+  expect(sent('talk/exam_rectify')[1]!.fields).toMatchObject({ content: '少一个选项', images: '' })
 })
 
 test('the knowledge point is offered before the error report', async () => {
   const { tap, find } = await openReport({ ...question, knowledge_point: '心肌梗死' })
   await tap('纠错')
   expect(find('心肌梗死')).toBeDefined()
+  await tap('已解决')
   expect(find('textarea')).toBeUndefined()
+  await tap('纠错')
   await tap('仍要纠错')
   expect(find('textarea')).toBeDefined()
 })
@@ -102,4 +110,15 @@ test('a second tap on a sound stops it; once it is over, a tap plays it again', 
   await tap('查看音频')
   await tap('音频解析')
   expect(heard).toEqual(['/a.mp3', 'pause', '/a.mp3'])
+})
+
+test('a video opens over the page, and plays at the speed that is chosen', async () => {
+  const { tap, find } = await openWith(() => {
+    const media = useMedia()
+    const item = media.ofAnalysis({ file_type: 3, analyze_file: '/a.mp4' } as QuestionItem)
+    return () => [h(MediaButton, { media, item }), h(MediaLayer, { media })]
+  }, {})
+  await tap('视频解析')
+  await tap('2x')
+  expect(find('[src="/a.mp4"]')).toHaveProperty('playbackRate', 2)
 })

@@ -56,7 +56,7 @@ async function openQuiz() {
   }
 }
 
-const result = { correct_rate: 50, correct_num: 1, error_num: 1 }
+const result = { correct_rate: 75, correct_num: 3, error_num: 1 }
 
 test('answers are judged at once, and handed in once, in the order of the taps', async () => {
   const { tap, toast, text, find, handedIn, answer } = await openQuiz()
@@ -65,6 +65,9 @@ test('answers are judged at once, and handed in once, in the order of the taps',
   await tap('测验5')
   await tap('选项A')
   expect(text()).toContain('正确答案')
+  await tap('下一题')
+  await tap('上一题')
+  expect(text()).toContain('第1题')
   await tap('下一题')
   await tap('选项B')
   await tap('选项A')
@@ -83,7 +86,10 @@ test('answers are judged at once, and handed in once, in the order of the taps',
   await tap('查看测验结果')
   await answer(result)
   expect(handedIn).toHaveLength(2)
-  expect(find('50%')).toBeDefined()
+  expect(find('75%')).toBeDefined()
+  expect(text()).toContain('做对题数3做错题数1')
+  await tap('重做一遍')
+  expect(text()).not.toContain('正确答案')
 })
 
 test('each quiz has its own clock, result and lesson', async () => {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 const thing = {
@@ -73,4 +74,42 @@ test.each([
   }
   expect(await oldPrices('50.00')).toBe(shown)
   expect(await oldPrices('0.00')).toBe('')
+})
+
+test.each([
+  [
+    '/pages/course_purchase/course?id=1&pid=9&sce=s',
+    '立即抢',
+    '/pages/course_purchase/purchase?id=1&type=1&ids=6&pid=9&sce=s',
+  ],
+  ['/pages/goods/detail?id=1&pid=9&sce=s', '立即抢购', '/pages/goods/purchase?id=1&ids=6&pid=9&sce=s'],
+])('%s: an add-on opens at a tap, and is bought only while it is ticked', async (url, buy, checkout) => {
+  const info = { ...thing, collocation_status: 1 }
+  const lists = [
+    { id: 5, title: '网课', price: '9.90', course_id: 105 },
+    { id: 6, title: '图书', price: '8.80', goods_id: 506 },
+  ]
+  let addOns: unknown = 'offline'
+  const { tap, stack, settle } = await openPage(url, {
+    answers: {
+      'course/info': { info },
+      'product/info': { info },
+      'course/binding': () => addOns,
+      'product/binding': () => addOns,
+    },
+  })
+  addOns = { lists }
+  await tap('加载失败，点击重试')
+  for (const [title, opened] of [
+    ['网课', '/pages/course_purchase/course?id=105'],
+    ['实物商品图书', '/pages/goods/detail?id=506'],
+  ] as const) {
+    await tap(title)
+    expect(stack().at(-1)).toBe(opened)
+    back()
+    await settle()
+  }
+  await tap('[aria-label=网课]')
+  await tap(buy)
+  expect(stack()).toEqual([url, checkout])
 })

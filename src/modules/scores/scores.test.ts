@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { push } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { openPage } from '../../../tests/openPage'
 
 vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file }))
@@ -49,6 +50,8 @@ test('a score is handed in as typed, and waits in its form until the server has 
   await page.type('label:nth-child(2) > [type=number]', '88.5')
   await choose('初级护师')
   await says('请填写职称基础分数')
+  renewScreen()
+  await page.settle()
   await choose('护士资格')
   await says('请上传成绩截图')
   await page.pick()
@@ -57,6 +60,7 @@ test('a score is handed in as typed, and waits in its form until the server has 
   await page.pick()
 
   await says('暂停上传')
+  await vi.advanceTimersByTimeAsync(1500)
   answers['act/achievement/publish_mobile'] = { code: 1, msg: '上传成功' }
   await says('上传成功')
   await page.tap('立即上传')
@@ -136,4 +140,7 @@ test('a heart is lit by a like that was taken, once for each tapped one, whateve
   await page.settle()
   expect(page.sent('act/achievement/like_action').map(({ fields }) => fields.id)).toEqual([7, 7, 8, 9])
   expect(document.querySelectorAll('.like[aria-pressed=true]')).toHaveLength(3)
+
+  await page.tap('分享赚现金')
+  expect(page.stack().at(-1)).toBe('/pages/activity/achievement/share')
 })

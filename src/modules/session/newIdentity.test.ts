@@ -35,12 +35,16 @@ test.each([
   await form.type('input[type=tel]', info.mobile)
   await form.type('input[autocomplete=one-time-code]', '123456')
   if (inviterKey) {
+    await form.tap('获取验证码')
+    await form.tap('.waits')
+    expect(form.sent('authorize/sms'), 'the next one waits').toHaveLength(1)
     await form.tap('我的学科')
     await form.tap('确认')
   }
   await form.tap('立即绑定')
   expect(form.sent('wechat_mobile').map(({ fields }) => fields.lid)).toEqual(['own'])
   expect(form.storage.get('user')).toEqual(info)
+  expect(form.storage.get(inviterKey ?? ''), 'the next one may come by nobody').toBeUndefined()
   form.storage.clear()
   expect((await open('lid=own')).stack(), 'once it has its account').toEqual([login])
 })

@@ -58,3 +58,16 @@ test.each([
     expect(page.requests).toHaveLength(before)
   },
 )
+
+test.each(['13800138000', '13900139000'])(
+  'without an answer, the number is bound that the server has: %s',
+  async mobile_full => {
+    const page = await openPage('/pages/bindPhone/changephone', {
+      answers: { 'center/mobile': 'offline', 'home/center': { info: { mobile_full } } },
+    })
+    await page.type('input[type=tel]', '13900139000')
+    await page.type('input[autocomplete=one-time-code]', '123456')
+    await page.tap('立即更换')
+    expect(page.storage.get('user')).toMatchObject({ mobile: mobile_full })
+  },
+)

@@ -29,12 +29,14 @@ test.each<[string, string, (page: Opened) => Promise<void>, object | undefined]>
   const page = await openPage(url, {
     edition: 'web',
     insideApp: true,
+    storage: { recordList: [1] },
     answers: { 'authorize/mobile': { code: 1, data: { info: bound } }, 'mine/logout': { code: 1 } },
   })
   const told = vi.spyOn(window.parent, 'postMessage')
   await act(page)
   vi.advanceTimersByTime(2000)
   await page.settle()
+  if (user) expect(page.storage.get('recordList'), 'of the last user').toBeUndefined()
   const signals = told.mock.calls.map(([signal]) => signal as unknown as WebSignal)
 
   const app = await openPage('/pages/webview/index', {
@@ -49,6 +51,6 @@ test.each<[string, string, (page: Opened) => Promise<void>, object | undefined]>
     expect(frame.src).toBe(address)
   }
   expect(app.storage.get('user')).toEqual(user)
-  expect(app.storage.get('recordList'), 'of the last user').toBeUndefined()
+  expect(app.storage.get('recordList')).toBeUndefined()
   expect(app.stack()).toEqual([home])
 })

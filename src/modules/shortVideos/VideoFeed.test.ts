@@ -66,6 +66,18 @@ async function openFeed(answers: PageOptions['answers'] = {}, url = '/pages/shor
   }
 }
 
+test.each([
+  ['type=1&id=2', 'vod/index_play'],
+  ['type=2&id=9&vid=2', 'vod/teacher_play'],
+  ['type=3&id=8&vid=2', 'vod/compilation_play'],
+  ['type=4&vid=2&keyword=心电图', 'vod/search_play'],
+  ['type=5&id=2', 'vod/collect_play'],
+])('%s: the feed begins with its video, and goes on by %s', async (query, path) => {
+  const { sent } = await openFeed({}, `/pages/short_video/short_video?${query}`)
+  const { type, ...asked } = Object.fromEntries(new URLSearchParams(query))
+  expect(sent(path)[0]!.fields).toMatchObject(asked)
+})
+
 type Step = number | 'next' | 'before' | 'cover'
 
 test.each<[string, Step[], number[]]>([
@@ -136,8 +148,23 @@ test('a shared video waits for a tap; the next ones do not', async () => {
   expect(playing()).toEqual([])
   await tap(inCurrent('.tap'))
   expect(playing()).toEqual(['/1.mp4'])
+  await tap(inCurrent('.tap'))
+  expect(playing(), 'another tap stops it').toEqual([])
   await swipeTo(1)
   expect(playing()).toEqual(['/2.mp4'])
+})
+
+test('a video goes on where the finger leaves its bar', async () => {
+  const { find, inCurrent, playing, settle } = await openFeed()
+  expect(playing()).toEqual(['/1.mp4'])
+  const player = find(inCurrent('video')) as HTMLVideoElement
+  Object.defineProperty(player, 'duration', { value: 60 })
+  player.dispatchEvent(new Event('timeupdate'))
+  await settle()
+  const bar = find(inCurrent('.slider'))!
+  bar.getBoundingClientRect = () => new DOMRect(0, 0, 100, 17)
+  for (const type of ['pointerdown', 'pointerup']) bar.dispatchEvent(new PointerEvent(type, { clientX: 50 }))
+  expect(player.currentTime).toBe(30)
 })
 
 test('on an iPhone, the first tap lets the videos around it sound, too', async () => {
@@ -234,6 +261,7 @@ test('nothing is skipped when a video leaves the own collection while the next p
   await settle()
   for (let at = 0; at < rows(); at++) await swipeTo(at)
   expect(rows()).toBe(6)
+  expect(collection).toEqual([2, 3, 4, 5, 6])
 })
 
 test('comments belong to the video that asked for them', async () => {
@@ -294,6 +322,39 @@ test('a text goes out once, below what it answers, and leaves alone what is type
   ])
 })
 
+test('likes, collections, comments and replies go to what they stand beside', async () => {
+  const figures = { screen_status: 1, like_num: 3, comment_num: 4, collect_num: 5, share_num: 6 }
+  const { find, tap, type, inCurrent, root, settle, sent, swipeTo } = await openFeed({
+    'vod/index_play': { lists: [video(1), video(2, figures)], more: 0 },
+    'vod/comment': { lists: [comment(1, '甲'), comment(2, '乙', { reply_num: 1 })], more: 0 },
+    'vod/reply': { lists: [comment(21, '答乙')], more: 0 },
+  })
+  const send = async (text: string) => {
+    await type('form input', text)
+    root.querySelector('form')!.dispatchEvent(new Event('submit'))
+    await settle()
+  }
+  await swipeTo(1)
+  expect(find(inCurrent('.actions'))!.textContent).toMatch(/3\s*4\s*5\s*6/)
+  const player = find(inCurrent('video')) as HTMLVideoElement
+  player.requestFullscreen = vi.fn(async () => {})
+  await tap(inCurrent('.pill'))
+  expect(player.requestFullscreen).toHaveBeenCalled()
+  for (const button of ['点赞', '收藏', '评论']) await tap(inCurrent(`[alt=${button}]`))
+  await send('懂了')
+  await tap('—— 展开更多评伦')
+  for (const like of root.querySelectorAll<HTMLElement>('.list [alt=点赞]')) like.click()
+  await tap('答乙')
+  await send('对')
+  const fieldsOf = (path: string) => sent(path).map(({ fields }) => fields)
+  expect(fieldsOf('vod/like_action')).toEqual([{ id: 2 }])
+  expect(fieldsOf('vod/collect_action')).toEqual([{ id: 2 }])
+  expect(fieldsOf('vod/comment_action')).toEqual([{ id: 2, content: '懂了' }])
+  expect(fieldsOf('vod/comment_like')).toEqual([{ comment_id: 1 }, { comment_id: 2 }])
+  expect(fieldsOf('vod/reply_like')).toEqual([{ reply_id: 21 }])
+  expect(fieldsOf('vod/reply_action')).toEqual([{ comment_id: 2, content: '@考友21：对' }])
+})
+
 test('a tap beside the field ends a reply, and leaves a comment that was begun', async () => {
   const { tap, type, inCurrent, root } = await openFeed({
     'vod/comment': { lists: [comment(1, '甲')], more: 0 },
@@ -322,6 +383,8 @@ test('replies that didn’t come are no news, and come the next time the comment
   await tap(inCurrent('[alt=评论]'))
   await tap('—— 展开更多评伦')
   expect([text().includes('答甲'), sent('vod/comment').length]).toEqual([true, 1])
+  await tap('收起')
+  expect(text()).not.toContain('答甲')
 })
 
 test('all replies can be read, though the server doesn’t say whether more follow', async () => {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { settings } from '@/config/settings'
 import { checkForUpdate } from '@/modules/updates/updateCheck'
 import { openPage } from '../../../tests/openPage'
 
@@ -47,7 +48,12 @@ test.each([
   await page.settle()
   expect(page.toast()).toBe(toast)
   expect(page.dialog()?.cancel).toBe(cancel)
+  const download = vi.fn()
+  window.phoneHost = { download }
   page.dialog()?.answer('cancel')
+  await page.settle()
+  delete window.phoneHost
+  expect(download).not.toHaveBeenCalled()
 })
 
 test('nobody hears of a check that failed but who asked for it, also while another one was under way', async () => {
@@ -82,7 +88,7 @@ test('two checks at once ask and fetch once, and the one asked for says its resu
   page.dialog()!.answer('ok')
   await page.settle()
   expect(page.dialog()).toBeUndefined()
-  expect(download).toHaveBeenCalledOnce()
+  expect(download).toHaveBeenCalledExactlyOnceWith('/package', expect.anything())
 
   answers[check] = { code: 1 }
   checkForUpdate()
@@ -91,16 +97,22 @@ test('two checks at once ask and fetch once, and the one asked for says its resu
   expect(page.toast()).toBe('当前已是最新版本')
 
   answers[check] = whole
-  checkForUpdate()
-  await page.settle()
-  page.dialog()!.answer('ok')
-  await page.settle()
+  const openStore = vi.fn()
+  for (const phone of [{ openStore }, {}]) {
+    window.phoneHost = phone
+    checkForUpdate()
+    await page.settle()
+    page.dialog()!.answer('ok')
+    await page.settle()
+  }
   delete window.phoneHost
+  expect(openStore).toHaveBeenCalledExactlyOnceWith(`market://details?id=${settings.storePackage}`)
   expect(page.toast()).toBe('当前环境无法打开应用商店')
 })
 
 test('forced resources are put in without a word, and the app starts anew', async () => {
   const phone = {
+    system: 'ios' as const,
     download: vi.fn(async () => ({ status: 200, file: '/tmp/x' })),
     installResources: vi.fn(async () => true),
     restart: vi.fn(),
@@ -113,6 +125,7 @@ test('forced resources are put in without a word, and the app starts anew', asyn
   checkForUpdate()
   await page.settle()
   delete window.phoneHost
+  expect(page.sent(check).at(-1)!.fields.type, 'the resources of iPhones').toBe(2)
   expect(phone.installResources).toHaveBeenCalledWith('/tmp/x')
   expect(phone.restart).toHaveBeenCalledOnce()
   expect(page.dialog()).toBeUndefined()

@@ -61,11 +61,31 @@ test('without order information nothing is paid, and the next tap counts', async
   expect(pay).not.toHaveBeenCalled()
 })
 
+test('the rest of a course is paid at the price that was shown', async () => {
+  const page = await openPage(host)
+  useBridge().act({ title: '剩余课程支付', data: '{"id":202,"price":"59.00"}' })
+  await page.settle()
+  expect(page.sent('course/remaining_action')[0]!.fields).toEqual({ id: 202, price: '59.00' })
+})
+
+test.each([
+  [true, '保存成功'],
+  [false, '图片保存失败'],
+])('a web page’s poster is saved by the phone, which needs its whole address: %s', async (isSaved, toast) => {
+  const savePicture = vi.fn(async () => isSaved)
+  window.phoneHost = { savePicture }
+  const page = await openPage(host)
+  useBridge().act({ title: '保存相册', data: '/poster.png' })
+  await page.settle()
+  expect(savePicture).toHaveBeenCalledWith(`${location.origin}/poster.png`)
+  expect(page.toast()).toBe(toast)
+})
+
 test('a campaign page sells by the paths that sell, and does nothing else by them', async () => {
   const page = await openPage(host)
   const { act } = useBridge()
   const buy = async (fields: object) => {
-    act({ title: '活动内购买', data: JSON.stringify({ id: 1, sce: 's', ...fields }) })
+    act({ title: '活动内购买', data: JSON.stringify({ id: 1, sce: 's', sid: 7, val_id: 3, ...fields }) })
     await page.settle()
     return page.requests.at(-1)
   }
@@ -84,7 +104,7 @@ test('a campaign page sells by the paths that sell, and does nothing else by the
     expect(await buy({ api }), String(api)).toBe(last)
   expect(await buy({ api: 'act/camp/buy_action' })).toMatchObject({
     path: 'mobile/act/camp/buy_action',
-    fields: { id: 1, sce: 's' },
+    fields: { id: 1, sce: 's', sid: 7, val_id: 3 },
   })
   expect(await buy({ api: 'act/summer/ms_action', root: true, id: 6, ms_id: 91 })).toMatchObject({
     path: 'act/summer/ms_action',
@@ -97,6 +117,8 @@ test('other messages open the app’s pages; damaged and unknown ones do nothing
     ['购买课程', '{"id":5}', '/pages/course_purchase/course?id=5'],
     ['购买会员', 'damaged', '/pages/tabbar/member/openVip'],
     ['购买会员', '{"sce":"s"}', '/pages/tabbar/member/openVip?sce=s'],
+    ['每日一练结果页', '{"id":5,"date":"2024-05-01"}', '/pages/practice/practice_end?id=5&date=2024-05-01'],
+    ['活动内跳转购买', '{"type":2,"id":5}', '/pages/goods/detail?id=5'],
     ['活动内跳转购买', '{"type":"1","id":5,"sce":"a&b"}', '/pages/course_purchase/course?id=5&sce=a%26b'],
     ['购买课程', 'damaged', host],
     ['购买课程', 'null', host],

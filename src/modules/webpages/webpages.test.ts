@@ -1,16 +1,18 @@
 import { readFileSync } from 'node:fs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { settings } from '@/config/settings'
+import { studyChanges } from '@/modules/study/studyChanged'
 import { offerShare } from '@/modules/webpages/offerShare'
 import { phoneHost } from '@/platform/host'
 import { publicLink, publicRoute, redirectLink } from '@/platform/share'
-import { openAddress } from '@/platform/webView'
+import { openAddress, type WebSignal } from '@/platform/webView'
 import { endSession } from '@/request/session'
-import { back, push, relaunch, replace } from '@/runtime/stack'
+import { back, pages, push, relaunch, replace } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
-import { openServerLink, openWeb, sharePage, webEditionLink } from './webpages'
+import { useBridge } from './useBridge'
+import { openServerLink, openWeb, sharePage, useShareHint, webEditionLink } from './webpages'
 
 const wechat = insideWechat()
 const user = { id: 7, token: 'T', nickname: '小 林', avatar: '/a.png?s=1' }
@@ -93,6 +95,43 @@ test('a web page that is open, or was kept, has the session of who is signed in 
   expect(await shownFor('https://foreign.example/?code=qadu')).toEqual(['', '', ''])
 })
 
+test('what a web page says of itself holds in the app', async () => {
+  const list = '/pages/me/help_center'
+  const page = await openPage(list, {
+    user,
+    pages: { ...emptyPages, './pages/webview/index.vue': () => import('@/pages/webview/index.vue') },
+    storage: { mock: { id: '7', number: '0042' }, jump_url: `${web}/#/pages/comment/comment?id=1` },
+  })
+  async function hear(data: WebSignal) {
+    const { contentWindow } = page.root.querySelector('iframe')!
+    dispatchEvent(new MessageEvent('message', { data, source: contentWindow, origin: web }))
+    await page.settle()
+  }
+  push(blank)
+  await page.settle()
+  const studied = studyChanges.value
+  await hear({ signal: 'studyChanged' })
+  expect(studyChanges.value).toBe(studied + 1)
+  const [below] = pages()
+  await hear({ signal: 'subjectChanged' })
+  expect(pages()[0], 'it begins anew').not.toBe(below)
+  await hear({ signal: 'admissionEnds', paper: { id: '7' } })
+  expect(page.storage.get('mock')).toBeUndefined()
+  const saveFile = vi.fn(async () => true)
+  window.phoneHost = { saveFile }
+  await hear({ signal: 'file', name: '证书.pdf', file: new Blob() })
+  delete window.phoneHost
+  expect(saveFile).toHaveBeenCalledWith('证书.pdf', expect.any(Blob))
+  await hear({ signal: 'leave' })
+  await vi.waitFor(() => expect(page.stack()).toEqual([list]))
+
+  push(blank)
+  await page.settle()
+  await hear({ signal: 'signIn', token: user.token })
+  expect(page.stack()).toEqual([list, '/pages/login/login'])
+  expect(page.storage.get('user'), 'whose session was refused').toBeUndefined()
+})
+
 test('a file that becomes a download keeps its word for the next user, too', async () => {
   const { text, settle } = await openPage(blank, { user, storage: { jump_url: 'https://act.example/a.pdf' } })
   storage.set('user', { id: 8, token: 'B' })
@@ -127,6 +166,12 @@ test("other people's pages and files are offered to the browser, by their addres
   expect(await isOffered('https://act.example/a.pdf')).toBe(true)
   for (const address of ['', 'https://act.example/a', `${web}/#/pages/me/help_center`])
     expect(await isOffered(address), address).toBe(false)
+})
+
+test('a browser leaves for a page that isn’t ours', async () => {
+  const leave = vi.spyOn(location, 'replace').mockReturnValue()
+  await openPage(blank, { edition: 'web', storage: { jump_url: 'https://foreign.example/' } })
+  expect(leave).toHaveBeenCalledWith('https://foreign.example/')
 })
 
 test('what the server links to opens as a web page or as a route', async () => {
@@ -194,11 +239,21 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
   expect(wechat.offered.link).toBe(redirectLink('pages/group/group?sid=7'))
   expect(sharePage(content, { wrapped: false })).toBe(true)
   expect(wechat.offered.link).toBe(`${web}/#/pages/group/group?sid=7`)
+  const onShared = vi.fn()
+  useShareHint().share(content, onShared)
+  wechat.offered.cancel()
+  expect(onShared).not.toHaveBeenCalled()
+  wechat.offered.success()
+  expect(onShared).toHaveBeenCalledOnce()
 
   const phone = await openPage(blank)
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
   const onResult = vi.fn()
+  sharePage(content, { onResult })
+  await vi.waitFor(() => phone.tap('取消分享'))
+  await vi.waitFor(() => expect(phone.find('取消分享')).toBeUndefined())
+  expect(onResult.mock.calls).toEqual([['cancelled']])
   sharePage(content, { onResult })
   await vi.waitFor(() => phone.tap('微信好友'))
   await vi.waitFor(() => expect(onResult).toHaveBeenCalledWith('shared'))
@@ -208,6 +263,14 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
     imageUrl: `${web}/p.jpg`,
     href: `${web}/#/pages/group/group?sid=7`,
   })
+  await vi.waitFor(() => expect(phone.find('取消分享')).toBeUndefined())
+  // What the web page had asked for above.
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('denied'))
+  Object.assign(document, { execCommand: () => false })
+  useBridge().act({ title, data })
+  await vi.waitFor(() => phone.tap('复制'))
+  await vi.waitFor(() => expect(phone.toast()).toBe('复制失败'))
+  expect(copy).toHaveBeenCalledWith(`${web}/#/pages/group/group?sid=7`)
   delete window.phoneHost
 })
 

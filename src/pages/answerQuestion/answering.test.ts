@@ -53,6 +53,7 @@ async function openSet(
 
 test('an exam sends what was chosen, in the order of the taps, once; a refusal keeps answers and clock', async () => {
   const { tap, pass, find, root, answer, handedIn, sent, toast, loading, stack } = await openSet('examDetail')
+  expect(sent('doubt/exams')[0]!.fields).toEqual({ id: '33' })
   await tap('提交')
   expect(toast()).toBeUndefined()
   await tap('是')
@@ -88,7 +89,8 @@ test('an exam sends what was chosen, in the order of the taps, once; a refusal k
   }
   expect(handedIn()).toEqual([sheet, sheet])
   expect(sent('cache/examination').map(({ method }) => method)).toEqual(['GET'])
-  expect(find('.next')).toBeTruthy()
+  await tap('.next')
+  expect(find('.place')!.textContent).toBe('3 / 3')
   await answer({ examine_id: 7 })
   expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=7&time=00:01:05&mode=2'])
 })
@@ -205,9 +207,18 @@ test('a result counts minutes beyond the hour, and leads to the same kind of att
   }
 })
 
-test('the words that point to the menu go once a friend was asked', async () => {
-  const { tap, find, settle } = await openSet('practiceDetails', null, 'web')
+test('reports, notes and a friend’s help are about the question on screen; the words that point to the menu go with it', async () => {
+  const { tap, type, find, settle, sent } = await openSet('practiceDetails', { 11: 'B' }, 'web')
+  await tap('纠错')
+  await tap('题干')
+  await type('textarea', '少一句')
+  await tap('提交')
+  expect(sent('talk/exam_rectify')[0]!.fields).toMatchObject({ course_id: '33', exam_id: 12 })
+  await tap('选项A')
+  await tap('.notes')
+  expect(sent('talk/exam_comment')[0]!.fields).toMatchObject({ course_id: '33', exam_id: '12' })
   await tap('问朋友')
+  expect(wechat.offered.link).toContain('?id=12')
   expect(find('.hint')).toBeDefined()
   wechat.offered.success()
   await settle()

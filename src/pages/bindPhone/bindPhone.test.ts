@@ -60,7 +60,9 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
     })
   await page.tap('提交申请')
   await page.tap('提交申请')
-  expect(page.sent('authorize/apply')).toHaveLength(2)
+  expect(page.sent('authorize/apply').map(({ fields }) => fields)).toEqual(
+    Array(2).fill({ mobile: '13900139000' }),
+  )
   answerLate({ code: 1, msg: '已提交' })
   await page.settle()
   expect(page.toast()).toBe('已提交')
@@ -102,8 +104,11 @@ test('a new identity takes a number over from another WeChat only when asked to'
 
 test('a new number with a digit too many is refused, not cut, and a clash waits for its buttons', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
-  const answers = { 'center/mobile': { code: 2, data: { info: {} } } }
-  const page = await openPage('/pages/bindPhone/changephone', { answers })
+  const answers: Record<string, unknown> = { 'center/mobile': { code: 2, data: { info: {} } } }
+  const page = await openPage('/pages/bindPhone/mybindphone', { answers })
+  expect(page.text()).toContain('13800138000')
+  await page.tap('更换手机号')
+  expect(page.text()).toContain('13800138000')
   await page.type(phoneField, '139001390001')
   await page.tap('获取验证码')
   expect(page.toast()).toBe('请输入正确手机号')
@@ -119,6 +124,13 @@ test('a new number with a digit too many is refused, not cut, and a clash waits 
   await vi.advanceTimersByTimeAsync(1000)
   await page.tap('重新输入')
   expect(page.root.querySelector<HTMLInputElement>(phoneField)!.value).toBe('')
+
+  await page.type(phoneField, info.mobile)
+  await page.type(codeField, '123456')
+  answers['center/mobile'] = { code: 1, data: { info } }
+  await page.tap('立即更换')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([page.stack(), page.storage.get('user')]).toEqual([['/pages/me/me'], info])
 })
 
 test('who goes on while a number is being bound stays there, as the new user', async () => {

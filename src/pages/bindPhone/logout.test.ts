@@ -22,6 +22,9 @@ test.each([
   await page.type('input[autocomplete=one-time-code]', clash.sms_code)
   await page.tap('立即更换')
   await page.tap('自主注销')
+  await page.tap('取消')
+  expect(page.top().route).toBe('pages/bindPhone/changephone')
+  await page.tap('自主注销')
   await page.tap(choice + clash[type === 1 ? 'mobile' : 'input_mobile'])
   await page.tap('确定注销')
 

@@ -1,6 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 const pages = {
   ...emptyPages,
@@ -21,7 +24,7 @@ const openBook = (url: string, info: object = {}, options: PageOptions = {}) =>
     answers: {
       'ebook/chapter': ({ fields }: SentRequest) => ({
         info: { id: fields.id, title: '内科', buy_status: '1', ...info },
-        lists: [chapter, { ...handout, node_type: 2, node_num: 1 }],
+        lists: [{ ...handout, node_type: 2, node_num: 1 }, chapter, { ...chapter, id: 22, name: '呼吸' }],
       }),
       'ebook/chapter_second': ({ fields }: SentRequest) => ({
         info: { id: fields.course_id, title: '内科', buy_status: '1', ...info },
@@ -32,12 +35,16 @@ const openBook = (url: string, info: object = {}, options: PageOptions = {}) =>
   })
 
 test('only the book opened last is remembered, whatever is closed after it', async () => {
-  const { tap, storage, settle, root, stack } = await openBook('books_index?id=7')
+  const info = { read_num: '12', effective_time: '2027-12-31' }
+  const { tap, storage, settle, root, stack, sent } = await openBook('books_index?id=7', info)
   const marked = () =>
     [...root.querySelectorAll('.frame:not([style*=none]) .active')].map(row => row.textContent)
+  expect(root.textContent).toMatch(/内科阅读人数：12人.*有效期：2027-12-31/)
+  expect(root.textContent).not.toContain('去购买')
   await tap('循环')
   await settle()
   expect(stack().at(-1)).toBe('/pages/books_index/books_section?course_id=7&chapter_id=21')
+  expect(sent('ebook/chapter_second')[0]!.fields).toEqual({ course_id: '7', chapter_id: '21' })
   await tap('讲义')
   expect(stack().at(-1)).toBe('/pages/books_index/books_detail?sid=32')
   back()
@@ -57,18 +64,24 @@ test('only the book opened last is remembered, whatever is closed after it', asy
 
   push('/pages/books_index/books_index?id=8')
   await settle()
+  expect(marked()).toEqual(['2循环'])
   await tap('循环')
   expect(marked()).toEqual(['笔记'])
 })
 
 test('a locked chapter says why and leads to the sale, a sign does only its own', async () => {
-  const { tap, find, stack, text, storage } = await openBook(
+  const { root, tap, find, stack, text, storage, settle } = await openBook(
     'books_index?id=7&sce=3',
     { buy_status: '0' },
     { edition: 'web' },
   )
-  await tap('[aria-label=分享]')
+  root.querySelectorAll<HTMLElement>('[aria-label=分享]')[1]!.click()
+  await settle()
   expect(text()).toContain('好友点击后即可免费阅读')
+  expect(decodeURIComponent(wechat.offered.link)).toMatch(
+    /#\/pages\/course_purchase\/course\?id=7&cid=22&pid=10001$/,
+  )
+  expect(text()).not.toContain('你当前未购买')
   expect(stack()).toHaveLength(1)
   expect(find('[aria-label=下载]')).toBeUndefined()
   await tap('讲义')
@@ -76,8 +89,12 @@ test('a locked chapter says why and leads to the sale, a sign does only its own'
   await tap('取消')
   await tap('循环')
   expect(text()).toContain('(本章节可分享后阅读)')
-  await tap('立即购买')
-  expect(stack().slice(1)).toEqual(['/pages/course_purchase/course?id=7&sce=3'])
+  for (const button of ['立即购买', '去购买']) {
+    await tap(button)
+    expect(stack().slice(1)).toEqual(['/pages/course_purchase/course?id=7&sce=3'])
+    back()
+    await settle()
+  }
   expect(storage.get('book')).toBeUndefined()
 })
 
@@ -101,6 +118,8 @@ test('a trial opens and leaves no mark; locks are gone once the book was bought'
   back()
   await settle()
   expect(root.querySelector('[aria-label=未解锁]')).toBeNull()
+  await tap('[aria-label=联系老师]')
+  expect(root.textContent).toContain('扫码添加老师微信')
 })
 
 const chapterUrl = 'books_section?course_id=7&chapter_id=21'
@@ -180,6 +199,13 @@ test('a PDF that was not bought closes itself, but throws nobody out of the next
   expect(again.stack()).toEqual(['/pages/index/index'])
 })
 
+test('a withdrawn PDF says so', async () => {
+  const { toast, root, text } = await detail({ name: '讲义', buy_status: '1', ebook_url: '' })
+  expect(toast()).toBe('该课程已下架')
+  expect(root.querySelector('iframe')).toBeNull()
+  expect(text()).toContain('暂无内容')
+})
+
 test('covered words stay covered while the document is loaded again, and are back on return', async () => {
   const document = { name: '笔记', ebook_content: '先测<b style="color:#f00">心率</b>', ebook_color: '#f00' }
   let answer = () => {}
@@ -197,15 +223,17 @@ test('covered words stay covered while the document is loaded again, and are bac
   await tap('¥6.00 立即解锁')
   expect(stack().at(-1)).toContain('/pages/course_purchase/course?id=7')
 
-  info.buy_status = '1'
-  back()
-  await settle()
-  answer()
-  await settle()
-  await tap('背诵模式')
-  expect(isCovered()).toBe(true)
-  push('/pages/me/help_center')
-  await settle()
+  for (const status of ['free_status', 'buy_status'] as const) {
+    Object.assign(info, { free_status: '0', [status]: '1' })
+    back()
+    await settle()
+    answer()
+    await settle()
+    await tap('背诵模式')
+    expect(isCovered(), status).toBe(true)
+    push('/pages/me/help_center')
+    await settle()
+  }
   back()
   await settle()
   expect(isCovered()).toBe(false)
@@ -213,4 +241,6 @@ test('covered words stay covered while the document is loaded again, and are bac
   answer()
   await settle()
   expect(isCovered()).toBe(true)
+  await tap('切换章节')
+  expect(stack()).toEqual(['/pages/index/index'])
 })

@@ -84,7 +84,7 @@ test('numbers that cross on their way: the checkout waits until the server has t
   await page.count(1, '4')
   expect(page.sentNumbers(), 'one request a line').toEqual(['1:2', '2:5'])
   await page.answer(1)
-  expect(page.text()).toContain('去结算(7)')
+  expect(page.total()).toBe('全选合计：700.00积分+17.50元原价：￥69.30去结算(7)')
   await page.tap('去结算(7)')
   expect(page.stack()).toHaveLength(1)
   await page.answer(0)
@@ -293,14 +293,22 @@ test('a line that was deleted unheard leaves the cart before its checkout, howev
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1')
 })
 
-test('a deleted line takes its number out of the sum', async () => {
-  const page = await open()
+test('a deleted line takes its number out of the sum; one that isn’t deleted stays', async () => {
+  let answer: unknown = { code: 0, msg: '请稍后再试' }
+  const page = await open({ 'integral/cart_del': () => answer })
   await page.tap('全选')
   expect(page.total()).toBe('全选合计：0元去结算(0)')
   await page.tap('全选')
   await page.tap('删除')
+  await page.tap('再想想')
+  expect(page.sent('cart_del')).toEqual([])
+  await page.tap('删除')
   await page.tap('确定删除')
-  expect(page.sent('cart_del').map(({ fields }) => fields)).toEqual([{ id: 3 }])
+  expect(page.text()).toContain('去结算(3)')
+  answer = null
+  await page.tap('删除')
+  await page.tap('确定删除')
+  expect(page.sent('cart_del').map(({ fields }) => fields)).toEqual([{ id: 3 }, { id: 3 }])
   expect(page.text()).toContain('购物车(2)')
   expect(page.text()).toContain('去结算(2)')
 })
@@ -328,7 +336,12 @@ test('a line whose deletion got no answer leaves all the same, and the ticks sta
 test('what a line doesn’t carry counts as nothing', async () => {
   const { score, price, num, ...bare } = line(1)
   const page = await openPage('/pages/cart/cart', {
-    answers: { 'integral/cart': { lists: [bare, line(2)], total_page: 1 } },
+    answers: {
+      'integral/cart': ({ fields }: SentRequest) => ({
+        lists: [fields.page === '1' ? bare : line(2)],
+        total_page: 2,
+      }),
+    },
   })
   expect(page.text()).toContain('去结算(1)')
   expect(page.text()).toContain('100.00积分+2.50元')

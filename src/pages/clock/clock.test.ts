@@ -7,7 +7,13 @@ const joined = new Date(2027, 2, 2, 9)
 async function openClock(score: number, answers: PageOptions['answers'] = {}) {
   vi.useFakeTimers({ now: new Date(2027, 2, 6, 10) })
   const lists = ['2027-03-03', '2027-03-05']
-  const info = { join_day_num: 5, do_day_num: 2, join_time: joined.getTime() / 1000, score }
+  const info = {
+    join_day_num: 5,
+    do_day_num: 2,
+    join_time: joined.getTime() / 1000,
+    score,
+    bk_desc: '<p>每天一次</p>',
+  }
   const page = await openPage('/pages/clock/clock', {
     answers: {
       'every/calendar': () => ({ info, lists }),
@@ -28,14 +34,17 @@ async function openClock(score: number, answers: PageOptions['answers'] = {}) {
 
 test('a missed day costs ten points once, and opens its questions', async () => {
   const replies: ((reply: unknown) => void)[] = []
-  const { dayOf, tapDay, tap, dialog, toast, sent, settle, stack } = await openClock(10, {
+  const { dayOf, tapDay, tap, dialog, text, toast, sent, settle, stack } = await openClock(12, {
     'every/patch_action': () => new Promise(resolve => replies.push(resolve)),
   })
+  expect(text()).toContain('5天总共加入天数2天已经坚持天数')
+  await tap('[aria-label=帮助]')
+  expect(text()).toContain('每天一次')
   await tapDay(2)
   expect([toast(), dialog()]).toEqual(['该天您未注册', undefined])
 
   await tapDay(4)
-  expect(dialog()?.text).toBe('确定消耗10积分对2027年03月04日进行补卡吗？(您当前有10积分)')
+  expect(dialog()?.text).toBe('确定消耗10积分对2027年03月04日进行补卡吗？(您当前有12积分)')
   await tap('取消')
   expect(sent('every/patch_action')).toHaveLength(0)
 
@@ -53,19 +62,23 @@ test('a missed day costs ten points once, and opens its questions', async () => 
   expect(stack()).toEqual(['/pages/clock/clock', '/pages/practice/practice?date=2027-03-04'])
 })
 
-test('a day that was made up though the answer was lost opens its questions, too', async () => {
+test.each([
+  ['whose answer was lost', 'offline', '/pages/practice/practice?date=2027-03-04'],
+  ['that another phone has made up', { code: 0, msg: '该天已打卡' }, '/pages/clock/clock'],
+])('a day %s has its mark', async (_, answer, url) => {
   const lists = ['2027-03-03']
   const info = { join_time: joined.getTime() / 1000, score: 10 }
-  const { tapDay, tap, dialog, stack } = await openClock(10, {
+  const { tapDay, dayOf, tap, dialog, stack } = await openClock(10, {
     'every/calendar': () => ({ info, lists }),
     'every/patch_action': ({ fields }: SentRequest) => {
       lists.push(fields.day)
-      return 'offline'
+      return answer
     },
   })
   await tapDay(4)
   await tap('确定')
-  expect([dialog(), stack().at(-1)]).toEqual([undefined, '/pages/practice/practice?date=2027-03-04'])
+  expect([dialog(), stack().at(-1)]).toEqual([undefined, url])
+  expect(dayOf(4).className).toContain('done')
 })
 
 test('back on the calendar, a made-up day carries its mark, even if the network is gone', async () => {

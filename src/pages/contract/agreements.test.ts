@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { back, push } from '@/runtime/stack'
+import { back } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
@@ -19,7 +19,10 @@ const record = {
   role_type: '2',
   edit_status: '1',
   sign_img: '/old.png',
+  agree_file: '/plain.png',
   contract_file: '/a.png?x=1&y=2',
+  tuition: '9800.00',
+  money: '500.00',
 }
 
 const openAgreement = (info: object, answers = {}) =>
@@ -49,6 +52,19 @@ test.each([
 })
 
 test.each([
+  ['查看', { status: 2 }, '/pages/showimg/showimg?imgs=["/a.png?x=1&y=2"]&current=0'],
+  ['下载', { status: 3 }, '/a.png?x=1&y=2'],
+  ['收款收据', { status: 3 }, '/pages/contract/receiptList?id=5'],
+  ['修改', { role_type: 1, status: 0 }, '/pages/contract/staff_contract?id=5'],
+])('"%s" opens what belongs to this agreement', async (button, info, opened) => {
+  const page = await openAgreement(info)
+  expect(page.text()).toContain('学费：9800.00元首笔款：500.00元')
+  await page.tap(button)
+  const picture = document.querySelector('.van-image-preview img')?.getAttribute('src')
+  expect(picture ?? decodeURIComponent(page.opened()!)).toBe(opened)
+})
+
+test.each([
   ['signed', null, '合同签署成功！'],
   ['signed, though the answer was lost', 'offline', undefined],
 ])('an agreement is %s once, however late its new record comes', async (_, answer, toast) => {
@@ -63,6 +79,9 @@ test.each([
       },
     },
   )
+  await page.tap('确定签署')
+  await page.tap('取消')
+  expect(page.sent('contract/sign_action')).toHaveLength(0)
   await page.tap('确定签署')
   await page.tap('确定')
   page.dialog()?.answer('ok')
@@ -178,7 +197,7 @@ const form = {
 
 async function openForm(query: string, more = {}) {
   const answers = {
-    info: query ? form : { contract_no: 'LC8', years: [1, 3], tuitions: [] },
+    info: query ? form : { contract_no: 'LC8', years: [2, 3], tuitions: [980, 5980] },
     classes: subjects,
   }
   const submission = held()
@@ -220,14 +239,14 @@ test('a launch whose answer was lost is sent again unless its agreement is there
   const { page, submission, posts } = await openForm('', { 'contract/staff_list': () => lists })
   await page.type('[placeholder=请输入乙方真实姓名]', '林佳怡')
   await page.type('[placeholder=请输入乙方电话号码]', '13900139001')
-  await page.type('[placeholder=请输入或选择学费金额]', '980')
   await page.type('[placeholder=请输入首笔款金额]', '0')
-  for (const name of ['报考学科：', '学年：']) {
+  for (const name of ['报考学科：', '学年：', '[aria-label=选择学费]']) {
     await page.tap(name)
     await page.tap('.van-picker__confirm')
   }
   await page.tap('报考班次：')
-  await page.tap('1班')
+  await page.tap('4班')
+  await page.tap('2班')
   await page.tap('.confirm')
 
   for (const [found, sent] of [
@@ -242,6 +261,18 @@ test('a launch whose answer was lost is sent again unless its agreement is there
     await page.settle()
     page.dialog()?.answer('ok')
   }
+  expect(posts()[0]).toEqual({
+    username: '林佳怡',
+    id_card: '',
+    mobile: '13900139001',
+    contract_no: 'LC8',
+    subject_id: 1,
+    classes_id: '12,14',
+    year: 2,
+    tuition: '980',
+    money: '0',
+    remark: '',
+  })
   vi.advanceTimersByTime(1000)
   await page.settle()
   expect(page.stack()).toEqual(['/pages/contract/staff_list'])
@@ -290,8 +321,7 @@ test('the student’s list knows what was signed', async () => {
     },
   })
   expect(page.text()).toContain('待签署')
-  push('/pages/contract/contract_detail?id=5')
-  await page.settle()
+  await page.tap('.agreement')
   await page.tap('确定签署')
   await page.tap('确定')
   back()

@@ -149,6 +149,12 @@ test('a company code is taken once, and leads back one page, unless the user wen
   push('/pages/contract/emitCompany')
   await page.settle()
   await page.type('input', 'LC2027')
+  await page.tap('取消')
+  expect([page.stack().at(-1), page.sent('staff_company').length]).toEqual([list, 1])
+
+  push('/pages/contract/emitCompany')
+  await page.settle()
+  await page.type('input', 'LC2027')
   await submit(page, '确定')
   back()
   await page.settle()
@@ -194,12 +200,8 @@ test('a code is sent to a good number alone, and the next one waits two minutes'
 })
 
 test('a student bound elsewhere renews the binding, and every further hand-in asks for it', async () => {
-  const replies: unknown[] = [
-    { code: 1, msg: '已被绑定', data: { status: '0' } },
-    { code: 0, msg: '验证码错误' },
-    'offline',
-    { status: '2' },
-  ]
+  const bound = { code: 1, msg: '已被绑定', data: { status: '0' } }
+  const replies: unknown[] = [bound, bound, { code: 0, msg: '验证码错误' }, 'offline', { status: '2' }]
   const page = await open('student', {
     'contract/student': both(
       () => null,
@@ -209,13 +211,15 @@ test('a student bound elsewhere renews the binding, and every further hand-in as
   await fill(page, '真实姓名')
   await submit(page, '提交审核')
   expect(page.find('已被绑定')).toBeTruthy()
+  await page.tap('确定')
+  await submit(page, '提交审核')
   await page.tap('更新绑定')
   expect(page.find('验证码错误')).toBeTruthy()
   expect(page.toast(), 'told once').toBeUndefined()
   await submit(page, '提交审核')
   await submit(page, '提交审核')
   const posts = page.sent('contract/student').filter(({ method }) => method === 'POST')
-  expect(posts.map(({ fields }) => fields)).toEqual([0, 1, 1, 1].map(type => ({ ...entries, type })))
+  expect(posts.map(({ fields }) => fields)).toEqual([0, 0, 1, 1, 1].map(type => ({ ...entries, type })))
   expect(page.find('接收成功')).toBeTruthy()
 })
 

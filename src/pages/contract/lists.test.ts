@@ -66,9 +66,25 @@ test.each([
   expect(page.requests.at(-1)!.fields.keyword).toBe(keyword)
 })
 
-test('an agreement without a number shows none', async () => {
-  const page = await open('staff_list', { info, lists: [{ ...rowOf(1), contract_no: null }] })
+test.each([
+  ['staff_list', 'contract_serch_staff'],
+  ['student_list', 'contract_serch'],
+])('%s leads to each agreement and to its own search', async (route, search) => {
+  const page = await open(route)
+  await vi.waitFor(() => expect(numbers(page.text())).toHaveLength(6))
+  await page.tap('[role=group] .agreement:nth-of-type(2)')
+  expect(page.opened()).toBe('/pages/contract/contract_detail?id=2')
+  back()
+  await page.settle()
+  await page.tap('[aria-label=搜索协议]')
+  expect(page.opened()).toBe(`/pages/contract/${search}`)
+})
+
+test('an agreement without a number shows none, but the day of its state', async () => {
+  const row = { ...rowOf(1), contract_no: null, create_time: '2027-01-01', first_time: '2027-01-05' }
+  const page = await open('staff_list', { info, lists: [row] })
   expect(page.text()).toContain('乙方：林佳怡')
+  expect(page.text()).toContain('初审日期：2027-01-05')
   expect(page.text()).not.toMatch('NO：')
 })
 
@@ -162,7 +178,10 @@ test('an agreement is launched for a company alone, and that is known by the new
   await page.tap('发起合同')
   await vi.advanceTimersByTimeAsync(2500)
   expect(page.top().route).toBe('pages/contract/staff_list')
-  expect(page.text()).toContain('岚川')
+  await page.tap('岚川')
+  expect(page.top().route, 'it can be changed').toBe('pages/contract/emitCompany')
+  back()
+  await vi.advanceTimersByTimeAsync(100)
   await page.tap('发起合同')
   expect(page.top().route).toBe('pages/contract/staff_contract')
 })

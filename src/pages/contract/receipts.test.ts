@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { shownToast } from '@/runtime/feedback'
+import { back } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
@@ -27,16 +28,20 @@ const receipt = {
   remark: '首付',
   contract_id: '5',
   sign_img: '/old.png',
+  sample_img: '/sample.png',
+  receipt_file: '/issued.png',
 }
+const edit = '/pages/contract/issue?id=7&type=1&contract_id=5'
+const all = '/pages/contract/receiptList?id=5'
 
 test.each([
-  [1, 0, '待审核', ['确定', '修改']],
-  [1, 1, '已拒绝', ['确定', '修改']],
-  [1, 2, '已开具', ['确定', '查看']],
-  [2, 0, '待审核', ['确定', '审核中 (inert)']],
-  [2, 1, '已拒绝', ['确定', '审核中 (inert)']],
-  [2, 2, '已开具', ['确定', '下载']],
-])('a receipt for role %i in state %i: %s', async (role, status, name, buttons) => {
+  [1, 0, '待审核', ['确定', '修改'], edit],
+  [1, 1, '已拒绝', ['确定', '修改'], edit],
+  [1, 2, '已开具', ['确定', '查看'], '/issued.png'],
+  [2, 0, '待审核', ['确定', '审核中 (inert)'], all],
+  [2, 1, '已拒绝', ['确定', '审核中 (inert)'], all],
+  [2, 2, '已开具', ['确定', '下载'], '/issued.png'],
+])('a receipt for role %i in state %i: %s', async (role, status, name, buttons, opened) => {
   const page = await openPage('/pages/contract/receipt_detail?id=7', {
     edition: 'web',
     answers: {
@@ -48,6 +53,9 @@ test.each([
   })
   expect(page.text()).toContain(`状态：${name}`)
   expect(buttonsOf(page)).toEqual(buttons)
+  await page.tap(buttons.filter(name => !name.includes('inert')).at(-1)!)
+  const picture = document.querySelector('.van-image-preview img')?.getAttribute('src')
+  expect(picture ?? page.opened()).toBe(opened)
 })
 
 const payment = {
@@ -59,18 +67,20 @@ const payment = {
   types: ['现金', '刷卡'],
   reasons: ['培训费'],
 }
-const openPayments = (info: object, answers = {}) =>
+const openPayments = (info: object, answers = {}, lists: object[] = []) =>
   openPage('/pages/contract/receiptList?id=5', {
     edition: 'web',
-    answers: { 'contract/receipt': { info: { ...payment, ...info }, lists: [] }, ...answers },
+    answers: { 'contract/receipt': { info: { ...payment, ...info }, lists }, ...answers },
   })
 const total = '.van-field__control[inputmode=decimal]'
 
-test('a student finds nothing that changes a sum', async () => {
-  const page = await openPayments({ role_type: '2' })
+test('a student finds the receipts, and nothing that changes a sum', async () => {
+  const page = await openPayments({ role_type: '2' }, {}, [receipt, { ...receipt, id: 9, money: '80' }])
   expect(buttonsOf(page)).toEqual([])
   expect(page.root.querySelectorAll('[role=button], input:not([readonly])')).toHaveLength(0)
   expect(page.root.querySelector<HTMLInputElement>(total)!.value).toBe('0.00')
+  await page.tap('￥80')
+  expect(page.opened()).toBe('/pages/contract/receipt_detail?id=9')
 })
 
 test('the tuition is proposed once: a total that was emptied stays so', async () => {
@@ -90,6 +100,8 @@ test('payment data are set once', async () => {
   vi.advanceTimersByTime(1)
   await page.tap('请选择收款方式')
   await page.tap('刷卡')
+  await page.tap('请选择收款事由')
+  await page.tap('培训费')
   await page.type(total, '3000')
   for (const times of [1, 2, 3]) {
     expect(buttonsOf(page)).toEqual(['保存'])
@@ -100,12 +112,18 @@ test('payment data are set once', async () => {
     expect(page.sent('receipt_action').at(-1)!.fields).toEqual({
       id: '5',
       collect_type: '刷卡',
-      collect_reason: '',
+      collect_reason: '培训费',
       collect_money: '3000',
     })
   }
   expect(buttonsOf(page)).toEqual(['确定', '开具收据'])
   expect(page.root.querySelectorAll('[aria-expanded]')).toHaveLength(0)
+  await page.tap('开具收据')
+  expect(page.opened()).toBe('/pages/contract/issue?id=5')
+  back()
+  await page.settle()
+  await page.tap('#app footer button')
+  expect(page.opened()).toBe('/pages/contract/contract_detail?id=5')
 })
 
 const amount = '.van-field__control[placeholder=请填写收款金额]'
@@ -129,6 +147,7 @@ test('one confirmation makes one receipt, which opens', async () => {
   })
   const posts = () => page.sent('receipt_add').filter(({ method }) => method === 'POST')
   await page.type(amount, '12.5')
+  await page.type('[placeholder=请填写优惠金额]', '2')
   for (const times of [1, 2, 3]) {
     await confirmIssue(page)
     expect(posts()).toHaveLength(times)
@@ -137,7 +156,7 @@ test('one confirmation makes one receipt, which opens', async () => {
     contract_id: 5,
     money: '12.5',
     receipt_time: '2027-01-05',
-    coupon_money: '',
+    coupon_money: '2',
     remark: '',
   })
   // Until the receipt is open.
@@ -192,7 +211,7 @@ test('whoever is asked whether to leave an unsaved signature is asked no more on
   expect(question()).toBe(false)
 })
 
-test('an edit keeps what was typed before the answer, and sends the rest as it came', async () => {
+test('an edit keeps what was typed before the answer, and sends the rest as it came or was picked', async () => {
   const second = held()
   const loads = [() => ({ info: receipt }), second.answer]
   const page = await openPage('/pages/contract/issue?id=7&type=1&contract_id=5', {
@@ -206,11 +225,18 @@ test('an edit keeps what was typed before the answer, and sends the rest as it c
   await page.type(amount, '80')
   second.next({ info: { ...receipt, money: '90', remark: '尾款' } })
   await page.settle()
+  // Vue ignores events as old as their listeners.
+  vi.advanceTimersByTime(1)
+  await page.tap('2026-12-01')
+  vi.advanceTimersByTime(1)
+  await page.tap('.van-picker__cancel')
+  await page.tap('2026-12-01')
+  await page.tap('.van-picker__confirm')
   await confirmIssue(page)
   expect(page.sent('receipt_edit').at(-1)!.fields).toEqual({
     id: '7',
     money: '80',
-    receipt_time: '2026-12-01',
+    receipt_time: '2027-01-05',
     coupon_money: '0.00',
     remark: '尾款',
   })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { back } from '@/runtime/stack'
-import { emptyPages, openPage } from '../../../tests/openPage'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 const coupon = (id: number, rest: object) => ({
   id,
@@ -23,7 +23,10 @@ test('a coupon leads to what it is for, also when it is spent', async () => {
     coupon(4, { object_id: '0', status: 0 }),
   ]
   const page = await openPage('/pages/coupon/coupon', {
-    answers: { 'coupon/index': { lists, more: '0' } },
+    answers: {
+      'coupon/index': ({ fields }: SentRequest) =>
+        fields.page === '1' ? { lists: lists.slice(0, 2), more: '1' } : { lists: lists.slice(2), more: '0' },
+    },
     pages: { ...emptyPages, './pages/coupon/coupon.vue': () => import('./coupon.vue') },
   })
   const buttons = () => [...page.root.querySelectorAll<HTMLElement>('.coupon button')]
@@ -38,6 +41,7 @@ test('a coupon leads to what it is for, also when it is spent', async () => {
     return opened
   }
   expect(buttons().map(button => button.textContent?.trim())).toEqual(Array(4).fill('立即使用'))
+  expect(page.text()).toMatch(/限指定商品券32026-06-01—2027-12-31.*全品类商品券4/)
   expect(await targets()).toEqual([
     '/pages/course_purchase/course?id=105',
     '/pages/goods/detail?id=501',
@@ -48,7 +52,9 @@ test('a coupon leads to what it is for, also when it is spent', async () => {
   await page.tap('失效优惠券')
   expect(page.sent('coupon/index').map(({ fields }) => [fields.page, fields.type])).toEqual([
     ['1', '1'],
+    ['2', '1'],
     ['1', '2'],
+    ['2', '2'],
   ])
   expect(buttons().map(button => button.textContent?.trim())).toEqual(['已使用', '已过期'])
   expect(await targets()).toEqual(['/pages/goods/detail?id=501', '/pages/integral/detail?id=801'])

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
-import { openPage } from '../../../tests/openPage'
+import { emptyPages, openPage } from '../../../tests/openPage'
 
 const course = {
   id: 1,
@@ -125,15 +125,23 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
     new Promise(resolve => {
       fail = resolve
     }),
-    { lists: [{ id: 4, name: '套餐', sale_price: '60.00', origin_price: '0.00' }] },
-  ]
-  const { tap, stack, toast, settle, text } = await openPage('/pages/course_purchase/course?id=1', {
-    answers: {
-      'course/info': { info: { ...course, combo_status: 1 } },
-      'course/combos': () => answers.shift(),
-      'course/combo': 'offline',
+    {
+      lists: [
+        { id: 4, name: '套餐', sale_price: '60.00', origin_price: '0.00' },
+        { id: 6, name: '双人套餐', sale_price: '99.00', origin_price: '0.00' },
+      ],
     },
-  })
+  ]
+  const { tap, stack, toast, settle, text, sent } = await openPage(
+    '/pages/course_purchase/course?id=1&sce=s',
+    {
+      answers: {
+        'course/info': { info: { ...course, combo_status: 1 } },
+        'course/combos': () => answers.shift(),
+        'course/combo': 'offline',
+      },
+    },
+  )
   if (end === 'before') fail({ code: 0 })
   await settle()
   await tap('立即抢')
@@ -142,9 +150,10 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
   await tap('立即抢购')
   expect(toast()).toBe('请先选择套餐！')
   expect(text(), 'an old price of 0 is none').not.toContain('原价')
-  await tap('.combo')
+  await tap('双人套餐')
   await tap('立即抢购')
-  expect(stack().at(-1)).toBe('/pages/course_purchase/purchase?id=1&combo_id=4&sce=')
+  expect(sent('course/combos').at(-1)!.fields).toEqual({ id: '1' })
+  expect(stack().at(-1)).toBe('/pages/course_purchase/purchase?id=1&combo_id=6&sce=s')
 })
 
 test.each([
@@ -177,3 +186,70 @@ test.each([
     expect(posted()).toEqual([{ title, data: JSON.stringify(data) }])
   },
 )
+
+test.each([
+  ['others', 0, '¥100.00会员价:¥80.00', true],
+  ['members', 1, '¥80.00会员专享价非会员¥100.00', false],
+])('%s see their own price first', async (_, vip_status, prices, isOffered) => {
+  const { root, text } = await openPage('/pages/course_purchase/course?id=1', {
+    answers: { 'course/info': { info: { ...course, vip_price: '80.00', vip_status } } },
+  })
+  expect(root.querySelector('.prices')!.textContent).toBe(prices)
+  expect(text().includes('开通会员此单额外可省 20.00元')).toBe(isOffered)
+})
+
+test.each<[string, object, string | RegExp]>([
+  ['立即开通', {}, '/pages/tabbar/member/openVip'],
+  ['img[alt=活动推荐]', {}, '/pages/activity/woman/index'],
+  ['已购评价(3)', {}, '/pages/comment/comment?id=7&type=1'],
+  ['去试做', {}, /^\/#\/pages\/vip-subject\/try\?id=7&/],
+  ['去试看', { type: 3 }, /^\/#\/pages\/video_class\/video_class\?id=7&/],
+  ['去学习', { buy_status: 1 }, '/pages/vip-subject/course?id=7'],
+  ['[aria-label=学习]', {}, '/pages/study/study'],
+  ['[aria-label=首页]', {}, '/pages/index/index'],
+])('%s, of a course with %j, leads to %s', async (button, rest, target) => {
+  const info = {
+    ...course,
+    id: 7,
+    vip_price: '80.00',
+    icon2: '/b.png',
+    icon_url: '/pages/activity/woman/index',
+    evaluation_num: 3,
+    ...rest,
+  }
+  const page = await openPage('/pages/course_purchase/course?id=7&pid=5&cid=3', {
+    answers: { 'course/info': { info, evaluations: [{ nickname: '小雨点', content: '好' }] } },
+    pages: { ...emptyPages, './pages/course_purchase/course.vue': () => import('./course.vue') },
+  })
+  expect(page.sent('course/info')[0]!.fields).toEqual({ id: '7', sid: '5', cid: '3' })
+  await page.tap(button)
+  expect(page.opened()).toEqual(typeof target === 'string' ? target : expect.stringMatching(target))
+})
+
+test('a guest signs in before a trial', async () => {
+  const page = await openPage('/pages/course_purchase/course?id=1', {
+    user: null,
+    answers: { 'course/info': { info: course } },
+  })
+  await page.tap('去试做')
+  expect(page.top().route).toBe('pages/login/login')
+})
+
+test('the pictures of a course turn under the finger, both ways round', async () => {
+  const { root, settle } = await openPage('/pages/course_purchase/course?id=1', {
+    answers: { 'course/info': { info: { ...course, banner: ['/1.png', '/2.png', '/3.png'] } } },
+  })
+  const swipe = async (by: number) => {
+    for (const [type, clientX] of [
+      ['touchstart', 200],
+      ['touchmove', 200 + by],
+      ['touchend', 0],
+    ] as const)
+      root
+        .querySelector('.carousel')!
+        .dispatchEvent(Object.assign(new Event(type), { touches: [{ clientX }] }))
+    await settle()
+    return [...root.querySelectorAll('.dots i')].findIndex(dot => dot.className === 'current')
+  }
+  expect([await swipe(-90), await swipe(-20), await swipe(90), await swipe(90)]).toEqual([1, 1, 0, 2])
+})

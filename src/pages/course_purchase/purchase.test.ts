@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { PaymentOutcome } from '@/platform/host'
 import { back, replace } from '@/runtime/stack'
-import { openPage } from '../../../tests/openPage'
+import { emptyPages, openPage } from '../../../tests/openPage'
 
 const info = {
   total_price: '129.00',
@@ -22,7 +22,7 @@ const line = { id: 1, cover_img: '', title: '题库', price: '129.00', num: 1, p
 const prepay = { nonceStr: 'n' }
 
 const open = (action: unknown, edition: 'app' | 'web' = 'app') =>
-  openPage('/pages/course_purchase/purchase?id=1&type=1&ids=8,9&pid=0&sce=', {
+  openPage('/pages/course_purchase/purchase?id=1&type=1&ids=8,9&pid=3&sce=s', {
     edition,
     answers: {
       'course/payment': { info, lists: [line] },
@@ -33,7 +33,9 @@ const open = (action: unknown, edition: 'app' | 'web' = 'app') =>
 
 test('one order for a payment, however often the button is tapped', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const { tap, type, sent, text, toast, stack, settle } = await open({ order_id: 70, type: 1, prepay })
+  const { tap, type, sent, text, toast, stack, settle, find } = await open({ order_id: 70, type: 1, prepay })
+  expect(sent('course/payment')[0]!.fields).toEqual({ id: '1', purchase_ids: '8,9' })
+  expect(text()).toContain('题库￥129.00x1')
   await tap('.points')
   await tap('.balance')
   await type('input', '20')
@@ -45,7 +47,7 @@ test('one order for a payment, however often the button is tapped', async () => 
   await tap('立即付款')
   expect(text()).toContain('￥75.00')
   expect(sent('payment_action').map(({ fields }) => fields)).toEqual([
-    { id: '1', mid: '0', purchase_ids: '8,9', type: 1, pay_type: 1, mc_ids: '4,5', coin_num: 20 },
+    { id: '1', mid: '3', sce: 's', purchase_ids: '8,9', type: 1, pay_type: 1, mc_ids: '4,5', coin_num: 20 },
   ])
 
   await tap('取消支付')
@@ -63,6 +65,7 @@ test('one order for a payment, however often the button is tapped', async () => 
   await settle()
   expect(stack()).toEqual(['/pages/course_purchase/paySucess?order_id=70'])
   expect(text()).toContain('支付金额：￥75.00')
+  expect(find('button[type=submit]'), 'it has their phone number').toBeUndefined()
 })
 
 test('who leaves during a payment and comes back starts no second one', async () => {
@@ -108,6 +111,8 @@ test('an order that is paid already needs no payment service', async () => {
 })
 
 test('coins, off Android, pay after a question and without a payment service', async () => {
+  window.phoneHost = { system: 'android' }
+  expect((await open({})).text()).not.toContain('医学币支付')
   window.phoneHost = { system: 'ios' }
   const { tap, sent, toast } = await open({ order_id: 72, type: 2 })
   await tap('立即付款')
@@ -133,4 +138,57 @@ test('without a preview nothing can be paid, and a tap asks for it again', async
   preview = { info, lists: [line] }
   await tap('加载失败，点击重试')
   expect(text()).toContain('立即付款')
+})
+
+test('a combo is ordered as such, at its own price', async () => {
+  const { tap, text, sent } = await openPage('/pages/course_purchase/purchase?id=1&combo_id=6&sce=', {
+    answers: {
+      'course/combo': { info, course: { title: '题库' }, combo: { name: '双人套餐', sale_price: '129.00' } },
+      'course/combo_action': { order_id: 70, type: 2 },
+    },
+  })
+  expect(text()).toContain('题库双人套餐￥129.00')
+  await tap('立即付款')
+  expect(sent('course/combo')[0]!.fields).toEqual({ id: '1', combo_id: '6' })
+  expect(sent('combo_action')[0]!.fields).toMatchObject({ id: '1', combo_id: '6' })
+})
+
+test('what membership saves is taken off for members, and offered to others', async () => {
+  const open = (vip_status: number) =>
+    openPage('/pages/course_purchase/purchase?id=1', {
+      answers: { 'course/payment': { info: { ...info, vip_status, vip_money: '12.00' }, lists: [line] } },
+    })
+  const member = await open(1)
+  expect(member.text()).toContain('会员优惠-￥12.00')
+  expect(member.text()).not.toContain('开通会员')
+  const { text, tap, top } = await open(0)
+  expect(text()).not.toContain('会员优惠')
+  await tap('立即开通')
+  await tap('开通会员 本单立省12.00元')
+  expect(top().route).toBe('pages/tabbar/member/openVip')
+})
+
+test('a course that needs a phone number gets it before its user goes on to study', async () => {
+  const { tap, type, sent, stack } = await openPage('/pages/course_purchase/paySucess?order_id=70', {
+    answers: { 'course/pay_success': { info: { pay_amount: '75.00', order_no: 'N1', type: 0, mobile: '' } } },
+    pages: { ...emptyPages, './pages/course_purchase/paySucess.vue': () => import('./paySucess.vue') },
+  })
+  await tap('立即学习')
+  expect(stack()).toHaveLength(1)
+  await type('input', '13900139000')
+  await tap('button[type=submit]')
+  expect(sent('exclusive_mobile').map(({ fields }) => fields)).toEqual([{ mobile: '13900139000' }])
+  await tap('立即学习')
+  expect(stack()).toEqual(['/pages/me/learn'])
+})
+
+test('who may not buy the course reads why, and is led back', async () => {
+  vi.useFakeTimers()
+  const { toast, stack, settle } = await openPage('/pages/course_purchase/purchase?id=1', {
+    answers: { 'course/payment': { code: 0, msg: '您已购买该课程' } },
+  })
+  expect(toast()).toBe('您已购买该课程')
+  await vi.advanceTimersByTimeAsync(1500)
+  await settle()
+  expect(stack()).toEqual(['/pages/index/index'])
 })

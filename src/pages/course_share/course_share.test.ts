@@ -16,6 +16,8 @@ const pages = {
 const open = (url: string, options: PageOptions) =>
   openPage(`/pages/course_share/${url}`, { edition: 'web', pages, ...options })
 
+const linkOffered = () => decodeURIComponent(wechat.offered.link).split('#')[1]
+
 const chapter = (id: number, status: string) => ({ id, name: `第${id}章`, status, node_type: '1' })
 
 const planAnswers = {
@@ -32,11 +34,12 @@ const planAnswers = {
 
 test('a share opens the chapter whose notice led to it, once the server agrees', async () => {
   const shares: unknown[] = [{ code: 0, msg: '稍后再试' }]
-  const { tap, text, sent, settle } = await open('course_share', {
+  const { tap, text, sent, settle, stack } = await open('course_share', {
     answers: { ...planAnswers, 'activity/spring_share': () => shares.shift() ?? null },
   })
   const shared = () => sent('spring_share').map(({ fields }) => fields.id)
   const end = async (result: 'success' | 'cancel') => {
+    expect(linkOffered()).toBe('/pages/course_share/course_share?pid=10001')
     wechat.offered[result]()
     await settle()
   }
@@ -62,6 +65,8 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   expect(text()).toContain('1分钟，已学0%')
   await tap('第2章')
   expect(sent('chapter_video_child')).toHaveLength(1)
+  await tap('[aria-label=首页]')
+  expect(stack()).toEqual(['/pages/index/index'])
 })
 
 test('nobody has to share twice because the server did not hear of it', async () => {
@@ -82,10 +87,12 @@ test('nobody has to share twice because the server did not hear of it', async ()
   expect(shared()).toEqual([1, 1])
   await tap('第1章')
   expect(shared(), 'refused').toEqual([1, 1])
+  await tap('[aria-label=联系老师]')
+  expect(find('扫码添加老师微信')).toBeDefined()
 })
 
 test('inside the app, the share that it tells of opens the chapter', async () => {
-  const { tap, text, hearApp } = await open('course_share', {
+  const { tap, text, hearApp, sent } = await open('course_share', {
     insideApp: true,
     answers: { ...planAnswers, 'activity/spring_share': null },
   })
@@ -96,6 +103,8 @@ test('inside the app, the share that it tells of opens the chapter', async () =>
   await hearApp({ signal: 'shared', result: 1 })
   await tap('第2章')
   expect(text()).toContain('第一课')
+  expect(sent('spring_share')[0]!.fields).toEqual({ id: 2 })
+  expect(sent('chapter_video_child')[0]!.fields).toEqual({ course_id: '9', chapter_id: '2' })
 })
 
 test('the time left is shown until the plan ends', async () => {
@@ -112,7 +121,11 @@ test('the time left is shown until the plan ends', async () => {
 
 const result = { correct_rate: '50', correct_num: '1', error_num: '1' }
 const option = ['A', 'B'].map(value => ({ name: value, value, text: `选项${value}` }))
-const days = [1, 2].map(id => ({ id, name: `第${id}天`, children: [{ id: 10 * id, video_length: '0' }] }))
+const days = [1, 2].map(id => ({
+  id,
+  name: `第${id}天`,
+  children: [{ id: 10 * id, video_length: '0', done_num: 2 - id }],
+}))
 
 test.each([
   ['course_share_2', 'welfare_index', 'mobile/', 1],
@@ -122,12 +135,16 @@ test.each([
   const answers: unknown[] = [{ code: 0, msg: '没有收到', data: null }, {}, result]
   const { tap, text, find, requests, sent, root, settle } = await open(`${url}?tid=7`, {
     answers: {
-      [`teacher/${plan}`]: { info: { course_id: 9, type: 3, status: '0' }, lists: days },
+      [`teacher/${plan}`]: {
+        info: { course_id: 9, type: 3, status: '0', wx_code: '/teacher.png' },
+        lists: days,
+      },
       'detect/exams': { lists: [{ id: 5, type: 1, name: '题', option, answer: 'A', analyze: '', star: 0 }] },
       'detect/detect_action': () => answers.shift(),
     },
   })
   expect(sent(`teacher/${plan}`)[0]!.fields).toEqual({ tid: '7' })
+  expect(text()).toMatch(/初级护师.*第1天.*已学习.*第2天.*尚未学习/)
   expect([...root.querySelectorAll('h2:has([aria-label=未解锁])')].map(day => day.textContent)).toEqual([
     '第2天',
   ])
@@ -136,6 +153,7 @@ test.each([
   await settle()
   expect(sent('detect/exams'), 'the second day is locked').toEqual([])
   expect(sent(`teacher/${plan}`)).toHaveLength(timesAsked)
+  if (url === 'course_share_2') expect(find('img[src="/teacher.png"]')).toBeDefined()
   await tap('确定')
 
   await tap('.tile')
@@ -149,6 +167,16 @@ test.each([
   const handedIn = requests.filter(({ path }) => path === `${base}detect/detect_action`)
   const sheet = { chapter_id: 10, right_num: 1, exams: [{ id: 5, answer: 'A' }] }
   expect(handedIn.map(({ fields }) => fields)).toEqual([sheet, sheet, sheet])
+})
+
+test('the days that a teacher has opened are open, and friends get the plan of the same teacher', async () => {
+  const { root, settle, sent } = await open('course_share_3?tid=7', {
+    answers: { 'teacher/welfare': { info: { course_id: 9, status: '1' }, lists: days } },
+  })
+  root.querySelectorAll<HTMLElement>('.tile')[1]!.click()
+  await settle()
+  expect(sent('detect/exams')[0]!.fields).toEqual({ course_id: '9', chapter_id: '20' })
+  expect(linkOffered()).toBe('/pages/course_share/course_share_2?tid=7')
 })
 
 test('the position of a video is told once, by the way out', async () => {

@@ -5,7 +5,7 @@ import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const folder = '/pages/examination_mock'
-const own = ['examination_mock', 'opening', 'second', 'month', 'month_open']
+const own = ['examination_mock', 'opening', 'second', 'month', 'month_open', 'share']
 const pages = {
   ...emptyPages,
   ...Object.fromEntries(
@@ -18,7 +18,7 @@ const pages = {
 const open = (url: string, options: PageOptions = {}) => openPage(`${folder}/${url}`, { pages, ...options })
 
 const parts = [{ id: 1, name: '第一部分', alias_name: '单选题', exam_num: 5 }]
-const paper = { id: 9, name: '专业实务', total_score: 100, exam_minutes: 100 }
+const paper = { id: 9, name: '专业实务', total_score: 120, exam_minutes: 100 }
 
 // What the server says of the paper, what it keeps of an exam, and where both buttons lead.
 const room = `${folder}/examDetail?id=7`
@@ -56,9 +56,25 @@ test.each<[object, unknown, string, string]>([
     })
     await page.tap(button)
     const shown = page.find(wanted) ? wanted : undefined
-    expect(shown ?? (wanted.startsWith('/') ? page.stack().at(-1) : page.toast())).toBe(wanted)
+    const leads = wanted.startsWith('/')
+    expect(shown ?? (leads ? page.stack().at(-1) : page.toast())).toBe(wanted)
+    expect(page.stack()).toHaveLength(leads ? 2 : 1)
     expect(page.sent('cache/simulation').every(({ fields }) => fields.chapter_id === '9')).toBe(true)
   }
+})
+
+test.each([
+  [6, '立即购买', 21],
+  [1, '了解一下', 22],
+])('who lacks a paper of type %i can buy what holds it: "%s" opens course %i', async (type, buy, course) => {
+  const info = { ...paper, type, buy_status: 0, course_id: 21, vip_id: 22 }
+  const page = await open('opening?id=7', { answers: { 'machine/subject': { info } } })
+  await page.tap('进入人机模拟')
+  await page.tap('取消')
+  expect(page.stack()).toEqual([`${folder}/opening?id=7`])
+  await page.tap('进入人机模拟')
+  await page.tap(buy)
+  expect(page.stack().at(-1)).toBe(`/pages/course_purchase/course?id=${course}&sce=`)
 })
 
 test('a paper that is refused leads back, a dead network does not', async () => {
@@ -77,10 +93,15 @@ test('back from its exam, a machine paper shows what is left of the day', async 
   let surplus_num = 1
   const page = await open('opening?id=7', {
     answers: {
-      'machine/subject': () => ({ info: { ...paper, type: 1, surplus_num }, lists: parts }),
+      'machine/subject': () => ({
+        info: { ...paper, ...{ type: 1, surplus_num, exam_number: 3, average_score: 60, last_score: 72 } },
+        lists: [...parts, { id: 2, alias_name: '多选题', exam_num: 8 }],
+      }),
       'cache/simulation': { lists: null },
     },
   })
+  expect(page.text()).toContain('3次考试，平均60分，上次72分')
+  expect(page.text()).toMatch(/总分：120.*时间：100分钟.*单选题多选题数量5题8题/)
   await page.tap('进入人机模拟')
   surplus_num = 0
   back()
@@ -97,6 +118,9 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
   await page.tap('登录')
   expect(page.toast()).toBe('请输入准考证号')
   await page.type('input', '0042')
+  await page.tap('登录')
+  await page.tap('取消')
+  expect(admission.get()).toBeUndefined()
   await page.tap('登录')
   await page.tap('确认')
   const kept = admission.get()!
@@ -130,6 +154,21 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
   await left.tap('重新登录')
   expect(admission.get()).toBeUndefined()
   expect(left.root.querySelector('input')!.value).toBe('')
+})
+
+test.each([
+  ['id=7&types=2', {}, 'id=7'],
+  ['id=7&chapter_id=9&type=1&tid=5', { chapter_id: 9 }, 'id=7&tid=5&chapter_id=9&type=1'],
+])('the login %s leads to its own room, which knows the candidate', async (query, more, room) => {
+  const answer = { info: { ...paper, id: 7, ...more }, lists: parts }
+  const page = await open(`second?${query}`, {
+    edition: 'web',
+    answers: { 'machine/subject': answer, 'simulation/info': answer },
+  })
+  await page.type('input', '0042')
+  for (const button of ['登录', '确认', '请选择性别', '确认', '开始考试', '知道了']) await page.tap(button)
+  expect(page.stack()).toEqual([`${folder}/examDetail?${room}`])
+  expect(admission.forRoom(page.top().query)).toMatchObject({ number: '0042', sex: '女' })
 })
 
 test('seat, slot and room have their first and last places, never "00"', () => {
@@ -204,8 +243,8 @@ test('the hub shows the papers of the subject chosen last, and begins anew when 
       'machine/info': async ({ fields: { id } }: any) => {
         if (slow) await new Promise<void>(resolve => (waiting[id] = resolve))
         return {
-          info: { buy_status: '0', vip_id: 5 },
-          lists: id === '3' ? [] : [{ id: 70 + Number(id), name: `试卷${id}` }],
+          info: { buy_status: id === '1' ? '1' : '0', vip_id: 5 },
+          lists: id === '3' ? [] : [60, 70].map(ten => ({ id: ten + Number(id), name: `${ten}试卷${id}` })),
         }
       },
     },
@@ -220,14 +259,20 @@ test('the hub shows the papers of the subject chosen last, and begins anew when 
   slow = false
   expect(page.find('.current')!.textContent?.trim()).toBe('科目2')
 
-  await page.tap('试卷2')
-  await page.tap('练习模式')
-  expect(page.find(vipOnly)).toBeDefined()
-  await page.tap('考试模式')
-  expect(page.stack().at(-1)).toBe(`${folder}/opening?id=72`)
-  back()
-  await page.settle()
-  expect([!!page.find('科目1'), !!page.find('试卷1')]).toEqual([true, true])
+  for (const [subject, paper, mode, leads] of [
+    ['科目2', '70试卷2', '考试模式', `${folder}/opening?id=72`],
+    ['科目1', '70试卷1', '练习模式', `${folder}/detail?id=71`],
+    ['科目2', '60试卷2', '练习模式', '/pages/course_purchase/course?id=5&sce='],
+  ] as const) {
+    await page.tap(subject)
+    await page.tap(paper)
+    await page.tap(mode)
+    if (leads.includes('course')) await page.tap('了解一下')
+    expect(page.stack().at(-1)).toBe(leads)
+    back()
+    await page.settle()
+    expect([page.find('.current')?.textContent?.trim(), !!page.find('70试卷1')]).toEqual(['科目1', true])
+  }
 })
 
 test('a cover knows of answers that wait on the phone, and of an exam that was handed in without a network', async () => {
@@ -273,6 +318,18 @@ test('a monthly exam goes on where it was left, else begins at the login', async
   await inBrowser.tap('进入每月模考')
   expect(inBrowser.stack().at(-1)).toBe(`${folder}/second?${keys}`)
 
+  expect(page.sent('cache/simulation')[0]!.fields.chapter_id).toBe('9')
+
+  const last = { chapter_id: 9, surplus_num: 0, exam_id: 31, score: 72 }
+  const over = await open('month_open?id=6', {
+    answers: { 'simulation/info': { info: { ...paper, ...last }, lists: parts } },
+  })
+  await over.tap('进入每月模考')
+  expect([over.toast(), over.stack().length]).toEqual(['考试次数已用完！', 1])
+  expect(over.text()).toContain('72分')
+  await over.tap('查看考试结果')
+  expect(over.stack().at(-1)).toBe(`${folder}/exam_result?exam_id=31&type=1`)
+
   const none = await open('month_open?id=6', {
     edition: 'web',
     answers: { 'simulation/info': { info: null, lists: [] } },
@@ -281,13 +338,28 @@ test('a monthly exam goes on where it was left, else begins at the login', async
 })
 
 test('an exam of this month opens in the app with its session, in browsers without', async () => {
-  const answers = { 'simulation/month': { info: {}, lists: [{ id: 6, name: '上' }] } }
+  const answers = {
+    'simulation/month': {
+      info: { course_img: '/qr.png' },
+      lists: [5, 6].map(id => ({ id, name: `第${id}场` })),
+    },
+  }
   const app = await open('month', { answers })
-  await app.tap('上')
+  expect(app.find('img[src="/qr.png"]')).toBeDefined()
+  await app.tap('第6场')
   expect(app.opened()).toBe(
     `/#${folder}/month_open?id=6&isApp=1&code=qadusample-user&nickname=小林同学&avatar=/a.png`,
   )
   const web = await open('month', { edition: 'web', answers })
-  await web.tap('上')
+  await web.tap('第6场')
   expect(web.opened()).toBe(`${folder}/month_open?id=6`)
+  back()
+  await web.settle()
+  await web.tap('[aria-label=首页]')
+  expect(web.opened()).toBe('/pages/index/index')
+})
+
+test('the poster of the monthly exams is the one that came', async () => {
+  const { find } = await open('share', { answers: { 'simulation/share': { url: '/poster.png' } } })
+  expect(find('img[src="/poster.png"]')).toBeDefined()
 })

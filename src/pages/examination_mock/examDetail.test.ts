@@ -205,6 +205,11 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   await taps('知道了', '选项A', '交卷')
   expect(notice()).toContain('已作答16.67%')
   expect(notice()).toContain('2,3,4,5,6')
+  await taps('暂不交卷')
+  expect(notice()).toBe('')
+  await taps('交卷', '我要交卷', '取消')
+  expect([notice(), sent('simulation/exam_action').length]).toEqual(['', 0])
+  await taps('交卷')
   await tap('我要交卷')
   await tap('确认')
   await tap('确认')
@@ -218,6 +223,8 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   await settle()
   expect(storage.get('mock')).toEqual(record)
   expect(root.querySelector('.options .chosen')?.textContent).toContain('选项A')
+  await taps('选项B', '选项A')
+  expect(saved(), 'refused: they can be changed again').toHaveLength(3)
 
   await tap('确认')
   replies[1]!({ exam_id: 77 })
@@ -236,7 +243,7 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
 
 test('when the time is over, the exam goes on: its candidate hands it in, with all answers', async () => {
   const { taps, wait, notice, saved, sent, stack, text } = await openRoom({
-    cached: { 11: 'A', remaining_time: 2 },
+    cached: { 11: 'A', remaining_time: 2, now_steper: 1 },
   })
   const away = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   await wait(600_000)
@@ -247,7 +254,7 @@ test('when the time is over, the exam goes on: its candidate hands it in, with a
   await wait(120_000)
   expect([text(), notice()]).toEqual([expect.stringContaining('剩余时间：-2分钟'), ''])
   await taps('选项B')
-  expect(saved()).toMatchObject([{ exam_id: 12, answer: 'B', remaining_time: -1 }])
+  expect(saved()).toMatchObject([{ exam_id: 21, answer: 'B', remaining_time: -1 }])
   expect(sent('machine/exam_action')).toHaveLength(0)
 
   await taps('交卷', '我要交卷', '确认')
@@ -255,7 +262,7 @@ test('when the time is over, the exam goes on: its candidate hands it in, with a
     {
       exams: [
         { id: 11, answer: 'A' },
-        { id: 12, answer: 'B' },
+        { id: 21, answer: 'B' },
       ],
       exam_time: 101,
     },

@@ -12,6 +12,8 @@ const info = {
   done_num: 8,
   correct_num: '7',
   admission_number: '012345',
+  exam_minute: 40,
+  surplus_minute: 60,
 }
 
 const openResult = (query: string, answers: PageOptions['answers'], options?: PageOptions) =>
@@ -26,19 +28,29 @@ const openResult = (query: string, answers: PageOptions['answers'], options?: Pa
 
 test('wrong questions and analysis are those of the exam, where they are open', async () => {
   const machine = await openResult('exam_id=7', { 'machine/exam_fruit': { info } })
-  expect(machine.text()).toContain('准考证号：012345')
+  for (const fact of ['准考证号：012345', '答题用时：40分钟', '剩余时间：60分钟'])
+    expect(machine.text()).toContain(fact)
   await machine.tap('查看解析')
   expect(machine.stack().at(-1)).toBe('/pages/examination_mock/exam_analysis?exam_id=7')
 
   const monthly = await openResult('exam_id=7&type=1', {
-    'simulation/exam_fruit': { info: { ...info, course_status: '0' } },
+    'simulation/exam_fruit': {
+      info: { ...info, course_status: '0', type: 3, course_img: '/qr.png', course_name: '模考讲评' },
+    },
+    'base/advert': { lists: [{ image: '/ad.png', url: '/pages/free/free' }] },
   })
+  expect(monthly.text()).toContain('模考讲评')
   await monthly.tap('查看解析')
+  expect(monthly.root.querySelectorAll('img[src="/qr.png"]')).toHaveLength(2)
   expect(monthly.text()).toContain('预约模考直播讲解')
   await monthly.tap('错题重做')
   expect(monthly.stack().at(-1)).toBe(
     '/pages/examination_mock/error_list?exam_id=7&showType=2&title=错题&answerType=1&type=1',
   )
+  back()
+  await monthly.settle()
+  await monthly.tap('img[src="/ad.png"]')
+  expect(monthly.stack().at(-1)).toBe('/pages/free/free')
 
   const allRight = await openResult('exam_id=7', {
     'machine/exam_fruit': { info: { ...info, correct_num: 8 } },

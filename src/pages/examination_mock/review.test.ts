@@ -25,12 +25,16 @@ test('both kinds of mock exam are reviewed, each from its own endpoints', async 
     ['exam_analysis?exam_id=7', 'machine/parse'],
     ['exam_analysis?exam_id=7&type=', 'machine/parse'],
     ['exam_analysis?exam_id=7&type=1', 'simulation/parse'],
+    ['exam_analysis?course_id=101&chapter_id=705', 'exam/exams'],
     ['error_list?exam_id=7&answerType=1&type=', 'machine/wrong_exams'],
     ['error_list?exam_id=7&answerType=1&type=1', 'simulation/wrong_exams'],
   ] as const) {
     const { text, tap, sent } = await open(page, path, { info, lists })
-    expect(sent(path)[0]!.fields, page).toEqual({ exam_id: '7' })
+    expect(sent(path)[0]!.fields, page).toEqual(
+      page.includes('exam_id') ? { exam_id: '7' } : { course_id: '101', chapter_id: '705' },
+    )
     expect(text(), page).toContain('第12题的题干')
+    expect(text().includes('正确答案'), page).toBe(page.startsWith('exam_analysis'))
     await tap('收藏')
     expect(sent('talk/exam_collect')[0]!.fields, page).toEqual(ids)
   }

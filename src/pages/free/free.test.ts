@@ -1,9 +1,17 @@
 import { expect, test, vi } from 'vitest'
 import type { Edition } from '@/config/edition'
-import { openPage, type SentRequest } from '../../../tests/openPage'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
 const wechat = insideWechat()
+
+const pages = {
+  ...emptyPages,
+  './pages/free/free.vue': () => import('./free.vue'),
+  './pages/free/more.vue': () => import('./more.vue'),
+  './pages/free/testSite.vue': () => import('./testSite.vue'),
+}
 
 const chapter = (id: number, status: number, more = {}) => ({
   id,
@@ -25,7 +33,7 @@ const zone = {
     right_url: 'javascript:alert(1)',
   },
   exams: [chapter(1, 1), chapter(2, 0), chapter(3, 0), chapter(4, 2)],
-  videos: [chapter(5, 1)],
+  videos: [chapter(5, 1, { view_rate: '40', done_num: '3' })],
 }
 
 const course = {
@@ -35,7 +43,7 @@ const course = {
 
 function open(url: string, edition: Edition = 'web') {
   const answers = { 'free/index': zone, 'free/more': course }
-  return openPage(url, { edition, answers }).then(page => ({
+  return openPage(url, { edition, pages, answers }).then(page => ({
     ...page,
     shared: () => {
       const { title, link } = wechat.offered
@@ -71,12 +79,36 @@ test('a locked chapter is shared in place of the last one; every other one opens
   expect(stack().at(-1)).toBe('/pages/vip-subject/detail?course_id=9&chapter_id=4')
 })
 
+test('each picture, row and button of the zone leads to its own page', async () => {
+  const { tap, text, stack, settle } = await open('/pages/free/free')
+  expect(text()).toMatch(/第5章\s*已解锁\s*观看：40%/)
+  for (const [target, address] of [
+    ['img[alt=题库]', '/pages/share/share2'],
+    ['img[alt=危险]', '/pages/free/testSite'],
+    ['第5章', '/pages/video_class/detail?course_id=9&chapter_id=5'],
+    // Of the lessons.
+    ['查看更多', '/pages/free/more?id=8'],
+    ['题库', '/pages/free/freeNav'],
+    ['[aria-label=攻略]', '/pages/free/freeNav'],
+  ] as const) {
+    await tap(target)
+    expect(stack().at(-1), target).toBe(address)
+    back()
+    await settle()
+  }
+  await tap('[aria-label=首页]')
+  expect(stack()).toEqual(['/pages/index/index'])
+})
+
 test('a course is shared as a whole, in the app by its own menu', async () => {
   const web = await open('/pages/free/more?id=9')
   expect(web.shared()[1]).toBe('/pages/free/free')
   expect(web.text()).toContain('第5章一键分享')
   await web.tap('一键分享')
   expect(web.shared()).toEqual(['小林邀你一起免费学', '/pages/free/free?sid=7&course_id=9'])
+  expect(web.sent('free/more')[0]!.fields).toEqual({ id: '9' })
+  await web.tap('第5章')
+  expect(web.stack().at(-1)).toBe('/pages/video_class/detail?course_id=9&chapter_id=5')
 
   const app = await open('/pages/free/more?id=9', 'app')
   await app.tap('第2章')
@@ -86,7 +118,8 @@ test('a course is shared as a whole, in the app by its own menu', async () => {
 
 test('articles come by category and page, and a late page of another category stays out', async () => {
   const late: (() => void)[] = []
-  const { sent, text, tap, settle } = await openPage('/pages/free/testSite', {
+  const { sent, text, tap, settle, stack } = await openPage('/pages/free/testSite', {
+    pages,
     answers: {
       'material/category': {
         lists: [
@@ -109,8 +142,10 @@ test('articles come by category and page, and a late page of another category st
   late[0]!()
   await settle()
   expect(asked()).toEqual(['4-1', '4-2', '6-1'])
-  expect(text()).toContain('文章6-1')
+  expect(text()).toContain('文章6-1阅读：1')
   expect(text()).not.toContain('文章4')
+  await tap('文章6-1')
+  expect(stack().at(-1)).toBe('/pages/point/point?id=5')
 })
 
 test('a guest signs in before sharing', async () => {

@@ -27,7 +27,7 @@ test('goods go to an address picked for them, and the chosen exam outlives the r
           { title: '护士', type: '2' },
           { title: '主管', type: '4' },
         ],
-        lists: [gift(1, '1', '0'), gift(2, '2', '2'), gift(3, '4', '4')],
+        lists: [gift(2, '2', '2'), gift(3, '4', '4'), gift(1, '1', '0')],
       },
       'free/receive_action': { code: 1, msg: '激活成功' },
     },
@@ -40,30 +40,46 @@ test('goods go to an address picked for them, and the chosen exam outlives the r
     back()
     await page.settle()
   }
-  expect(gifts()).toEqual(['礼物1', '礼物2'])
+  expect(gifts()).toEqual(['礼物2', '礼物1'])
   await page.tap('护士')
   await page.tap('主管')
   await page.tap('确认')
-  expect(gifts()).toEqual(['礼物1', '礼物3'])
+  expect(gifts()).toEqual(['礼物3', '礼物1'])
 
   page.storage.set('app_select_address', { id: 99 })
-  button(1).click()
+  button(0).click()
   await page.settle()
   expect(page.opened()).toBe('/pages/setting/address')
   await comeBack()
   expect(claims()).toEqual([])
-  button(1).click()
+  button(0).click()
   await page.settle()
   await comeBack({ id: 8 })
   expect(claims()).toEqual([{ id: 3, address_id: 8 }])
   await vi.advanceTimersByTimeAsync(1500)
   await page.settle()
-  expect(gifts()).toEqual(['礼物1', '礼物3'])
+  expect(gifts()).toEqual(['礼物3', '礼物1'])
 
-  button(0).click()
+  button(1).click()
   await page.settle()
   expect([claims().at(-1), page.opened()]).toEqual([{ id: 1 }, '/pages/free/get'])
-  button(0).click()
+  button(1).click()
   await page.settle()
   expect(page.opened()).toBe('/pages/study/study')
+})
+
+test.each([
+  ['1', '/pages/study/study'],
+  ['2', '/pages/order/order_list'],
+  ['3', '/pages/members/members'],
+])('a claimed gift of type %s leads to %s', async (object_type, address) => {
+  const page = await openPage('/pages/free/get', {
+    edition: 'web',
+    pages: { ...emptyPages, './pages/free/get.vue': () => import('./get.vue') },
+    answers: {
+      'free/receive': { info: {}, lists: [{ ...gift(1, object_type, '0'), receive_status: '1' }] },
+    },
+  })
+  await page.tap('.claimed')
+  expect(page.stack().at(-1)).toBe(address)
 })

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const info = {
@@ -106,7 +107,11 @@ test('nothing is bought before the add-ons of the last choice are there', async 
 
 test('a chosen combo takes the place of the product', async () => {
   const reviews = [{ avatar: '', nickname: '小雨点', content: '好' }]
-  const { tap, text, stack, root } = await open({ specs: [], composes, evaluations: reviews })
+  const { tap, text, stack, root, settle } = await open({ specs: [], composes, evaluations: reviews })
+  await tap('已购评价(1)')
+  expect(stack().at(-1)).toBe('/pages/goods/evaluation?id=11&type=1')
+  back()
+  await settle()
   await tap('立即抢购')
   await tap('两本装')
   expect(text()).toContain('共2件 原价：￥98.00 合计：￥63.00')
@@ -140,4 +145,13 @@ test('inside the app it is bought on the app’s own page', async () => {
   const { tap, posted } = await open({ specs }, { edition: 'web', insideApp: true })
   await tap('立即抢购')
   expect(posted()).toEqual([{ title: '活动内跳转购买', data: '{"type":2,"id":"11","sce":"x"}' }])
+})
+
+test('the film of a product ends with the visit of its page', async () => {
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause')
+  const { settle } = await open({ info: { ...info, video_url: '/a.mp4' } })
+  pause.mockClear()
+  push('/pages/cart/cart')
+  await settle()
+  expect(pause).toHaveBeenCalled()
 })

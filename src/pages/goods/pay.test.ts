@@ -18,6 +18,7 @@ const open = (
   openPage('/pages/integral/pay?order_id=90', {
     edition,
     answers: {
+      'base/customer': { info: { customer_wx: '/wx.png' } },
       'order/info': () => ({ info: order }),
       'integral/order_pay': ({ method }: { method: string }) =>
         method === 'POST'
@@ -61,7 +62,10 @@ test('the countdown goes by the clock, also when it stood still; at its end the 
   expect([toast(), page.top().route]).toEqual(['已超过剩余支付时间！', 'pages/index/index'])
 })
 
-test.each(['app', 'web'] as const)('one payment for many taps, %s', async edition => {
+test.each([
+  ['app', '查看订单', '/pages/order/order_list'],
+  ['web', '返回首页', '/pages/index/index'],
+] as const)('one payment for many taps, %s; then %s', async (edition, button, opened) => {
   const page = await open({}, undefined, edition)
   const { tap, toast, stack, settle } = page
   await tap('确认支付')
@@ -76,6 +80,10 @@ test.each(['app', 'web'] as const)('one payment for many taps, %s', async editio
   expect(posted(page)).toHaveLength(2)
   expect(stack()).toEqual([`${paidPage}?order_id=90&order_no=N1&price=30.00`])
   expect(page.text()).toContain('支付金额：￥30.00')
+  expect(page.sent('product/pay_success').map(({ fields }) => fields)).toEqual([{ order_id: '90' }])
+  expect(page.find('img[src="/wx.png"]')).toBeDefined()
+  await page.tap(button)
+  expect(stack()).toEqual([opened])
 })
 
 test('an order that was paid though the app heard of no success leads on, and nobody reads of a failure', async () => {

@@ -30,7 +30,7 @@ const previewFor = ({ fields }: SentRequest) => ({
     coupon_money: '0.00',
     mc_ids: '7,8',
   },
-  lists: [line],
+  lists: [line, { ...line, id: 12, price: '5.00' }],
   address: Number(fields.address_id) === 2 ? other : address,
 })
 
@@ -207,7 +207,7 @@ test('several pieces of product 4 alone, whatever address is picked then; freigh
   await type('input.amount', '31')
   expect(toast()).toBe('抵扣金额必须大于等于1并且不能大于商品金额')
   await type('input.amount', '30')
-  expect(text()).toContain('商品价格￥30.00')
+  expect(text()).toContain('商品价格￥35.00')
   expect(text()).toContain('￥10.00去付款')
   await tap('去付款')
   expect(orders(page)).toMatchObject([

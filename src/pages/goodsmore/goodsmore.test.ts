@@ -33,6 +33,7 @@ test.each([
 ])('%s opens where it belongs', async (title, target) => {
   const page = await openPage('/pages/goodsmore/goodsmore', { answers })
   expect(page.text().match(/会员价：¥[\d.]+/g)).toEqual(['会员价：¥5.00'])
+  expect(page.root.querySelectorAll('img[alt=已购买]')).toHaveLength(1)
   await page.tap(title)
   expect(page.opened()).toMatch(target)
 })

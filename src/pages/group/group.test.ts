@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const group = {
@@ -18,8 +18,8 @@ const group = {
 }
 const medal = (id: number) => ({ id, icon: '', name: `勋章${id}`, status: '0', value: '0', un_value: '0' })
 
-const openGroup = (answers: Record<string, unknown> = {}) =>
-  openPage('/pages/group/group', {
+const openGroup = (answers: Record<string, unknown> = {}, query = '') =>
+  openPage(`/pages/group/group${query}`, {
     answers: {
       'group/index': { group, medals: [medal(1), medal(2)] },
       'group/board': { lists: [], more: '0', mine: null },
@@ -36,6 +36,7 @@ test('reminder, new words and the way out say only what has happened', async () 
     'group/edit': reply,
     'group/quit': ({ method }: SentRequest) => (method === 'GET' ? { day: '3', done_num: '20' } : answer),
   })
+  expect(text()).toMatch(/LV\.1.*2小组人数9小组总做题数50%日完成率/)
   const { id } = top()
   for (answer of [refused, 'offline']) {
     await tap('一键提醒')
@@ -43,6 +44,7 @@ test('reminder, new words and the way out say only what has happened', async () 
   }
   await tap('[aria-label=修改信息]')
   const field = () => root.querySelector<HTMLInputElement>('input')!
+  expect(field().value).toBe('夜班小分队')
   await type('input', '新名字')
   await tap('[type=submit]')
   expect(field().value).toBe('新名字')
@@ -50,6 +52,8 @@ test('reminder, new words and the way out say only what has happened', async () 
 
   await tap('[aria-label=退出小组]')
   expect(text()).toContain('你已在小组3天,累计做题20题')
+  await tap('再想想')
+  expect(sent('group/quit')).toHaveLength(1)
   await tap('button.van-button--plain')
   expect(top().id).toBe(id)
 
@@ -59,6 +63,8 @@ test('reminder, new words and the way out say only what has happened', async () 
   await tap('[type=submit]')
   expect(text()).toContain('新名字')
   expect(sent('group/edit').at(-1)!.fields).toEqual({ name: '新名字', signature: '一起上岸' })
+  await tap('button.van-button--plain')
+  expect(top().id, 'the page of who has none').not.toBe(id)
   expect(stack()).toEqual(['/pages/group/group'])
 })
 
@@ -68,24 +74,44 @@ test.each([null, false, [], {}])('%j is no group', async none => {
   expect([find('邀请组员'), find('学习小组')?.textContent]).toEqual([undefined, '学习小组'])
 })
 
+test.each([
+  ['邀请组员', group],
+  ['添加组员', null],
+])('“%s” invites friends to the user, who may have a group or not', async (button, group) => {
+  const { tap, opened } = await openGroup({ 'group/index': { group } })
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
+  await tap(button)
+  await vi.waitFor(() => tap('微信好友'))
+  delete window.phoneHost
+  expect(JSON.stringify(share.mock.calls)).toContain('/#/pages/group/group?sid=10001"')
+  await tap('进入每日一练')
+  expect(opened()).toMatch(/^\/#\/pages\/practice\/practice\?type=0&/)
+})
+
 test('a friend who has joined meanwhile is there on return', async () => {
   const members = [{ id: 1, nickname: '小周', done_num: 8 }]
   const none = { name: '夜班', num: 3, medal_num: 0, avatars: [], level: 1 }
   let isJoined = false
-  const { text, settle } = await openGroup({
+  const answers = {
     'group/index': () => ({ group: isJoined ? group : null }),
     'group/board': () => ({ lists: isJoined ? members : [none], more: 0 }),
-  })
-  expect(text()).toContain('还差1人组队成功')
+  }
+  const { text, settle, sent } = await openGroup(answers, '?sid=7')
+  expect(text()).toMatch(/还差1人组队成功.*夜班.*3人LV.1/)
   isJoined = true
   document.dispatchEvent(new Event('visibilitychange'))
   await settle()
   expect(text()).toMatch(/夜班小分队.*我的小组.*小周/)
+  expect(
+    sent('group/index').map(({ fields }) => fields.sid),
+    'an invitation counts once',
+  ).toEqual(['7', undefined])
 })
 
 test('the lists follow what the card counts, and its name', async () => {
   const own = { ...group }
-  const { text, tap, type, settle } = await openGroup({
+  const { text, tap, type, settle, find } = await openGroup({
     'group/index': () => ({ group: own }),
     'group/board': ({ fields }: SentRequest) =>
       fields.type === '0'
@@ -96,10 +122,11 @@ test('the lists follow what the card counts, and its name', async () => {
     },
   })
   expect(text()).toContain('9题')
-  own.total_done_num = '19'
+  Object.assign(own, { total_done_num: '19', undone_num: '0' })
   document.dispatchEvent(new Event('visibilitychange'))
   await settle()
   expect(text()).toContain('19题')
+  expect(find('一键提醒'), 'nobody is left to remind').toBeUndefined()
 
   await tap('日榜')
   await tap('[aria-label=修改信息]')
@@ -127,7 +154,17 @@ test('the rows of one tab never stand under another', async () => {
   await settle()
   replies[1]!(board('日冠军'))
   await settle()
-  expect(text()).toContain('周冠军')
+  expect(text()).toMatch(/4夜班小分队2人每日一练做题2.*周冠军3人每日一练做题7/)
   expect(text()).not.toContain('日冠军')
-  expect(text()).toContain('每日一练做题2')
+})
+
+test('a tapped medal is the one that shows, as it stands by now', async () => {
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(390)
+  const { find, tap, sent } = await openGroup({
+    'group/medal_info': { info: { ...medal(2), remark: '快了' } },
+  })
+  await tap('[alt=勋章2]')
+  expect(sent('group/medal_info').map(({ fields }) => fields.id)).toEqual(['2'])
+  expect(find('快了')).toBeDefined()
+  expect(find('.van-swipe__track')!.style.transform).toContain('-390px')
 })

@@ -51,11 +51,22 @@ test.each([
   ['心电图', '/pages/short_video/short_video?id=7&type=1'],
   ['错题笔记', '/#/pages/record/record?type=0&code=qadusample-user&avatar=/a.png'],
   ['.banner', 'https://act.example/camp?&code=qadusample-user'],
+  ['每月模考', '/pages/examination_mock/month'],
+  ['拍照搜题', '/pages/serch2/serch2'],
+  ['学习小组', '/pages/group/group'],
+  ['[alt=我的学习]', '/pages/study/study'],
+  ['.home header:has(h2) button', '/pages/goodsmore/goodsmore'],
+  ['待签到', '/pages/index/signIn'],
+  ['.van-badge', '/pages/message_center/index'],
+  ['[alt=天天抽奖]', '/pages/activity/lottery'],
+  ['.van-popup img', '/pages/short_video/index_list'],
 ])('"%s" opens %s', async (target, address) => {
+  const activity = { activity_icon: '/a.png', activity_type: 1, activity_path: '/pages/activity/lottery' }
   const { tap, opened } = await openHome('', {
     answers: {
+      'home/other': { info: { ...header, ...activity, sign_status: 0, mail_num: 3 } },
       'index/index': {
-        info: { id: 1 },
+        info: { id: 1, index_img: '/ad.png', index_type: 0, index_url: '/pages/short_video/index_list' },
         banner: [
           { type: 1, image: '', url: '/pages/free/free' },
           { type: 5, image: '', url: 'https://act.example/camp' },
@@ -65,13 +76,75 @@ test.each([
           { ...product, id: 2, type: 6, temp_type: 1, buy_status: 1, title: '买了的题库' },
           { ...product, id: 3, type: 7, buy_status: 1, title: '买了的书' },
         ],
-        goods: [{ ...product, id: 1, type: 1, buy_status: 1, title: '掌中宝' }],
+        goods: [
+          { ...product, id: 2, type: 1, title: '教材' },
+          { ...product, id: 1, type: 1, buy_status: 1, title: '掌中宝' },
+        ],
         videos: [{ id: 7, user_id: 9, nickname: '陈老师', description: '心电图', view_num: 1 }],
       },
     },
   })
   await tap(target)
   expect(opened()).toBe(address)
+})
+
+test('browsers open the activity as a page of this site', async () => {
+  const activity = { activity_icon: '/a.png', activity_type: 1, activity_path: '/pages/activity/lottery' }
+  const { tap, opened } = await openHome('', {
+    edition: 'web',
+    answers: { 'home/other': { info: { ...header, ...activity } } },
+  })
+  await tap('[alt=天天抽奖]')
+  expect(opened()).toBe('/pages/activity/lottery')
+})
+
+const practice = (query: string) => `/#/pages/practice/practice?${query}&code=qadusample-user&avatar=/a.png`
+
+test.each([
+  ['每日一练', ['.start'], practice('type=0')],
+  ['每日一练', ['[aria-label="2 已打卡"]'], practice('date=2024-03-02')],
+  ['每日一练', ['笔记'], '/#/pages/record/record?type=1&code=qadusample-user&avatar=/a.png'],
+  ['每日一练', ['人机模拟'], '/#/pages/examination_mock/examination_mock?code=qadusample-user&avatar=/a.png'],
+  ['每日一练', ['我的小组'], '/pages/group/group'],
+  ['每日一练', ['搜索考点'], '/pages/serch/serch'],
+  ['每日一练', ['买了的题库'], '/#/pages/vip-subject/list?id=41&code=qadusample-user'],
+  ['精选考点', ['考点二'], '/pages/point/point?id=22'],
+  ['免费专区', ['立即领取'], '/pages/free/group?id=32'],
+  ['免费专区', ['已领取'], '/pages/index/index?navName=免费专区'],
+  ['免费专区', ['初级护师', '主管护师', '确认', '立即领取'], '/pages/free/group?id=33'],
+  ['免费专区', ['[alt=解锁攻略]'], '/pages/invite/index'],
+  ['免费专区', ['我的已领取', '查看订单'], '/pages/order/order_list'],
+  ['免费专区', ['我的已领取', '立即学习'], '/pages/members/members'],
+])('in "%s", %j opens %s', async (section, targets, address) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 4, 9) })
+  const gift = (id: number, basic_type: number, receive_status = 0) => ({ id, basic_type, receive_status })
+  const page = await openHome(`?navName=${section}`, {
+    answers: {
+      'every/basic': { status: 1 },
+      'every/calendar': { info: {}, lists: ['2024-03-02'] },
+      'home/every': {
+        info: {},
+        vip: { ...product, id: 41, type: 1, temp_type: 1, buy_status: 1, title: '买了的题库' },
+      },
+      'home/material': ({ fields }: SentRequest) => ({
+        lists: [fields.page === '1' ? { id: 21, title: '考点一' } : { id: 22, title: '考点二' }],
+        more: Number(fields.page === '1'),
+      }),
+      'free/index': {
+        info: { basic_type: 3, left_url: '/pages/free/free', right_url: '/pages/invite/index' },
+        types: ['初级护师', '主管护师'].map((title, i) => ({ title, type: 3 + i })),
+        lists: [gift(31, 0, 1), { ...gift(32, 3), max_time: 90_061_000 }, gift(33, 4)],
+        logs: [{ nickname: '阿宁', object_title: '急救课' }],
+      },
+      'free/haves': { lists: [2, 3].map(object_type => ({ object_type })) },
+    },
+  })
+  await vi.waitFor(() => expect(page.find(targets[0]!)).toBeDefined())
+  expect(page.find('未购买')).toBeUndefined()
+  const ofGifts = ['阿宁领取了【急救课】', '1天 01:01:01']
+  expect(ofGifts.filter(text => page.find(text))).toEqual(section === '免费专区' ? ofGifts : [])
+  for (const target of targets) await page.tap(target)
+  expect(decodeURI(page.opened()!)).toBe(address)
 })
 
 test.each([
@@ -89,9 +162,7 @@ test.each([
   if (reply) dialog()!.answer(reply)
   await settle()
   expect(sent('every/basic')).toHaveLength(1)
-  expect(opened()).toBe(
-    query ? `/#/pages/practice/practice?${query}&code=qadusample-user&avatar=/a.png` : '/pages/index/index',
-  )
+  expect(opened()).toBe(query ? practice(query) : '/pages/index/index')
 })
 
 test('the calendar marks the month it shows, and offers no day before its marks are there', async () => {
@@ -164,6 +235,8 @@ test('the bar keeps its highlight when the activity leaves it, and a lost sectio
     },
   })
   const highlighted = () => root.querySelector('.sections .current')?.textContent
+  await tap('[alt=免费专区]')
+  expect(highlighted()).toBe('免费专区')
   await tap('精选考点')
   vi.advanceTimersByTime(300)
   await settle()
@@ -193,7 +266,7 @@ test.each([
 
 test('a free course that was activated by its code in WeChat is the user’s on the way back', async () => {
   const item = { id: 5, basic_type: 0, image: '', object_title: '急救课', receive_num: 1, receive_status: 0 }
-  const { tap, find, settle } = await openHome('?navName=免费专区', {
+  const { tap, find, settle, sent } = await openHome('?navName=免费专区&sid=9', {
     pages: {
       ...emptyPages,
       './pages/index/index.vue': () => import('./index.vue'),
@@ -205,6 +278,7 @@ test('a free course that was activated by its code in WeChat is the user’s on 
       'free/info': { info: { ...item, type: 1, er_code: '/qr.png' }, share: {} },
     },
   })
+  expect(sent('free/index')[0]!.fields.sid).toBe('9')
   const changes = studyChanges.value
   await vi.waitFor(() => expect(find('立即领取')).toBeDefined())
   await tap('立即领取')
@@ -219,21 +293,21 @@ test('a category that can’t be loaded gives the highlight back to the articles
   const { tap, root, text } = await openHome('?navName=精选考点&current=99', {
     answers: {
       'home/material': ({ fields }: SentRequest) =>
-        fields.type === '2'
+        fields.type === '20'
           ? { code: 0 }
           : {
-              categories: [0, 1, 2].map(id => ({ id, name: `类${id}` })),
+              categories: [0, 1, 2].map(i => ({ id: 10 * i, name: `类${i}` })),
               lists: [{ id: 1, title: `考点${fields.type}`, read_num: 1 }],
               more: 0,
             },
     },
   })
   await vi.waitFor(() => expect(text()).toContain('考点0'))
-  const shown = () => [root.querySelector('.categories .current')?.textContent, text().match(/考点\d/)?.[0]]
+  const shown = () => [root.querySelector('.categories .current')?.textContent, text().match(/考点\d0?/)?.[0]]
   await tap('类1')
-  expect(shown()).toEqual(['类1', '考点1'])
+  expect(shown()).toEqual(['类1', '考点10'])
   await tap('类2')
-  expect(shown()).toEqual(['类1', '考点1'])
+  expect(shown()).toEqual(['类1', '考点10'])
 })
 
 test('days done are marked as soon as they are done, and a day that ends without its practice is missed', async () => {
@@ -244,7 +318,7 @@ test('days done are marked as soon as they are done, and a day that ends without
   const done = ['2024-03-01']
   const { root, tap, settle, sent, find } = await openHome('?navName=每日一练', {
     answers: {
-      'home/every': () => ({ info: { done_day: done.length } }),
+      'home/every': () => ({ info: { continua_day: 7, done_day: done.length } }),
       'every/calendar': ({ fields }: SentRequest) => ({
         info: {},
         lists: fields.month === '03' ? [...done] : [],
@@ -268,7 +342,7 @@ test('days done are marked as soon as they are done, and a day that ends without
   await tap('折叠日历')
   await tap('展开日历')
   expect(days(), 'paid for, and folded before the list came again').toEqual(['1 2', ''])
-  expect(root.querySelector('dl')!.textContent).toContain('1已打卡天数')
+  expect(root.querySelector('dl')!.textContent).toContain('7连续打卡天数1已打卡天数')
   vi.advanceTimersByTime(1000)
   await settle()
   expect(root.querySelector('dl')!.textContent).toContain('2已打卡天数')
@@ -364,7 +438,7 @@ test('a return keeps what stands there, whatever comes, but for the user’s fig
 test('a subject chosen over a slow line closes nothing that was opened since, and holds from the next return on', async () => {
   let choose = () => {}
   const group = (id: number) => ({ id, title: `类${id}`, children: [{ id: 10 * id, title: `科目${id}` }] })
-  const { tap, settle, stack, sent, find } = await openHome('', {
+  const { tap, settle, stack, sent, find } = await openHome('?basic_id=10', {
     answers: {
       'index/index': { info: { id: 10 } },
       'index/basic_list': { lists: [group(1), group(2)] },
@@ -380,9 +454,15 @@ test('a subject chosen over a slow line closes nothing that was opened since, an
   await settle()
   choose()
   await settle()
-  expect(stack()).toEqual(['/pages/index/index', '/pages/index/signIn'])
-  expect(sent('index/index')).toHaveLength(1)
+  expect(stack()).toEqual(['/pages/index/index?basic_id=10', '/pages/index/signIn'])
+  expect(sent('index/index').map(({ fields }) => fields)).toEqual([{ basic_id: '10' }])
   back()
   await settle()
-  expect([stack(), sent('index/index').length]).toEqual([['/pages/index/index'], 2])
+  expect([stack().length, sent('index/index').length]).toEqual([1, 2])
+
+  await tap('.subject')
+  await tap('科目1')
+  choose()
+  await settle()
+  expect(stack(), 'all begins anew').toEqual(['/pages/index/index'])
 })

@@ -1,5 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { pressBack } from '@/runtime/backKey'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 beforeAll(() => import('./index1.vue'), 60_000)
 
@@ -79,6 +83,47 @@ test.each([
   const { tap, opened } = await openHome({ 'index/index': { basic, vip } })
   await tap('.bank')
   expect(opened()).toBe(address)
+})
+
+test.each([
+  ['文章2', '/pages/point/point?id=2'],
+  ['.days', '/pages/clock/clock'],
+  ['输入关键词', '/pages/serch/serch'],
+  ['学习小组', '/pages/group/group'],
+  ['拍照搜题', '/pages/serch2/serch2'],
+  ['免费专区', '/pages/free/free'],
+  ['已购', '/pages/vip-subject/list?id=7'],
+  ['[aria-label=抽奖]', '/pages/activity/lottery'],
+  ['.van-popup img', '/pages/invite/index'],
+  ['.start', '/pages/practice/practice_end?id=15'],
+  ['更多推荐', '/pages/index_goods/index_goods?type=2'],
+  ['教材', '/pages/goods/detail?id=3'],
+  ['.marked', '/pages/video_class/video_class?id=6'],
+])('"%s" opens %s', async (target, address) => {
+  const item = { cover_img: '', price: '1', sale_num: 1 }
+  const { tap, opened } = await openHome({
+    'index/index': {
+      basic: { ...basic, index_img: '/ad.png', index_type: 0, index_url: '/pages/invite/index' },
+      vip: { ...item, id: 7, type: 1, temp_type: 1, buy_status: 1, title: '题库' },
+      categories,
+      courses: [{ ...item, id: 6, type: 3, buy_status: 1, title: '课程', study_num: 4 }],
+      goods: [{ ...item, id: 3, type: 1, buy_status: 1, title: '教材' }],
+    },
+    'every/basic': { status: 0, id: 15 },
+  })
+  await tap(target)
+  expect(opened()).toBe(address)
+})
+
+test('a link may name a page to open at once, below it lies this one, and below that today’s home page', async () => {
+  const { stack, settle } = await openHome({}, '?url=/pages/free/free')
+  expect(stack().at(-1)).toBe('/pages/free/free')
+  pressBack()
+  await settle()
+  expect(decodeURIComponent(wechat.offered.link)).toContain('/pages/index/index?pid=10001')
+  pressBack()
+  await settle()
+  expect(stack()).toEqual(['/pages/index/index'])
 })
 
 test('a new subject changes the whole page, and no late article of the old one comes in', async () => {

@@ -35,13 +35,15 @@ test('however often one taps, the day is signed in once; a refused one can be tr
   await hammer()
   await hammer()
   expect([sent('sign/sign_action').length, toast()]).toEqual([2, '签到成功,获得25积分'])
-  for (const shown of ['已连续签到 2 天', '总积分：120', '今日已签到 明天继续加油噢!'])
+  for (const shown of ['今日签到可得20积分', '已连续签到 2 天', '总积分：120', '今日已签到 明天继续加油噢!'])
     expect(text()).toContain(shown)
 })
 
 test('an order made meanwhile has spent points', async () => {
   let score = 860
-  const { text } = await openSignIn({ 'sign/index': () => ({ info: { score, sign_status: 1 } }) })
+  const { text, tap, find, stack } = await openSignIn({
+    'sign/index': () => ({ info: { score, sign_status: 1 } }),
+  })
   expect(text()).toContain('总积分：860')
   await placeOrder(async () => {
     score = 560
@@ -49,6 +51,10 @@ test('an order made meanwhile has spent points', async () => {
   })
   afterPayment(0, () => {})
   await vi.waitFor(() => expect(text()).toContain('总积分：560'))
+  await tap('签到规则')
+  expect(find('.rules')).toBeDefined()
+  await tap('积分商城')
+  expect(stack().at(-1)).toBe('/pages/integral/index')
 })
 
 test.each([
@@ -81,14 +87,21 @@ test('a double tap opens one share menu', async () => {
   expect(text().split('取消分享')).toHaveLength(2)
 })
 
-test('only who is known to follow the official account has done that task', async () => {
-  const answers: unknown[] = ['offline', {}, { subscribe: 0 }, { subscribe: 1 }]
-  const { tap, find, text } = await openSignIn({ 'base/subscribe': () => answers.shift() })
-  for (const asks of [false, false, true]) {
+test.each(['.card li button', '已扫描关注'])(
+  'only who is known to follow the official account has done that task, asked by "%s"',
+  async way => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+    const answers: unknown[] = ['offline', {}, { subscribe: 0 }, { subscribe: 1 }]
+    const { tap, find, text, sent } = await openSignIn({ 'base/subscribe': () => answers.shift() })
+    for (const asks of [false, false, true]) {
+      await tap('.card li button')
+      expect(text()).not.toContain('已完成')
+      expect(!!find('.follow')).toBe(asks)
+    }
+    await vi.advanceTimersByTimeAsync(5000)
+    await tap(way)
+    expect(find('.card li button')!.textContent).toBe('已完成')
     await tap('.card li button')
-    expect(text()).not.toContain('已完成')
-    expect(!!find('.follow')).toBe(asks)
-  }
-  await tap('.card li button')
-  expect(find('.card li button')!.textContent).toBe('已完成')
-})
+    expect(sent('base/subscribe')).toHaveLength(4)
+  },
+)

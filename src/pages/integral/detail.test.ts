@@ -29,7 +29,7 @@ test.each([
   const page = await openPage('/pages/integral/detail?id=9', {
     answers: { 'integral/info': { info, specs: [{ id: 91, name: '原色', status: 1, ...own }] } },
   })
-  await page.tap('立即购买')
+  await page.tap('.choice')
   const sheet = document.querySelector('.sheet')!.textContent
   expect(sheet).toContain(shown)
   expect(sheet).toContain(canBuy ? '立即购买' : '售罄，正在补货')
@@ -79,6 +79,22 @@ test('a spec has a price of its own kind, and goes to the cart once, however oft
   expect(toast()).toBe('添加购物车成功！')
 
   await tap('立即购买')
+  await type('[aria-label=购买数量]', '3')
   await tap('.sheet .van-button')
-  expect(stack().at(-1)).toBe('/pages/integral/purchase?id=9&ids=&spec_id=92&num=1&pid=7')
+  expect(stack().at(-1)).toBe('/pages/integral/purchase?id=9&ids=&spec_id=92&num=3&pid=7')
 })
+
+test.each([{ status: '0' }, { inventory_num: '0' }])(
+  'an item with %o can’t be ordered, but asked about',
+  async state => {
+    const { text, tap } = await openPage('/pages/integral/detail?id=9', {
+      answers: {
+        'integral/info': { info: { ...info, ...state } },
+        'base/teacher': { teacher: { phone: '13900139000' } },
+      },
+    })
+    expect(text()).not.toContain('立即购买')
+    await tap('客服')
+    expect(text()).toContain('13900139000')
+  },
+)

@@ -56,17 +56,27 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   field.focus()
   await tap('搜索')
   expect(document.activeElement, 'the keyboard goes').not.toBe(field)
+
+  await tap('[aria-label=清空]')
+  expect(asked().at(-1)).toEqual({ page: '1', pay_way: '2', sort: '1', sort_val: '0' })
+  await tap('筛选')
+  await tap('重置')
+  await tap('文具')
+  await tap('确定')
+  expect(asked().at(-1)).toEqual({ page: '1', cid: '5', sort: '1', sort_val: '0' })
+  expect(sent('integral/screen')[0]!.fields).toEqual({ type: '1' })
 })
 
 test('a search that is refused with an empty list has found nothing, and what was found stays', async () => {
   const refusal = { code: 0, msg: '没有商品', data: [] }
   const answers: Record<string, unknown> = { 'integral/search': refusal }
-  const { tap, text, settle } = await openPage('/pages/integral/serch', { answers })
+  const { tap, text, settle, stack } = await openPage('/pages/integral/serch', { answers })
   expect(text()).toContain('暂无商品')
   answers['integral/search'] = { lists: [{ id: 1, title: '手电笔', score: 5, price: 0 }], total_page: 1 }
   await tap('销量')
   answers['integral/search'] = refusal
   renewScreen()
   await settle()
-  expect(text()).toContain('手电笔')
+  await tap('手电笔')
+  expect(stack().at(-1)).toBe('/pages/integral/detail?id=1')
 })

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
 import { sampleUser } from '../../../server/users'
 import { openPage } from '../../../tests/openPage'
@@ -42,6 +43,63 @@ test.each([
     answers: { 'gift/index': { info: { invite_num }, share: {} }, 'gift/invite': { lists } },
   })
   expect(page.root.querySelector('.hint')?.textContent).toBe(hint)
+})
+
+test('after a code was scanned, the reward that was tapped last is claimed', async () => {
+  const lists = [1, 3, 9].map(n => ({
+    ...tier(n),
+    items: [{ object_type: 1, object_id: 10 + n, basic_type: 5 }],
+  }))
+  const page = await openPage('/pages/invite/index', {
+    answers: {
+      'gift/index': { info: { invite_num: 5, er_code: '/code.png', gift_status: 2 }, share: {} },
+      'gift/invite': { lists: [...lists, { ...tier(4), receive_status: 1, receive_type: 3 }] },
+      'gift/logs': { lists: [{ nickname: '小周' }] },
+      'gift/gifts': { lists: [{ title: '新人课程' }] },
+    },
+  })
+  expect(page.find('新人课程'), 'for who has just come').toBeDefined()
+  expect(page.text()).toContain('小周接受了你的邀请')
+  expect(page.text()).toContain('成功邀请4位好友 即可领取')
+  for (const [button, opened] of [
+    ['已经领取', '/pages/order/order_list'],
+    ['查看红包', '/pages/share/share'],
+  ] as const) {
+    await page.tap(button)
+    expect(page.opened()).toBe(opened)
+    back()
+    await page.settle()
+  }
+  for (const reward of [...page.root.querySelectorAll<HTMLElement>('article button')].slice(0, 2)) {
+    reward.click()
+    await page.settle()
+  }
+  expect(page.sent('receive_action')).toHaveLength(0)
+  await page.tap('.scanned button')
+  expect(page.sent('receive_action').map(({ fields }) => fields)).toMatchObject([{ id: 3, object_id: 13 }])
+})
+
+test('newcomers get the option that they marked; others get none', async () => {
+  const gift = (id: number, object_type: number, receive_status: number) => ({
+    id,
+    object_type,
+    receive_status,
+    items: [1, 2].map(n => ({ id: 10 * id + n, title: `选项${id}${n}` })),
+  })
+  const page = await openPage('/pages/invite/get', {
+    answers: { 'gift/fresh': { lists: [gift(4, 1, 0), gift(5, 2, 2), gift(6, 1, 1)] } },
+  })
+  await page.tap('已领取')
+  expect(page.opened()).toBe('/pages/order/order_list')
+  back()
+  await page.settle()
+  await page.tap('选项41')
+  await page.tap('非新用户不可领取')
+  await page.tap('选项62')
+  await page.tap('立即领取')
+  expect(page.sent('fresh_action').map(({ fields }) => fields)).toEqual([
+    { id: 6, spec_id: 62, address_id: 0 },
+  ])
 })
 
 test('an invitation that a known user opens counts for nobody who signs up later', async () => {

@@ -54,6 +54,9 @@ test('who changes only the name sends the stored picture, once, and a deleted on
   expect(page.sent('teacher/index').filter(({ method }) => method === 'POST')).toMatchObject([
     { fields: { img: uploaded, nickname: '陈静' } },
   ])
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  await page.tap('复制')
+  expect(copy).toHaveBeenCalledWith(link)
   await page.tap('[aria-label=删除图片]')
   await page.tap('确定')
   expect(page.toast()).toBe('请上传二维码')

@@ -1,6 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { settings } from '@/config/settings'
-import { openPage, type PageOptions } from '../../../tests/openPage'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 const route = '/pages/live/index'
 const card = { icon: '', name: '会员卡', label: [], first_price: '58.00', sale_num: 3 }
@@ -106,4 +110,34 @@ test('one password and one booking turn into the code to scan', async () => {
   expect(page.find('img[src="/room.svg"]')).toBeDefined()
   expect(page.sent('live/index').map(({ fields }) => fields.id)).toEqual(['', 9])
   expect(page.find('会员卡'), 'an empty list takes nothing away').toBeDefined()
+})
+
+test('friends get the server’s words, and what is offered beside the lesson leads each to its own page', async () => {
+  const product = (id: number, title: string) => ({ id, title, price: '9.00', type: 1, buy_status: 0 })
+  const { tap, text, stack, settle } = await open(route, {
+    user: undefined,
+    storage: stored,
+    pages: { ...emptyPages, './pages/live/index.vue': () => import('./index.vue') },
+    answers: {
+      'live/index': {
+        share: { title: '直播课', subtitle: '', share_img: '' },
+        cards: [card],
+        courses: [product(5, '题库甲'), product(6, '题库乙')],
+        goods: [product(8, '图书甲'), product(9, '图书乙')],
+      },
+    },
+  })
+  const { title, link } = wechat.offered
+  expect([title, link.split('#')[1]]).toEqual(['直播课', route])
+  expect(text()).toMatch(/会员卡.*58\.00/)
+  for (const [title, address] of [
+    ['会员卡', '/pages/tabbar/member/openVip'],
+    ['题库乙', '/pages/course_purchase/course?id=6'],
+    ['图书乙', '/pages/goods/detail?id=9'],
+  ] as const) {
+    await tap(title)
+    expect(stack().at(-1)).toBe(address)
+    back()
+    await settle()
+  }
 })

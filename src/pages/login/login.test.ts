@@ -1,8 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { setEdition } from '@/config/edition'
+import { settings } from '@/config/settings'
 import { anyReturnedCode, leaveForWechat } from '@/platform/signIn'
 import { wayBack } from '@/request/session'
-import { push } from '@/runtime/stack'
+import { back, push } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
@@ -76,6 +77,15 @@ test.each([
 
 test('nothing begins before the agreements are accepted, and two taps are one sign-in', async () => {
   const page = await openLogin({ code: 0, msg: '已停用' })
+  for (const [agreement, type] of [
+    ['《隐私政策》', 6],
+    ['《用户协议》', 5],
+  ] as const) {
+    await page.tap(agreement)
+    expect(page.opened()).toBe(`/pages/index/agreement?type=${type}`)
+    back()
+    await page.settle()
+  }
   await page.tap('微信登录')
   expect(page.toast()).toBe('请先同意隐私政策和用户协议')
   await page.agree()
@@ -87,6 +97,28 @@ test('nothing begins before the agreements are accepted, and two taps are one si
   await page.tap('未安装微信')
   expect(page.toast()).toBe('未安装微信客户端')
   expect(page.sent('authorize/wechat')).toHaveLength(1)
+})
+
+test('an iPhone without WeChat comes to its store, and signs in by Apple as well', async () => {
+  const openStore = vi.fn()
+  onTestFinished(() => {
+    delete window.phoneHost
+  })
+  window.phoneHost = {
+    system: 'ios',
+    systemVersion: '17.0',
+    openStore,
+    wechatSignIn: async () => ({ error: '未安装微信客户端', number: -1002 }),
+    appleSignIn: async () => true,
+    appleIdentity: async () => ({ openId: 'a' }),
+  }
+  const page = await openPage(login, { user: null, answers: { ...noHome, 'authorize/apple': { info } } })
+  await page.tap('.van-checkbox__icon')
+  await page.tap('微信登录')
+  expect(openStore).toHaveBeenCalledWith(settings.wechatStore)
+  await page.tap('苹果登录')
+  expect(page.sent('authorize/apple').map(({ fields }) => fields)).toEqual([{ appleInfo: { openId: 'a' } }])
+  expect([page.storage.get('user'), page.stack()]).toEqual([info, [home]])
 })
 
 test('back leads to the home tab, not to the page that asked for a sign-in', async () => {

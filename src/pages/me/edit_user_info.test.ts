@@ -1,6 +1,19 @@
 import { expect, test, vi } from 'vitest'
 import { emptyPages, openPage } from '../../../tests/openPage'
 
+vi.mock('vue-advanced-cropper', () => ({
+  Cropper: {
+    inheritAttrs: false,
+    props: ['src'],
+    render: ({ src }: { src: string }) => src,
+    methods: {
+      getResult(this: { src: string }) {
+        return { canvas: { toDataURL: () => cropped + this.src } }
+      },
+    },
+  },
+}))
+
 const cropped = `data:image/jpeg;base64,${'A'.repeat(100)}`
 const longAddress = `https://files.example/${'a'.repeat(100)}.jpg`
 
@@ -61,4 +74,25 @@ test('a late answer takes nothing away, a failure neither, and success leads to 
   expect(page.storage.get('avatar_img')).toBe('')
   await vi.advanceTimersByTimeAsync(1500)
   expect(page.stack()).toEqual(['/pages/me/me'])
+})
+
+test('the picture that was chosen last is cropped and sent', async () => {
+  HTMLImageElement.prototype.decode = async () => {}
+  vi.spyOn(URL, 'createObjectURL').mockImplementation(file => `blob:${(file as File).name}`)
+  const page = await openPage('/pages/me/edit_user_info', {
+    answers: { 'center/edit': { info: { avatar: '/old.png', nickname: '小林' } } },
+  })
+  await page.pick()
+  await vi.waitFor(() => expect(page.text()).toContain('blob:'))
+  const [, again] = page.root.querySelectorAll('input[type=file]')
+  Object.defineProperty(again, 'files', { value: [new File(['x'], 'again.png')] })
+  again!.dispatchEvent(new Event('change'))
+  await vi.waitFor(() => expect(page.text()).toContain('blob:again.png'))
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.stack()).toEqual(['/pages/me/edit_user_info']))
+  await page.tap('提交')
+  expect(page.sent('center/edit').at(-1)!.fields).toEqual({
+    nickname: '小林',
+    base64: `${cropped}blob:again.png`,
+  })
 })

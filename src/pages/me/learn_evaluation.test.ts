@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { studyChanges } from '@/modules/study/studyChanged'
 import { openPage } from '../../../tests/openPage'
 
 test('an evaluation is sent under its own number, and can be sent again after a refusal', async () => {
@@ -23,12 +24,16 @@ test('an evaluation is sent under its own number, and can be sent again after a 
   await page.tap('提交')
   expect(page.toast()).toBe('请稍后再试')
 
+  const before = studyChanges.value
   answers['center/evaluation_submit'] = { code: 1 }
   await page.tap('提交')
+  expect(studyChanges.value, 'the study list asks anew').toBe(before + 1)
   expect(page.sent('evaluation_submit').map(({ fields }) => fields)).toEqual(
     Array(2).fill({ id: 77, content: ' ', labels: '1,3', images: '' }),
   )
   expect(page.text()).toContain('评价成功！')
+  await page.tap('返回上一页')
+  expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
 test('a review whose answer was lost counts as sent even if the study list tells so late', async () => {

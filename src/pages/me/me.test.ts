@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { back } from '@/runtime/stack'
-import { openPage } from '../../../tests/openPage'
+import { back, relaunch } from '@/runtime/stack'
+import { emptyPages, openPage } from '../../../tests/openPage'
 
 const info = {
   vip_level: 2,
@@ -71,4 +71,43 @@ test('coins are sold by the app on iPhones alone; a browser there shows what bec
   expect(await open('web', 'iPhone')).toBe('pages/rechargeRecord/rechargeRecord')
   expect(await open('web', 'Android')).toBeUndefined()
   agent.mockRestore()
+})
+
+test('each figure and entry leads to its own page, and the whole phone number shows only when asked for', async () => {
+  const figures = { join_num: 3, course_num: 7, coupon_num: 5, amount: '8.80', integral: 66 }
+  const page = await openPage('/pages/me/me', {
+    pages: { ...emptyPages, './pages/me/me.vue': () => import('./me.vue') },
+    answers: { 'home/center': { info: { ...info, ...figures } } },
+  })
+  expect(page.text()).not.toContain(info.mobile_full)
+  await page.tap(info.mobile)
+  expect(page.text()).toContain(info.mobile_full)
+  for (const [target, url] of [
+    ['[aria-label=我的主页]', '/pages/me/personal?id=10001'],
+    ['.card', '/pages/members/members'],
+    ['42 已学习天数', '/pages/study/study'],
+    ['3 获得勋章数', '/pages/me/medal'],
+    ['7 获得点赞数', '/pages/me/fork'],
+    ['5 获得优惠券', '/pages/coupon/coupon'],
+    ['红包: 8.80', '/pages/share/balance'],
+    ['积分: 66', '/pages/integral/integralList'],
+    ['立即兑换', '/pages/integral/index'],
+    ['粉丝专属', '/pages/lesson_get_3/lesson_get_3'],
+    ['我的小组', '/pages/group/group'],
+    ['我的课程', '/pages/study/studyList'],
+    ['我的订单', '/pages/order/order_list?left=1'],
+    ['帮助中心', '/pages/me/help_center'],
+  ] as const) {
+    await page.tap(target)
+    expect(page.stack().at(-1), target).toBe(url)
+    relaunch('/pages/me/me')
+    await page.settle()
+  }
+})
+
+test('old links to the user’s courses lead to the study tab', async () => {
+  const page = await openPage('/pages/me/learn', {
+    pages: { ...emptyPages, './pages/me/learn.vue': () => import('./learn.vue') },
+  })
+  expect(page.stack()).toEqual(['/pages/study/study'])
 })

@@ -42,6 +42,14 @@ test('back closes a search, which keeps its text until something is chosen and a
   ])
   await page.tap('学校')
   expect(page.root.querySelector('input')!.value).toBe('')
+  await page.tap('[aria-label=关闭]')
+  expect(page.find('input')).toBeUndefined()
+
+  await page.tap('工作单位')
+  await page.type('input', '中')
+  await page.tap('中医院')
+  await page.tap('提交')
+  expect(page.sent('personal_action')[0]!.fields).toEqual({ unit_id: 8, school_id: 8 })
 })
 
 test('all that is set is sent, once a tap, and choices outlive a refusal, a late answer and a look at another page', async () => {
@@ -68,6 +76,8 @@ test('all that is set is sent, once a tap, and choices outlive a refusal, a late
   departmentAnswers[1]!()
   await page.settle()
   expect(page.find('.departments')).toBeUndefined()
+  await page.tap('生日')
+  await page.tap('取消')
 
   page.find('提交')!.click()
   await page.tap('提交')

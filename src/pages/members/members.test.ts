@@ -10,7 +10,7 @@ test('a subject chosen while the old one is on its way again stays', async () =>
     { id: 1, title: '护士资格' },
     { id: 2, title: '主管护师' },
   ]
-  const { tap, find, settle } = await openPage('/pages/members/members', {
+  const { tap, find, settle, sent } = await openPage('/pages/members/members', {
     answers: {
       'card/index': { info: { vip_level: 1, guide_status: 1 } },
       'base/basic': async () => {
@@ -28,7 +28,9 @@ test('a subject chosen while the old one is on its way again stays', async () =>
   await settle()
   await tap('护士资格')
   await tap('主管护师')
+  const asked = sent('card/index').length
   await tap('.van-picker__confirm')
+  expect(sent('card/index'), 'the membership of the new subject').toHaveLength(asked + 1)
   late[0]!()
   await settle()
   expect(find('.bar button')?.textContent).toBe('主管护师')
@@ -63,4 +65,11 @@ test('what the wheel was turned to stays, though the page loads meanwhile', asyn
   expect(chosen()).toBe('科目3')
   await page.tap('.van-picker__confirm')
   expect(page.sent('basic_action').map(({ fields }) => fields.id)).toEqual([3])
+})
+
+test.each([
+  ['showimage?imgurl=/compared.png', 'img[src$="/compared.png"]'],
+  ['member/index', 'img[src$="/member/s-1.png"]'],
+])('%s shows its picture', async (url, picture) => {
+  expect((await openPage(`/pages/members/${url}`)).find(picture)).toBeDefined()
 })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 const lists = ['0', '3', '10'].map(year => ({ name: `学历${year}`, year }))
@@ -42,6 +43,10 @@ test('the calculator asks for both, and its result follows them', async () => {
   }
   expect(results).toEqual(['符合', '不符合', '符合', '不符合', '符合'])
 
+  await page.tap('查看详细条件')
+  expect(page.opened()).toBe('/pages/message_center/examination_detail?type=0')
+  back()
+  await page.settle()
   await page.tap('重新测算')
   await choose(page, 0, '学历3')
   await page.tap('开始测算')

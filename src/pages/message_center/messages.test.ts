@@ -96,8 +96,10 @@ test('people whom one may know, lost at first, come with the tab that shows them
     },
   })
   people = { lists: [{ id: 5, nickname: '阿杰' }] }
+  expect(page.text()).toMatch(/12小林你当前在重庆市排第12名75.*1晚晚9/)
   await page.tap('关注')
   expect(page.text()).toContain('可能认识的人')
+  expect(page.sent('message/ranking').map(({ fields }) => fields.type)).toEqual(['1', '3'])
 })
 
 test('a reward whose answer was lost goes when the server says that it is taken', async () => {
@@ -136,7 +138,7 @@ test('a ranking that stays open on Sunday night is that of the new week on Monda
   const page = await openPage('/pages/message_center/rank', {
     answers: { 'message/ranking': () => ranking('0'), 'message/people': { lists: [] } },
   })
-  expect(page.text()).toMatch(/剩余00天00小时.*2027-02-22至2027-02-28/)
+  expect(page.text()).toMatch(/剩余00天00小时.*2027-02-22至2027-02-28.*\+20/)
   vi.setSystemTime('2027-03-08T00:00:30+08:00')
   document.dispatchEvent(new Event('visibilitychange'))
   await page.settle()

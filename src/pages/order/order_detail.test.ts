@@ -186,3 +186,41 @@ test('a second tap asks nothing about an earlier payment while the server is ask
   await tap('没有支付')
   expect(dialog()?.title).toBe('取消订单')
 })
+
+test('an order tells where it goes and what it cost, and its parcel can be followed', async () => {
+  const page = await open('', {
+    status: '2',
+    contact_name: '林晓雨',
+    contact_mobile: '13800138000',
+    contact_address: '中山北路 321 号',
+    remark: '请包好',
+    amount: '20.00',
+    freight_money: '8.00',
+    coupon_money: '10.00',
+    delivery_time: '06-01',
+    delivery_name: '顺丰',
+    delivery_no: 'SF1',
+  })
+  for (const shown of [
+    '林晓雨 13800138000中山北路 321 号',
+    '备考手账本￥18.00x1买家留言请包好',
+    '商品总额：￥20.00运费：￥8.00商品优惠：-￥10.00实付款：￥18.00',
+  ])
+    expect(page.text()).toContain(shown)
+  await page.tap('.waybill')
+  expect(page.stack().at(-1)).toBe('/pages/order/order_logistics?id=7')
+})
+
+test('the shop is reminded once; what comes back has a number to fill in', async () => {
+  const page = await open('', { status: '1' })
+  await page.tap('提醒发货')
+  expect(page.sent('remind_delivery').map(({ fields }) => fields)).toEqual([{ id: 7 }])
+  expect(page.text()).toContain('已提醒')
+
+  const { text, tap, stack } = await open('', {}, 'app', {
+    'order/info': { ...answer({ status: '5', refund_status: '3' }), refund: { refund_reason: '发错货' } },
+  })
+  expect(text()).toMatch(/退货中.*原因：发错货/)
+  await tap('退货单号')
+  expect(stack().at(-1)).toBe('/pages/order/order_refuse_logistics?id=7')
+})

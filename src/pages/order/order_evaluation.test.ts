@@ -24,6 +24,7 @@ test('one line of several is reviewed, once', async () => {
     'order/evaluation_action': { code: 0, msg: '请稍后再试' },
   }
   const page = await open(answers)
+  expect(page.sent('order/evaluation')[0]!.fields).toEqual({ id: '7' })
   expect(page.find('textarea')).toBeUndefined()
 
   await page.tap('商品31')
@@ -68,4 +69,7 @@ test('whoever picks more pictures than are taken at once is told how many are', 
   })
   await page.pick(9)
   expect([page.root.querySelectorAll('.tile img').length, page.toast()]).toEqual([3, '一次最多选择3张图片'])
+  await page.type('textarea', '很好用')
+  await page.tap('提交')
+  expect(page.sent('evaluation_action')[0]!.fields.images).toBe('/files/a.png,/files/a.png,/files/a.png')
 })

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openPage, type SentRequest } from '../../../tests/openPage'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 beforeEach(() => {
   // Everything is in sight, so that the list goes on until it can't.
@@ -102,6 +102,12 @@ test('whatever is searched, deleted and switched, the rows are those of the tab 
   shop.held.at(-1)!()
   await page.settle()
   expect(page.text()).toContain('类212')
+
+  await page.type(field, '12')
+  await page.tap('搜索')
+  await vi.waitFor(() => expect(rows()).toEqual([12]))
+  await page.tap('[aria-label=清空]')
+  await vi.waitFor(() => expect(rows()).toEqual(upTo(24, 2, 2)))
 })
 
 test('after a receipt the list starts anew and goes to its end, and many taps post once', async () => {
@@ -116,4 +122,22 @@ test('after a receipt the list starts anew and goes to its end, and many taps po
   expect(page.stack(), 'no button opens its order').toHaveLength(1)
   await vi.waitFor(() => expect(numbers(page.text())).toHaveLength(25))
   expect(page.text()).toContain('去评价')
+})
+
+test.each<[string, object, string]>([
+  ['去支付', { status: 0 }, '/pages/order/order_detail?id=7'],
+  ['订单编号：N7', { status: 1 }, '/pages/order/order_detail?id=7'],
+  ['申请退款', { status: 1 }, '/pages/order/order_refuse?type=1&id=7'],
+  ['申请退货', { status: 2 }, '/pages/order/order_refuse?type=2&id=7'],
+  ['查看物流', { status: 2 }, '/pages/order/order_logistics?id=7'],
+  ['查看物流', { status: 5, refund_status: 3 }, '/pages/order/order_logistics?type=2&id=7'],
+  ['去评价', { status: 30 }, '/pages/order/order_evaluation?id=7'],
+  ['[aria-label=首页]', {}, '/pages/index/index'],
+])('"%s" of an order with %j opens %s', async (button, state, opened) => {
+  const page = await openPage('/pages/order/order_list', {
+    answers: { 'order/index': { lists: [{ id: 7, order_no: 'N7', num: 1, pay_amount: '1.00', ...state }] } },
+    pages: { ...emptyPages, './pages/order/order_list.vue': () => import('./order_list.vue') },
+  })
+  await page.tap(button)
+  expect(page.stack().at(-1)).toBe(opened)
 })

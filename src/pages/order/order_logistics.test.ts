@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 test('why there is no parcel to follow stands on the page, and nowhere else', async () => {
   const refusal = '暂无物流信息'
@@ -7,4 +7,45 @@ test('why there is no parcel to follow stands on the page, and nowhere else', as
     answers: { 'order/order_delivery': { code: 0, msg: refusal } },
   })
   expect([page.text().includes(refusal), page.toast()]).toEqual([true, undefined])
+})
+
+test.each([
+  ['?id=7', '运单编号：7的1号'],
+  ['?type=2&id=7', '运单编号：7的2号'],
+])('%s shows the way of its own parcel', async (query, number) => {
+  const page = await openPage(`/pages/order/order_logistics${query}`, {
+    answers: {
+      'order/order_delivery': ({ fields: { id, type } }: SentRequest) => ({
+        info: { delivery_name: '顺丰', delivery_no: `${id}的${type}号` },
+        lists: [{ time: '06-01', context: '已签收' }],
+      }),
+    },
+  })
+  expect(page.text()).toContain(number)
+  expect(page.text()).toContain('已签收')
+})
+
+test('the goods of a return can be followed by their number and carrier', async () => {
+  const page = await openPage('/pages/order/order_refuse_logistics?id=7', {
+    answers: {
+      'order/delivery': {
+        info: { refund_name: '仓库', refund_phone: '025', refund_address: '中山北路 321 号' },
+        lists: [
+          { id: 1, name: '顺丰', code: 'SF' },
+          { id: 2, name: '圆通', code: 'YTO' },
+        ],
+      },
+    },
+  })
+  expect(page.text()).toContain('中山北路 321 号')
+  await page.type('.form input', 'Y88')
+  await page.tap('请选择')
+  await page.tap('圆通')
+  await page.tap('确认')
+  await page.tap('提交')
+  expect(page.sent('order/refund_no').map(({ fields }) => fields)).toMatchObject([
+    { id: '7', refund_no: 'Y88', refund_code: 'YTO' },
+  ])
+  await page.tap('返回上一页')
+  expect(page.stack()).toEqual(['/pages/index/index'])
 })

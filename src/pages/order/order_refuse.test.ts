@@ -1,12 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
+vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file }))
+
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 })
 
-const open = (status: string, answers: PageOptions['answers'] = {}) =>
-  openPage(`/pages/order/order_refuse?id=7&type=${status}`, {
+const open = (status: string, answers: PageOptions['answers'] = {}, type = status) =>
+  openPage(`/pages/order/order_refuse?id=7&type=${type}`, {
     answers: {
       'order/refund': { info: { order_no: 'N7', status, freight_money: '8.00', refund_amount: '26.00' } },
       ...answers,
@@ -27,7 +29,7 @@ const posted = (page: OpenPage) => page.sent('order/refund_action').map(({ field
 test('a refund needs its reason alone; a dead network costs a tap, a refusal five seconds', async () => {
   let answer: unknown = 'offline'
   const page = await open('1', { 'order/refund_action': () => answer })
-  expect(page.text()).toContain('运费：￥8.00')
+  expect(page.text()).toContain('运费：￥8.00退款金额：￥26.00')
   expect(page.text()).not.toContain('上传凭证')
   await page.tap('提交')
   expect(page.toast()).toBe('请选择原因')
@@ -53,13 +55,21 @@ test('a refund needs its reason alone; a dead network costs a tap, a refusal fiv
 })
 
 test('a return also takes an explanation and pictures', async () => {
-  const page = await open('2', { 'order/refund_action': null })
+  const page = await open('2', { 'base/upload': { url: '/files/a.png' } })
   expect(page.text()).toContain('申请退货')
   await choose(page, 2)
   await page.tap('提交')
   expect(page.toast()).toBe('填写详情说明')
   await page.type('textarea', '颜色不对')
+  await page.pick()
+  await page.tap('提交')
+  page.dialog()!.answer('dismissed')
+  await page.settle()
+  expect(posted(page)).toEqual([])
   await page.tap('提交')
   await page.tap('确定')
-  expect(posted(page)).toEqual([{ reason: '发错货', id: '7', images: '', explain: '颜色不对' }])
+  expect(posted(page)).toEqual([{ reason: '发错货', id: '7', images: '/files/a.png', explain: '颜色不对' }])
+
+  const sentMeanwhile = await open('2', {}, '1')
+  expect(sentMeanwhile.text()).toContain('上传凭证')
 })

@@ -32,7 +32,7 @@ const written = ({ fields }: SentRequest) => ({
 })
 
 const answers = {
-  'center/main': { info },
+  'center/main': { info: { ...info, today_num: 3, week_num: 12, study_num: 40 } },
   'center/comment': written,
   'other/person': { info },
   'other/comment': written,
@@ -55,6 +55,17 @@ test.each([
   },
 )
 
+test('likes come page by page', async () => {
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  const like = ({ fields: { page } }: SentRequest) => ({
+    total_num: 12,
+    lists: [{ member_id: 9, content: `口诀${page}` }],
+    more: Number(page) < 2,
+  })
+  const page = await openPage('/pages/me/fork', { answers: { 'center/like': like }, pages: homePages })
+  await vi.waitFor(() => expect(page.text().match(/12次|口诀\d/g)).toEqual(['12次', '口诀1', '口诀2']))
+})
+
 test('coming back brings the header and the next notes, also past the end', async () => {
   const page = await openPage(own, { answers, pages: homePages })
   const asked = () => page.sent('center/comment').map(({ fields }) => `${fields.type}:${fields.page}`)
@@ -65,6 +76,7 @@ test('coming back brings the header and the next notes, also past the end', asyn
     expect(asked().at(-1)).toBe(`1:${last}`)
   }
   expect(page.sent('center/main')).toHaveLength(4)
+  expect(page.text()).toMatch(/3题\s*今日做题\s*12题\s*本周做题\s*40天\s*累计学习/)
   expect(page.text().match(/笔记\d/g)).toEqual(['笔记1', '笔记2'])
 })
 
@@ -146,6 +158,7 @@ test.each([
     edition: 'web',
     answers: { ...answers, 'other/person': { info: { ...info, ...more }, studies } },
   })
+  expect(page.sent('other/person')[0]!.fields).toEqual({ member_id: '7' })
   for (const text of seen) expect(page.text()).toContain(text)
   for (const text of unseen) expect(page.find(text), text).toBeUndefined()
   expect(page.storage.get('page')).toBe(other)

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { studyChanges } from '@/modules/study/studyChanged'
 import { back, push } from '@/runtime/stack'
-import { openPage, type SentRequest } from '../../../tests/openPage'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 const article = (fields: Record<string, unknown>) => ({
   info: {
@@ -13,7 +13,7 @@ const article = (fields: Record<string, unknown>) => ({
     real_price: '6.00',
     discount_time: '',
     score: '0',
-    mine_score: '0',
+    mine_score: '86',
     buy_status: '0',
     share_status: '0',
     read_status: '0',
@@ -47,6 +47,36 @@ test.each([
   expect(states.join(', then ')).toBe(way)
 })
 
+test.each([
+  [['领取积分'], '/pages/index/signIn'],
+  [['点击查看全文', '原价购买'], '/pages/point/purchase?id=1'],
+  [['相关22'], '/pages/point/point?id=22'],
+  [['每日一练'], '/pages/practice/practice'],
+  [['[aria-label=首页]'], '/pages/index/index'],
+])('beside an article, %j leads to %s', async (taps, address) => {
+  const related = [21, 22].map(id => ({ id, title: `相关${id}`, read_num: 3 }))
+  const { tap, stack } = await openPage('/pages/point/point?id=1', {
+    edition: 'web',
+    pages: { ...emptyPages, './pages/point/point.vue': () => import('./point.vue') },
+    answers: { 'material/info': { ...article({ share_status: '1' }), lists: related } },
+  })
+  for (const target of taps) await tap(target)
+  expect(stack().at(-1)).toBe(address)
+})
+
+test('who reads to the end of what is theirs is rewarded for it', async () => {
+  const read = async (fields: object) => {
+    const { top, settle, sent, toast } = await openPage('/pages/point/point?id=3', {
+      answers: { 'material/info': article({ id: '3', ...fields }), 'material/read_action': { score: '5' } },
+    })
+    top().run('reachBottom')
+    await settle()
+    return [sent('read_action').map(({ fields }) => fields), toast()]
+  }
+  expect(await read({ buy_status: '1' })).toEqual([[{ id: 3 }], '阅读完成，获得5积分'])
+  expect(await read({}), 'only its beginning').toEqual([[], undefined])
+})
+
 test('text, price, countdown and unlock belong to the article on screen', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const soon = Math.round(Date.now() / 1000) + 90
@@ -67,6 +97,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   expect(sent('material/info')[0]!.fields).toEqual({ id: '1', sid: '7' })
   expect(text()).toContain('（0天00时01分')
   expect(text()).toContain('￥6.00￥9.90')
+  expect(text()).toContain('我的积分86')
 
   // Shared, but the next article comes before the menu is closed.
   const openMenu = async () => {
@@ -120,7 +151,8 @@ test('text, price, countdown and unlock belong to the article on screen', async 
 })
 
 test('an article opened by a share whose answer was lost is known to the lists of study', async () => {
-  window.phoneHost = { share: async () => true }
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
   let buy_status = '0'
   const page = await openPage('/pages/point/point?id=1', {
     answers: {
@@ -137,6 +169,8 @@ test('an article opened by a share whose answer was lost is known to the lists o
   await vi.waitFor(() => page.tap('微信好友'))
   await vi.waitFor(() => expect(studyChanges.value).toBeGreaterThan(before))
   expect([page.find('.cut'), page.dialog()]).toEqual([undefined, undefined])
+  const href = `${location.origin}/#/pages/point/point?id=1`
+  expect(share).toHaveBeenCalledWith('friend', expect.objectContaining({ href }))
   delete window.phoneHost
 })
 
@@ -167,17 +201,18 @@ test('an article that was paid for opens by itself, and was ordered once', async
     material: { title: '考点1' },
   }
   await tap('加载失败，点击重试')
-  expect(text()).toContain('当前有860积分')
+  expect(text()).toMatch(/你选择的资料：考点1.*当前有860积分/)
   await tap('.deduction .points')
   expect(text()).toContain('当前有860积分，使用了500积分')
   await tap('.balance')
   await type('.amount', '10')
   expect(text()).toContain('应付：￥30.00')
   expect(text()).toContain('合计￥15.00')
+  await tap('支付宝支付')
   await tap('去支付')
   await tap('去支付')
   expect(sent('payment_action').map(({ fields }) => fields)).toEqual([
-    { id: '1', pay_type: 1, type: 1, coin_num: 10 },
+    { id: '1', pay_type: 3, type: 1, coin_num: 10 },
   ])
   vi.advanceTimersByTime(1500)
   await settle()

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { push } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { openPage } from '../../../tests/openPage'
 
 const subject = (id: number | string, name: string, status: unknown) => ({ id, name, exam_num: 60, status })
@@ -19,7 +20,7 @@ const lists = [subject('all', '全选', '0'), subject(1, '基础', '1'), subject
 
 test('subjects and "全选" follow each other; a refused plan stays open', async () => {
   const replies: unknown[] = [{ code: 0, msg: '请稍后再试' }, { code: 1 }]
-  const { tap, toast, text, sent, stack } = await openPlan({ info, lists }, () => replies.shift())
+  const { tap, toast, text, sent, stack, settle } = await openPlan({ info, lists }, () => replies.shift())
   expect(text()).toContain('21 : 30')
   await tap('做题科目')
   await tap('内科')
@@ -30,15 +31,20 @@ test('subjects and "全选" follow each other; a refused plan stays open', async
   expect(sent('every/plan_action')).toHaveLength(0)
 
   await tap('内科')
+  renewScreen()
+  await settle()
   await tap('保存')
   expect(toast()).toBe('请稍后再试')
   await tap('基础')
   await tap('每日一练提醒')
+  await tap('每日提醒时间')
+  await tap('07')
+  await tap('确认')
   await tap('保存')
   await tap('保存')
   expect(sent('every/plan_action').map(({ fields }) => fields)).toEqual([
     { ids: '2', remind_time: '21:30', status: 0 },
-    { ids: 'all', remind_time: '21:30', status: 1 },
+    { ids: 'all', remind_time: '07:30', status: 1 },
   ])
   expect(toast()).toBe('设置成功！')
   vi.advanceTimersByTime(1500)

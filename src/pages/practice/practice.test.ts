@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { keptPages, push, relaunch, restore } from '@/runtime/stack'
-import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const question = (id: number, type = 1) => ({
   id,
@@ -10,6 +10,7 @@ const question = (id: number, type = 1) => ({
   star: 0,
   collect_status: 0,
   knowledge_point: '答案是A',
+  analyze: '先吸氧',
   option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
 })
 
@@ -99,8 +100,11 @@ test('a reload loses no answers; another set, or the same one after its hand-in,
   expect(other.text()).toContain('1 / 2')
   await doAll(other, 'C')
 
+  const refused = await openQuiz([1, 1, 1], { answers: { 'every/submit_action': { code: 0 } } })
+  await doAll(refused, 'C', 'B')
   const last = await openQuiz([1, 1, 1], { answers: { 'every/submit_action': { id: 77 } } })
-  await doAll(last, 'C', 'A')
+  expect(last.text()).toContain('3 / 3')
+  await doAll(last, 'A')
   expect(last.sent('every/submit_action')[0]!.fields.exams.map(({ answer }: any) => answer)).toEqual([
     'B',
     'C',
@@ -141,6 +145,9 @@ test('a set that ends in a multiple choice is handed in by hand, with its open q
 
   await tap('提交')
   expect(dialog()?.text).toBe('已浏览题目中有未答题，是否提交？')
+  await tap('否')
+  expect(sent('every/submit_action')).toHaveLength(0)
+  await tap('提交')
   await tap('是')
   expect(sent('every/submit_action')[0]!.fields).toMatchObject({
     right_num: 1,
@@ -198,22 +205,46 @@ test('a tap on the stem shows its picture', async () => {
   expect(root.innerHTML).toContain('"/files/upload/1.png"')
 })
 
-test('reports and stars go out, and a report gives no answer away', async () => {
-  const { tap, type, text, toast, sent } = await openQuiz([1], {
-    answers: { 'talk/exam_collect': ({ fields }: SentRequest) => ({ type: fields.exam_id }) },
+test('reports and stars go out for the question on screen, and a report gives no answer away', async () => {
+  const stars = [{ type: 1 }, { code: 0 }]
+  const { tap, type, text, toast, sent, find } = await openQuiz([1, 1], {
+    answers: { 'talk/exam_collect': () => stars.shift() },
   })
+  await tap('题卡')
+  await tap('2')
   await tap('收藏')
-  expect(sent('talk/exam_collect')[0]!.fields).toEqual({ course_id: 101, chapter_id: 0, exam_id: 1 })
+  expect(sent('talk/exam_collect')[0]!.fields).toEqual({ course_id: 101, chapter_id: 0, exam_id: 2 })
+  await tap('收藏')
+  expect(find('.van-icon-star'), 'a refusal changes nothing').toBeDefined()
   await tap('纠错')
   expect(text()).not.toContain('答案是A')
   await tap('含有错别字')
   await type('textarea', '题干')
-  await tap('.van-popup .van-button')
+  await tap('提交')
   expect(toast()).toBe('提交成功！')
   expect(sent('talk/exam_rectify')[0]!.fields).toEqual({
     course_id: 101,
-    exam_id: 1,
+    exam_id: 2,
     label: '含有错别字',
     content: '题干',
   })
+  await tap('查看答案')
+  expect(text()).toContain('正确答案 A【解析】先吸氧')
+  await tap('.point')
+  expect(find('答案是A')).toBeDefined()
+})
+
+test('the daily practice leads to its plan, the official account and what is offered above its controls', async () => {
+  const info = { index_name: '公开课', index_url: '/pages/free/free' }
+  for (const [button, page] of [
+    ['学习计划', '/pages/practice/plan'],
+    ['去解锁', '/pages/free/free'],
+  ] as const) {
+    const { tap, stack, find } = await openQuiz([], {
+      answers: { 'every/index': { info, lists: [question(1)] }, 'base/subscribe': { subscribe: 0 } },
+    })
+    expect(find('关注公众号，天天提醒你')).toBeDefined()
+    await tap(button)
+    expect(stack().at(-1)).toBe(page)
+  }
 })

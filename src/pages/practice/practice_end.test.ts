@@ -80,6 +80,7 @@ test('a chest pays once, and only what the server gives', async () => {
   const shows = (words: string) => text().includes(words)
   const claimButton = () => [...root.querySelectorAll<HTMLElement>('.task .van-button')][1]!
 
+  expect(text()).toContain('2/3')
   await tap('[alt=打卡宝箱]')
   expect(root.innerHTML).not.toMatch(/NaN|Infinity/)
   expect(text()).toContain('3天3/3')
@@ -168,9 +169,30 @@ test('the ranking belongs to its tab, however late the other one comes', async (
 })
 
 test.each([[null], [false], [{}], [[]]])('without a group (%j) the user can found one', async none => {
-  const { text } = await openResult({ 'every/fruit': { info: { ...info, share_status: '1' }, group: none } })
+  const { text, tap, opened } = await openResult({
+    'every/fruit': { info: { ...info, share_status: '1' }, group: none },
+  })
   expect(text()).toContain('还差1人组队成功')
-  expect(text()).toContain('重做一遍')
+  await tap('重做一遍')
+  expect(opened()).toBe('/pages/practice/practice?type=1&date=2027-03-07')
+})
+
+test('an invitation leads into the user’s own group, and the picture below the result to its page', async () => {
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
+  const { tap, text, opened } = await openResult({
+    'every/fruit': { info: { ...info, button_name: '/a.png', button_url: '/pages/free/free' }, group },
+  })
+  expect(text()).toContain('正确率70%再做一遍')
+  await tap('添加组员')
+  await vi.waitFor(() => tap('微信好友'))
+  expect(share).toHaveBeenCalledWith(
+    'friend',
+    expect.objectContaining({ href: `${location.origin}/#/pages/group/group?sid=10001` }),
+  )
+  await tap('[alt=活动推荐]')
+  expect(opened()).toBe('/pages/free/free')
+  delete window.phoneHost
 })
 
 test('a friend who has joined meanwhile is there on return', async () => {

@@ -73,22 +73,24 @@ test.each([
   ['once one has left', (choose: () => void, leave: () => void) => [leave, choose]],
 ])('the home tab is the subject’s, if it is marked %s', async (_, inOrder) => {
   let choose = () => {}
-  let title = '护士资格'
+  let info = { id: 11, title: '护士资格' }
   const page = await openPage('/pages/index/index', {
     answers: {
       'index/basic_list': { lists },
       'index/basic_action': () => new Promise<void>(resolve => (choose = resolve)),
-      'index/index': () => ({ info: { id: 11, title } }),
+      'index/index': () => ({ info }),
       'home/other': null,
     },
   })
   push('/pages/project/project')
   await page.settle()
   await page.tap('初级护师')
-  title = '初级护师'
+  info = { id: 12, title: '初级护师' }
   for (const step of inOrder(choose, back)) {
     step()
     await page.settle()
   }
   expect(page.find('.subject')?.textContent).toContain('初级护师')
+  await page.tap('.subject')
+  expect(page.find('.sheet ul:last-of-type .current')?.textContent).toContain('初级护师')
 })

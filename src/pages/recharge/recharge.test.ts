@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { CoinStore, StoreTransaction } from '@/platform/host'
 import { back, push } from '@/runtime/stack'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 afterEach(() => {
   window.phoneHost = undefined
@@ -20,10 +20,11 @@ function openStore(paid: StoreTransaction[] = [], changed: Partial<CoinStore> = 
     inAppPurchase: {
       channels: async () => [{ id: 'appleiap' }],
       products: async ids => ids.map(productid => ({ productid })),
-      buy: async () => {
+      buy: async ({ productid }) => {
         store.bought++
-        store.open.push(purchase())
-        return purchase()
+        const bought = { ...purchase(), payment: { productid } }
+        store.open.push(bought)
+        return bought
       },
       restore: async () => [...store.open],
       finish: async ({ transactionState }) => {
@@ -38,7 +39,10 @@ function openStore(paid: StoreTransaction[] = [], changed: Partial<CoinStore> = 
 const open = (answers: Record<string, unknown> = {}, options = {}) =>
   openPage('/pages/recharge/recharge', {
     answers: {
-      'recharge/index': { lists: [{ pack_id: '30', money: '30' }], balance: '8.00' },
+      'recharge/index': {
+        lists: [6, 30].map(money => ({ pack_id: `coins.${money}`, money })),
+        balance: '8.00',
+      },
       'recharge/pay_action': {},
       'recharge/recovery_action': {},
       ...answers,
@@ -55,7 +59,7 @@ test.each([
   const page = await open({ 'recharge/pay_action': answer })
   await page.tap('充值')
   expect(page.toast()).toBe('请选择您要购买的商品')
-  await page.tap('.packs button')
+  await page.tap('.packs button:last-child')
   await page.tap('充值')
   expect(page.sent('pay_action').map(({ fields }) => fields)).toEqual([purchase()])
   expect(store.open).toHaveLength(left)
@@ -187,4 +191,17 @@ test('a store that doesn’t answer keeps nobody from buying, and what it has so
   await page.settle()
   expect(page.sent('pay_action')).toHaveLength(2)
   vi.useRealTimers()
+})
+
+test('the page shows the balance, and leads to all that was topped up', async () => {
+  const page = await open({
+    'recharge/logs': ({ fields }: SentRequest) => ({
+      list: [{ money: 5 + Number(fields.page) }],
+      more: fields.page === '1',
+    }),
+  })
+  expect(page.text()).toContain('我的医学币: 8.00')
+  await page.tap('充值记录')
+  expect(page.stack().at(-1)).toBe('/pages/rechargeRecord/rechargeRecord')
+  expect(page.text()).toMatch(/\+6.*\+7/)
 })

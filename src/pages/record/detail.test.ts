@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
-import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
 const wechat = insideWechat()
@@ -41,7 +41,7 @@ function recordServer(length: number, type = 1) {
   }
 }
 
-async function openList(answers: PageOptions['answers'], showType = 0) {
+async function openList(answers: PageOptions['answers'], showType = 0, answerType = 1) {
   vi.useFakeTimers()
   const opened = await openPage(hub, {
     edition: 'web',
@@ -51,7 +51,7 @@ async function openList(answers: PageOptions['answers'], showType = 0) {
       ...answers,
     },
   })
-  push(`./detail?course_id=101&chapter_id=5&showType=${showType}&answerType=1&year=2026`)
+  push(`./detail?course_id=101&chapter_id=5&showType=${showType}&answerType=${answerType}&year=2026`)
   await opened.settle()
   const { root, settle, text, tap, dialog } = opened
   const wait = async (ms: number) => {
@@ -157,11 +157,44 @@ test('a removal confirmed late leaves the question alone that is read by then', 
   expect(root.querySelector('.stem')).toBe(drawn)
 })
 
-test('what was typed is posted, and its answer shown', async () => {
-  const { type, tap, sent, text } = await openList(recordServer(1, 4))
+test('what was typed is posted, and its answer shown; it stays in the list unless the user wants it to go', async () => {
+  const { type, tap, sent, text, wait } = await openList(recordServer(1, 4))
+  expect(sent('record/wrong_exams')[0]!.fields).toMatchObject({
+    course_id: '101',
+    chapter_id: '5',
+    year: '2026',
+  })
+  await tap('[role=switch]')
+  await tap('取消')
+  await wait(500)
   await type('.typed input', '右心')
   await tap('确定')
-  expect(sent('record/wrong_action')[0]!.fields).toMatchObject({ id: 500, answer: '右心' })
+  expect(sent('record/wrong_action')[0]!.fields).toMatchObject({ id: 500, answer: '右心', status: 0 })
+  expect(text()).toContain('正确答案 A')
+})
+
+test.each([
+  [1, 'note'],
+  [2, 'collect'],
+])('list %i of the records sends answers and removals to its own place', async (showType, kind) => {
+  const { 'record/wrong_exams': read, 'record/wrong_del': drop } = recordServer(3)
+  const { tap, swipe, remove, sent, find, question } = await openList(
+    { [`record/${kind}_exams`]: read, 'record/note_del': drop },
+    showType,
+  )
+  expect(question()).toBe(1)
+  await swipe()
+  await tap('选项B')
+  expect(sent(`record/${kind}_action`)[0]!.fields).toMatchObject({ id: 501, answer: 'B', year: '2026' })
+  if (kind === 'collect') return expect(find('删除')).toBeUndefined()
+  await remove()
+  expect([sent('record/note_del')[0]!.fields, question()]).toEqual([{ id: 501 }, 3])
+})
+
+test('who learns by heart sees the answers, and what they chose', async () => {
+  const question = { id: 500, exam_id: 7, name: '', type: 1, answer: 'A', done_answer: 'B', option: [] }
+  const { text } = await openList({ 'record/wrong_exams': { lists: [question] } }, 0, 2)
+  expect(text()).toContain('你选择 B')
   expect(text()).toContain('正确答案 A')
 })
 
@@ -201,10 +234,14 @@ test('who answers without a network reads of it once', async () => {
 
 test('a question goes only when the server has taken it away', async () => {
   const answers: unknown[] = [{ code: 0, msg: '请稍后再试' }, 'offline', null, null]
-  const { remove, question, place, toast, dialog, wait, stack } = await openList({
+  const { remove, question, place, toast, dialog, wait, stack, tap, sent } = await openList({
     ...recordServer(2),
     'record/wrong_del': () => answers.shift(),
   })
+  await tap('删除')
+  dialog()!.answer('cancel')
+  await wait(0)
+  expect(sent('record/wrong_del')).toHaveLength(0)
   await remove()
   expect(toast()).toBe('请稍后再试')
   await remove()
@@ -241,6 +278,59 @@ test('the hub offers to go on with a list as long as something is in it', async 
   expect(stack()).toEqual([hub])
   expect(text()).not.toContain('上次打开')
   expect(storage.get('recordList'), 'nor does it at the next visit, for a moment').toEqual([])
+})
+
+test('the hub opens what was tapped, and is as it was left when one comes back', async () => {
+  const course = (id: number) => ({ id, title: `题库${id}` })
+  const section = (id: number) => ({ id, name: `第${id}节` })
+  const top = (type: number) => ({ type, title: `难度${type}`, total_num: 10 + type })
+  const page = await openPage(hub, {
+    edition: 'web',
+    pages: { ...emptyPages, './pages/record/record.vue': () => import('./record.vue') },
+    answers: {
+      'record/index': { years: [2027, 2026], lists: [course(101), course(102)], tops: [top(3), top(5)] },
+      'record/wrong_chapter': ({ fields: { course_id, type, year } }: SentRequest) => ({
+        lists: [
+          { id: 7, name: `${course_id} ${type} ${year}`, total_num: 9, children: [section(71), section(72)] },
+        ],
+      }),
+      'record/wrong_exams': ({ fields: { year } }: SentRequest) => ({ lists: year === '2026' ? [] : [{}] }),
+      'record/note': { tops: [top(4)], lists: [] },
+      'record/note_exams': { lists: [{}] },
+    },
+  })
+  const { tap, find, settle } = page
+  const leads = async (mode: string, query: string) => {
+    await tap(mode)
+    expect(decodeURIComponent(page.opened()!)).toBe(`/pages/record/detail?${query}`)
+    back()
+    await settle()
+  }
+  await tap('题库102')
+  await tap('.chapter')
+  await tap('第72节')
+  const section72 = 'course_id=102&chapter_id=72&year=2027'
+  const counted = 'showType=0&allNumber=9&title=题库102 102 1 2027 第72节'
+  await leads('背题模式', `${section72}&answerType=2&${counted}`)
+  expect(find('第72节'), 'still open').toBeDefined()
+
+  await tap('2027年')
+  await tap('2026年')
+  await tap('.van-picker__confirm')
+  await tap('题库101')
+  expect(find('101 1 2026')).toBeDefined()
+  await tap('.last')
+  await leads('练习模式', `${section72}&answerType=1&${counted}`)
+
+  await tap('.tops button:last-child')
+  await leads('练习模式', 'type=5&answerType=1&showType=0&allNumber=15&title=难度5&year=2026')
+  await tap('笔记')
+  expect(find('.last'), 'each tab has a list of its own').toBeUndefined()
+  await tap('.tops button')
+  back()
+  await settle()
+  await tap('错题')
+  expect(find('.last')?.textContent).toContain('难度5')
 })
 
 test('a year without records is named, and leads to the others', async () => {

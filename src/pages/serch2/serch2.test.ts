@@ -39,7 +39,7 @@ async function openSearch(bank: unknown = { info: { basic_title: '护士资格',
 }
 
 test('every hit belongs to the last search, whatever is typed meanwhile and however late answers come', async () => {
-  const { search, reply, hits, type, root, waiting, tap, text, toast, top } = await openSearch()
+  const { search, reply, hits, type, root, waiting, tap, text, toast, top, sent } = await openSearch()
   await search('心')
   await search('肺')
   await reply()
@@ -55,6 +55,14 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   await reply()
   await reply('offline')
   expect(hits()).toEqual(['肺第1题', '肺第2题'])
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
+  await tap('收藏')
+  await tap('分享')
+  await vi.waitFor(() => tap('微信好友'))
+  delete window.phoneHost
+  expect(sent('exam_collect').map(({ fields }) => fields)).toMatchObject([{ exam_id: 2 }])
+  expect(JSON.stringify(share.mock.calls)).toContain('analysis_one?id=2"')
   expect([...root.querySelectorAll('mark')].map(mark => mark.textContent)).toEqual(Array(4).fill('肺'))
   top().scrollTo(500)
   await tap('.again')
@@ -62,6 +70,7 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   expect(hits()).toEqual(['肾第1题'])
   expect(top().scroller!.scrollTop, 'at the first hit').toBe(0)
   expect(text()).toContain('PaO2<PaCO2肾')
+  expect(text()).toContain('正确答案：A')
 
   // An emptied field brings the history back, for good.
   await search('')
@@ -74,15 +83,18 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
 })
 
 test('texts are kept in the order of their first search, until they are removed', async () => {
-  const { search, tap, storage, reply } = await openSearch()
+  const { search, tap, storage, reply, find } = await openSearch()
   for (const text of ['心', '肺', '心']) {
     await search(text)
     await reply({ code: 0, msg: '繁忙' })
   }
   expect(storage.get('historyCache')).toEqual(['心', '肺'])
   await tap('[aria-label=删除搜索记录]')
-  await tap('[aria-label=删除心]')
-  expect(storage.get('historyCache')).toEqual(['肺'])
+  await tap('取消')
+  expect(find('清空')).toBeUndefined()
+  await tap('[aria-label=删除搜索记录]')
+  await tap('[aria-label=删除肺]')
+  expect(storage.get('historyCache')).toEqual(['心'])
   await tap('删除全部')
   await tap('清空')
   expect(storage.get('historyCache')).toEqual([])
@@ -93,7 +105,7 @@ test.each([
   ['0', undefined, '立即购买'],
 ])('with buy_status "%s", collecting waits for what is known of the user', async (buy_status, told, gate) => {
   let know = (_: unknown) => {}
-  const { search, reply, tap, toast, find, settle, sent } = await openSearch(
+  const { search, reply, tap, toast, find, settle, sent, opened } = await openSearch(
     new Promise(resolve => (know = resolve)),
   )
   await search('心')
@@ -103,6 +115,9 @@ test.each([
   know({ info: { buy_status }, course: { id: 101, cover_img: '' } })
   await settle()
   expect([toast(), find('立即购买')?.textContent]).toEqual([told, gate])
+  if (!gate) return
+  await tap(gate)
+  expect(opened()).toBe('/pages/course_purchase/course?id=101')
 })
 
 test('a photo is read into the field, unless something was typed meanwhile; a failure ends the waiting sign', async () => {

@@ -12,13 +12,16 @@ const address = {
   type: 0,
 }
 
+/** Stands above it. */
+const other = { ...address, id: 3, name: '李红', type: 1 }
+
 const save = '.form [type=submit]'
 
 test('only what the server kept is a success, and what it refused can be sent again', async () => {
   let refusal: unknown = { code: 0, msg: '地址有误' }
   const { tap, type, find, toast, sent, text, dialog, settle } = await openPage('/pages/setting/address', {
     answers: {
-      'center/address': { lists: [address] },
+      'center/address': { lists: [other, address] },
       'base/areas': { lists: [] },
       'center/address_edit': () => refusal,
       'center/address_del': () => refusal,
@@ -28,8 +31,13 @@ test('only what the server kept is a success, and what it refused can be sent ag
   await tap('设为默认')
   expect(toast()).toBe('地址有误')
   await tap('删除')
+  await tap('.van-dialog__cancel')
+  expect(sent('center/address_del')).toHaveLength(0)
+  await tap('删除')
   await tap('.van-dialog__confirm')
   expect(toast()).toBe('地址有误')
+  for (const path of ['center/address_default', 'center/address_del'])
+    expect(sent(path).map(({ fields }) => fields)).toEqual([{ id: address.id }])
 
   await tap('修改')
   await type('[name=mobile]', '12800000001')
@@ -137,14 +145,15 @@ test('the region of a city without districts ends with the city', async () => {
 
 test('an address can be picked while the book is on its way again', async () => {
   let answers = 0
-  const { tap, storage } = await openPage('/pages/setting/address', {
+  const { tap, storage, sent } = await openPage('/pages/setting/address', {
     answers: {
-      'center/address': () => (answers++ ? new Promise(() => {}) : { lists: [address] }),
+      'center/address': () => (answers++ ? new Promise(() => {}) : { lists: [other, address] }),
       'base/areas': { lists: [] },
       'center/address_default': null,
     },
   })
   await tap('设为默认')
+  expect(sent('center/address')).toHaveLength(2)
   await tap('王小明')
   expect(storage.get('app_select_address')).toEqual(address)
 })

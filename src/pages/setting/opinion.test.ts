@@ -4,11 +4,16 @@ import { openPage } from '../../../tests/openPage'
 test('a feedback with its pictures outlives a failed upload and a dead network', async () => {
   let uploads = 0
   const answers: Record<string, unknown> = {
-    'center/feedback': { lists: [{ type: 3, title: '题库问题', tip: '题目有误' }] },
+    'center/feedback': {
+      lists: [
+        { type: 5, title: '功能建议', tip: '' },
+        { type: 3, title: '题库问题', tip: '题目有误' },
+      ],
+    },
     'base/upload': () => (++uploads === 2 ? { code: 0, msg: '请选择图片' } : { url: `/p${uploads}` }),
   }
   const page = await openPage('/pages/setting/opinion', { answers })
-  await page.tap('题库问题')
+  for (const type of ['功能建议', '题库问题']) await page.tap(type)
   await page.tap('提交老师')
   expect(page.toast()).toBe('请先完善您的反馈内容！')
 

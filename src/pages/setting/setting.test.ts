@@ -41,6 +41,9 @@ test('an account is deleted after two warnings, by its own number, once', async 
   expect(page.sent('mine/logout')).toHaveLength(0)
 
   await page.type('.warning input', '13800138000')
+  await page.tap('.warning .phone ~ button:last-child')
+  expect(page.sent('mine/logout'), '“取消”').toHaveLength(0)
+  for (const target of ['账号注销', '.warning button']) await page.tap(target)
   all['mine/logout'] = 'offline'
   await confirm()
   all['mine/logout'] = { code: 2, msg: '号码不符' }
@@ -52,7 +55,9 @@ test('an account is deleted after two warnings, by its own number, once', async 
   localStorage.setItem('inside:user', '{"token":"sample-user"}')
   await confirm()
   await confirm()
-  expect(page.sent('mine/logout')).toHaveLength(3)
+  expect(page.sent('mine/logout').map(({ fields }) => fields)).toEqual(
+    Array(3).fill({ mobile: '13800138000' }),
+  )
   expect(page.storage.get('user')).toBeUndefined()
   expect(page.storage.get('searched')).toEqual(['心衰'])
   expect(localStorage.getItem('inside:user'), 'in web pages of the app').toBeNull()
@@ -75,6 +80,49 @@ test('an account is gone, though the answer was lost: the sign-in comes, and not
   all['home/center'] = { code: 401 }
   await confirm()
   expect([page.dialog(), page.top().route]).toEqual([undefined, 'pages/login/login'])
+})
+
+test('each setting opens its page, and each agreement its own text', async () => {
+  const page = await openPage('/pages/setting/setting')
+  await page.tap('检查更新')
+  expect(page.toast()).toBe('当前已是最新版本')
+  for (const [row, url] of [
+    ['更换微信', 'replaceWx'],
+    ['收货地址', 'address'],
+    ['消息管理', 'awake'],
+    ['隐私设置', 'privacy'],
+    ['意见反馈', 'opinion'],
+  ] as const) {
+    await page.tap(row)
+    expect(page.stack().at(-1)).toBe(`/pages/setting/${url}`)
+    back()
+    await page.settle()
+  }
+  await page.tap('关于我们')
+  for (const [type, row] of ['用户协议', '隐私政策'].entries()) {
+    await page.tap(row)
+    expect(page.sent('base/about').at(-1)!.fields).toEqual({ type: String(type + 1) })
+    back()
+    await page.settle()
+  }
+})
+
+test('another WeChat account takes the place of this one, or says why not', async () => {
+  vi.useFakeTimers()
+  const info = { id: 10001, token: 'changed', nickname: '小林' }
+  const all: Record<string, unknown> = { 'mine/change_wx': { code: 2, msg: '该微信已绑定其他账号' } }
+  const page = await openPage('/pages/setting/replaceWx', { answers: all })
+  window.phoneHost = { wechatSignIn: async () => ({ code: 'c1' }) }
+  await page.tap('更换微信')
+  expect([page.toast(), page.storage.get('user')]).toMatchObject([
+    '该微信已绑定其他账号',
+    { token: 'sample-user' },
+  ])
+  all['mine/change_wx'] = { code: 1, msg: '更换成功', data: { info } }
+  await page.tap('更换微信')
+  expect(page.sent('change_wx').map(({ fields }) => fields)).toEqual(Array(2).fill({ code: 'c1' }))
+  vi.advanceTimersByTime(2000)
+  expect([page.stack(), page.storage.get('user')]).toEqual([['/pages/index/index'], info])
 })
 
 test.each([
@@ -108,10 +156,12 @@ test('clearing ends with the size that is left', async () => {
   window.phoneHost = phone
   vi.spyOn(console, 'warn').mockReturnValue()
   const page = await openPage('/pages/setting/setting')
-  expect(page.text()).toContain('1.60KB')
-  await page.tap('清除缓存')
-  page.dialog()!.answer('ok')
-  await page.settle()
+  for (const answer of ['cancel', 'ok'] as const) {
+    expect(page.text()).toContain('1.60KB')
+    await page.tap('清除缓存')
+    page.dialog()!.answer(answer)
+    await page.settle()
+  }
   expect(page.toast()).toBe('缓存清理完成')
   expect(page.text()).toContain('清除缓存100B')
   expect(page.storage.get('user')).toBeDefined()

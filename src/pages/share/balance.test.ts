@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const card = (id: number, price: string) => ({ id, type: 1, title: `商品${id}`, cover_img: '', price })
@@ -10,14 +11,22 @@ test.each([
   [0, []],
   ['', []],
 ])('a balance of %j takes off what it can', async (amount, hints) => {
-  const page = await openPage('/pages/share/balance', {
+  const page = await openPage('/pages/share/balance?sce=s', {
     answers: {
       'home/balance': { info: { amount }, courses: [card(7, '99.00')], goods: [card(8, '1299.00')] },
     },
   })
   expect([...page.root.querySelectorAll('.discount')].map(hint => hint.textContent)).toEqual(hints)
-  await page.tap('商品7')
-  expect(page.top().url).toBe('/pages/course_purchase/course?id=7&sce=')
+  for (const [product, url] of [
+    ['商品7', '/pages/course_purchase/course?id=7&sce=s'],
+    ['商品8', '/pages/goods/detail?id=8&sce=s'],
+    ['查看明细', '/pages/share/balance_details'],
+  ] as const) {
+    await page.tap(product)
+    expect(page.top().url).toBe(url)
+    back()
+    await page.settle()
+  }
 })
 
 test('a task may lead to a tab, or nowhere yet', async () => {

@@ -1,5 +1,10 @@
+import codes from 'qrcode'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { renewScreen } from '@/runtime/visits'
+import { openPage, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -30,15 +35,22 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
     edition: 'web',
     answers: {
       'invite/index': { info, share: { title: '邀请' } },
-      'invite/invite': { lists: [tier(1, '5'), tier(2, '9'), tier(3, '11')] },
+      'invite/invite': ({ fields: { type, page } }: SentRequest) => ({
+        lists:
+          type === '2'
+            ? [tier(1, '5'), tier(2, '9'), tier(3, '11')]
+            : Array.from({ length: page === '1' ? 10 : 2 }, (_, i) => ({ nickname: `好友${page}${i}` })),
+      }),
       'invite/receive_action': { code: 1, msg: '领取成功' },
     },
   })
   const claims = () => page.sent('receive_action').map(({ fields }) => fields.object_id)
   const buttons = () => [...page.root.querySelectorAll<HTMLElement>('.card footer button')]
+  expect(new Set(page.text().match(/好友\d+/g))).toHaveLength(12)
   await page.tap('邀请奖励')
   expect(buttons().map(button => button.textContent)).toEqual(['立即领取', '立即领取', '立即邀请'])
 
+  buttons()[2]!.click()
   await page.tap('课程12')
   await page.tap('课程23')
   for (let i = 0; i < 3; i++) {
@@ -93,6 +105,8 @@ test('a newcomer gets the gift and option on screen, whatever was marked before'
 
   await page.tap('礼物3')
   await submit()
+  // The first sheet fades.
+  await vi.advanceTimersByTimeAsync(500)
   await page.tap('重新选择')
   await page.tap('礼物1')
   refuses = false
@@ -107,7 +121,11 @@ test('a newcomer whose first claim got no answer is shown the gift that waits', 
   const page = await openPage('/pages/share/share2', {
     edition: 'web',
     answers: {
-      'invite/index': () => ({ info: { ...info, gift_status, qrcode: '/qr.png' }, share: { title: '邀请' } }),
+      'invite/index': () => ({
+        info: { ...info, gift_status, qrcode: '/qr.png' },
+        invite: { title: '礼物1', receive_type: 2 },
+        share: { title: '邀请' },
+      }),
       'invite/invite': { lists: [] },
       'invite/gift_receive': { lists: [{ id: 1, title: '礼物1', image: '', object_type: 1, items: [] }] },
       'invite/gift_action': () => answers.shift(),
@@ -119,4 +137,31 @@ test('a newcomer whose first claim got no answer is shown the gift that waits', 
   gift_status = 2
   await page.tap('立即领取')
   expect(page.text()).toContain('等待激活')
+
+  gift_status = 3
+  renewScreen()
+  await page.settle()
+  await page.tap('立即查看')
+  expect(page.opened()).toBe('/pages/order/order_list')
+})
+
+test.each([
+  ['pages/invite/index', '点击邀请好友'],
+  ['pages/share/share2', '马上邀请好友'],
+])('whoever comes by a shared %s counts for who sent it', async (route, button) => {
+  const index = { info, share: { title: '邀请' } }
+  const page = await openPage(`/${route}?invite_id=5`, {
+    edition: 'web',
+    answers: { 'gift/index': index, 'gift/invite': { lists: [] }, 'invite/index': index },
+  })
+  await page.tap(button)
+  expect(page.find('点击右上角分享到朋友圈')).toBeDefined()
+  expect(wechat.offered.link).toContain(`#/${route}?invite_id=7`)
+})
+
+test('so does whoever scans the poster', async () => {
+  const code = vi.spyOn(codes, 'toDataURL')
+  const page = await openPage('/pages/share/share2', { answers: { 'invite/index': { info } } })
+  await page.tap('我的邀请海报')
+  await vi.waitFor(() => expect(code.mock.calls[0]?.[0]).toContain('#/pages/share/share2?invite_id=7'))
 })

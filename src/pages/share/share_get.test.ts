@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 test('a reward counts as claimed by the second try, too', async () => {
   let isOffline = true
@@ -28,4 +28,33 @@ test('a reward counts as claimed by the second try, too', async () => {
   await claim()
   expect(page.toast()).toBe('领取成功!')
   expect(page.find('已领取')).toBeTruthy()
+})
+
+test('each reward keeps the product that was chosen for it, and is claimed with that', async () => {
+  const reward = (id: number) => ({ id, title: `奖励${id}`, type: 2, status: 1, object_type: 1 })
+  const book = { id: 5, name: '口诀', type: 1, status: 1, object_type: 2, object_ids: 9 }
+  const page = await openPage('/pages/share/share_get', {
+    answers: {
+      'invite/gift': ({ fields: { page } }: SentRequest) => ({
+        lists: page === '1' ? [book, reward(4)] : [reward(6)],
+        total_page: 2,
+      }),
+      'invite/product': ({ fields: { id } }: SentRequest) => ({
+        lists: [1, 2].map(n => ({ id: 10 * id + n, title: `课程${id}${n}` })),
+      }),
+      'invite/receive_action': null,
+    },
+  })
+  const choices = () => [...page.root.querySelectorAll<HTMLElement>('.choice')]
+  for (const choice of choices()) {
+    choice.click()
+    await page.settle()
+    await page.tap('.van-picker__confirm')
+  }
+  expect(choices().map(choice => choice.textContent)).toEqual(['课程41', '课程61'])
+  await page.tap('[role=group] article:last-of-type .van-button')
+  await page.tap('.sheet .submit')
+  expect(page.sent('receive_action')[0]!.fields).toMatchObject({ id: 6, product_id: 61 })
+  await page.tap('[role=group] .van-button')
+  expect(page.sent('invite/spec')[0]!.fields).toMatchObject({ id: '9', type: '2' })
 })

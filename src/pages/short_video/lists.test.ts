@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -18,9 +19,27 @@ test.each([
   expect(opened()).toBe(`/pages/short_video/short_video${query}`)
 })
 
+test.each([
+  ['index_list', ['周敏老师'], 'short_video/teacherinfo?id=9002'],
+  ['myfollow', ['周敏老师'], 'short_video/teacherinfo?id=9002'],
+  ['teacherinfo?id=9001', ['.compilations li:nth-child(3) button'], 'short_video/collections?id=803'],
+  ['teacherinfo?id=9001', ['.few li:nth-child(2) .product'], 'course_purchase/course?id=203'],
+  ['teacherinfo?id=9001', ['查看更多'], 'short_video/workslists?id=9001'],
+  ['teacherinfo?id=9001', ['[aria-label=首页]'], 'index/index'],
+  ['workslists?id=9001', ['题库1', '.product'], 'course_purchase/course?id=101'],
+  ['collect', ['.compilation'], 'short_video/collections?id=801'],
+  ['collect', ['合集', '.row'], 'short_video/collections?id=801'],
+  ['collections?id=803', ['陈静老师'], 'short_video/teacherinfo?id=9001'],
+])('%s: a tap on %j leads to %s', async (page, taps, url) => {
+  const { tap, opened } = await open(page)
+  for (const target of taps) await tap(target)
+  expect(opened()).toBe(`/pages/${url}`)
+})
+
 test('the list goes on past its first page, though no answer speaks of another one', async () => {
   const { root } = await open('index_list')
-  expect(root.querySelectorAll('.open').length).toBeGreaterThan(10)
+  const videos = [...root.querySelectorAll('.open')].map(({ textContent }) => textContent)
+  expect(new Set(videos).size).toBeGreaterThan(10)
 })
 
 test('a search: cards go with the hits on screen, and hidden hits come back without a request', async () => {
@@ -60,10 +79,11 @@ test('a search that failed does not claim that nothing matches', async () => {
 
 test('the last tap decides, whichever answer comes last', async () => {
   const waiting: ((status: unknown) => void)[] = []
-  const { find, settle, tap, toast } = await open('collections?id=802', {
+  const { find, settle, tap, text, toast } = await open('collections?id=802', {
     'vod/compilation_collect': () => new Promise(resolve => waiting.push(resolve)),
   })
   const pressed = () => find('button[aria-pressed]')!.getAttribute('aria-pressed')
+  expect(text()).toContain('更新至1集')
   expect(pressed()).toBe('false')
   await tap('收藏合集')
   await tap('收藏合集')
@@ -82,7 +102,7 @@ test('a teacher is followed by one request at a time, and reported once', async 
   })
   await tap('.follow')
   await tap('.follow')
-  expect(sent('vod/follow_action')).toHaveLength(1)
+  expect(sent('vod/follow_action').map(({ fields }) => fields)).toEqual([{ id: 9004 }])
   waiting[0]!({ status: '1' })
   await settle()
   expect([toast(), find('.follow')!.textContent]).toEqual(['已关注', '已关注'])
@@ -96,4 +116,63 @@ test('a teacher is followed by one request at a time, and reported once', async 
   expect(sent('center/feedback').filter(({ method }) => method === 'POST')).toMatchObject([
     { fields: { content: '举报老师：9004' } },
   ])
+})
+
+test('among the videos of a teacher one can search, and have the newest first', async () => {
+  const { root, sent, settle, tap, text, type } = await open('teacherinfo?id=9001', {
+    'vod/teacher': { info: { name: '陈静', like_num: 1, collect_num: 2, follow_num: 3, followed_num: 4 } },
+  })
+  expect(text()).toMatch(/1\s*赞赏量2\s*收藏量3\s*播放量4\s*关注量/)
+  expect(text()).toMatch(/置顶5小时前.*00:12999/)
+  expect(text().match(/置顶/g)).toHaveLength(1)
+  await tap('时间升序')
+  await type('input', '补钾')
+  root.querySelector('form')!.dispatchEvent(new Event('submit'))
+  await settle()
+  expect(sent('vod/dynamic').map(({ fields }) => `${fields.sort}${fields.keyword}`)).toEqual([
+    '0',
+    '1',
+    '1补钾',
+  ])
+  expect(text()).toContain('补钾四不宜')
+  expect(text()).not.toContain('高钾血症')
+})
+
+test('who follows teachers without new videos sees them all the same', async () => {
+  const none = { lists: [], more: 0 }
+  const { root, settle, text } = await open('myfollow', { 'vod/follow_video': none })
+  expect(text()).toContain('周敏老师')
+  root.querySelector('ul')!.dispatchEvent(new Event('scroll'))
+  await settle()
+  expect(text(), 'more of them come').toContain('欧阳若兰老师')
+  expect(text()).not.toContain('暂无关注')
+
+  const page = await open('myfollow', { 'vod/follow_video': none, 'vod/follow_teacher': none })
+  await page.tap('随便看看')
+  expect(page.stack()).toEqual(['/pages/index/index'])
+})
+
+test('friends get the page of a shared teacher', async () => {
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
+  const { tap } = await open('teacherinfo?id=9004')
+  await tap('[aria-label=更多]')
+  await tap('分享')
+  await vi.waitFor(() => tap('微信好友'))
+  delete window.phoneHost
+  expect(JSON.stringify(share.mock.calls)).toContain('/#/pages/short_video/teacherinfo?id=9004')
+})
+
+test.each([
+  ['collect', '.open', '[alt=收藏]', '三分钟记住'],
+  ['myfollow', '周敏老师', '.follow', '周敏老师'],
+])('%s: what was taken out on the next page is gone on the way back', async (page, row, button, words) => {
+  const { settle, tap, text } = await open(page)
+  expect(text()).toContain(words)
+  await tap(row)
+  await tap(button)
+  back()
+  await settle()
+  expect(text()).toContain('血糖监测的四个时间点')
+  expect(text()).not.toContain(words)
 })

@@ -51,3 +51,29 @@ test('a long press offers to save a picture, but in WeChat, whose own menu does 
   }
   agent.mockRestore()
 })
+
+test('the picture that was tapped is on screen and is the one that is saved, until another one is chosen', async () => {
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  const savePicture = vi.fn(async (_: string) => true)
+  window.phoneHost = { savePicture }
+  const all = ['/a.png', '/b.png', '/c.png', '/d.png']
+  const page = await openPage(`/pages/showimg/showimg?imgs=${JSON.stringify(all)}&current=3`)
+  expect(page.find('.slides img[src="/d.png"]')).toBeDefined()
+  const save = async (choice: string) => {
+    page.find('.viewer')!.dispatchEvent(new Event('contextmenu'))
+    await page.settle()
+    await page.tap(choice)
+    return savePicture.mock.calls.splice(0).map(([address]) => new URL(address).pathname)
+  }
+  expect(await save('保存图片')).toEqual(['/d.png'])
+  expect(await save('保存全部图片')).toEqual(all)
+  await page.tap('[aria-label=图片2]')
+  await vi.waitFor(() => expect(page.find('[aria-label=图片2][aria-current=true]')).toBeDefined())
+  expect(await save('保存图片')).toEqual(['/b.png'])
+  delete window.phoneHost
+
+  // Letting go of the long press is no tap yet.
+  await page.tap('.viewer')
+  await page.tap('.viewer')
+  expect(page.stack()).toEqual(['/pages/index/index'])
+})

@@ -3,25 +3,15 @@ import { placeOrder } from '@/modules/checkout/payment'
 import { studyChanged } from '@/modules/study/studyChanged'
 import { percentOf } from '@/modules/study/studyItem'
 import { back, push } from '@/runtime/stack'
-import { openPage, type SentRequest } from '../../../tests/openPage'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 const types = [1, 4, 5, 6].map(type => ({ name: `类别${type}`, type }))
-const blank = async () => ({ default: { render: () => null } })
 const pages = {
+  ...emptyPages,
   './pages/study/study.vue': () => import('./study.vue'),
   './pages/study/studyList.vue': () => import('./studyList.vue'),
   './pages/study/classPackage.vue': () => import('./classPackage.vue'),
   './pages/me/learn_evaluation.vue': () => import('@/pages/me/learn_evaluation.vue'),
-  ...Object.fromEntries(
-    [
-      'webview/index',
-      'point/point',
-      'course_purchase/course',
-      'vip-subject/list',
-      'vip-subject/course',
-      'video_class/video_class',
-    ].map(route => [`./pages/${route}.vue`, blank]),
-  ),
 }
 
 const open = (route: string, answers: Record<string, unknown>) =>
@@ -112,6 +102,35 @@ test.each([
   expect(opened === '/pages/webview/index' ? page.storage.get('jump_url') : opened).toBe(target)
 })
 
+test.each([
+  ['study', '去购买', '/pages/course_purchase/course?id=8'],
+  ['study', '去评价', '/pages/me/learn_evaluation?id=1'],
+  ['study', '人机模拟', `/#/pages/examination_mock/examination_mock?${session}&avatar=/a.png`],
+  ['studyList', '人机模拟', '/pages/examination_mock/examination_mock'],
+  ['study', '笔记', `/#/pages/record/record?type=1&${session}&avatar=/a.png`],
+  ['study', '前往考试', '/pages/examination_mock/month'],
+  ['study', '答疑', '/pages/answerQuestion/index'],
+  ['study', '更多', `/#/pages/study/studyList?type=4&${session}`],
+  ['study', '看课', `/#/pages/video_class/video_class?id=12&sce=s1&${session}`],
+  ['study', '刷题', `/#/pages/vip-subject/course?id=11&course_title=护理&sce=s1&${session}`],
+  ['study', '[alt=活动推荐]', '/pages/free/free'],
+])('%s: "%s" opens %s', async (route, button, target) => {
+  const info = { doubt_status: 1, advert_img: '/a.png', advert_url: '/pages/free/free', sce: 's1' }
+  const page = await open(route, {
+    'study/index': {
+      info,
+      courses: [
+        { title: '刷题', course_id: 11, course_type: 1, temp_type: 2, course_title: '护理' },
+        { title: '看课', course_id: 12, course_type: 3 },
+      ],
+    },
+    'study/studies': { types, lists: [{ ...film, id: 2, course_id: 8 }, bank] },
+  })
+  if (button === '更多') await page.tap('类别4')
+  await page.tap(button)
+  expect(page.opened()).toBe(target)
+})
+
 test('a share is rounded once, and nothing of nothing is nothing', () => {
   expect([
     percentOf(29, 200),
@@ -128,14 +147,29 @@ test('a link marks its category as soon as the categories are known', async () =
   expect(page.text()).toContain('课程：12')
 })
 
+test('the tab tells what its user has reached and may claim, and its advert can be closed', async () => {
+  const page = await open('study', {
+    'study/index': {
+      info: { day_num: 12, scores: [81, 77], advert_img: '/a.png' },
+      welfare: { title: '急救包' },
+    },
+  })
+  expect(page.text()).toMatch(/12天累计学习.*本期模考分数 8177分.*急救包/)
+  await page.tap('[aria-label=关闭]')
+  expect(page.find('[alt=活动推荐]')).toBeUndefined()
+})
+
 test('pinning sends one request, and the list follows', async () => {
   vi.useFakeTimers()
   let answer: unknown = { code: 0, msg: '稍后再试' }
   const page = await open('study', {
-    'study/studies': { types, lists: [bank] },
+    'study/studies': { types, lists: [{ ...bank, id: 2, top_num: 1 }, bank] },
     'study/top_action': () => answer,
   })
-  await page.tap('.menu .icon')
+  await page.tap('[aria-label=更多操作]')
+  await page.tap('.layer')
+  expect([page.find('.choice'), page.sent('study/top_action')]).toEqual([undefined, []])
+  await page.tap('[aria-label=更多操作]')
   await page.tap('置顶')
   expect(page.text(), 'refused: the choice stays').toContain('置顶')
 
@@ -144,7 +178,7 @@ test('pinning sends one request, and the list follows', async () => {
   choice.click()
   choice.click()
   await page.settle()
-  expect(page.sent('study/top_action')).toHaveLength(2)
+  expect(page.sent('study/top_action').map(({ fields }) => fields)).toEqual([{ id: 1 }, { id: 1 }])
   expect(page.toast()).toBe('置顶成功')
   expect(page.find('.choice')).toBeUndefined()
 
@@ -265,7 +299,7 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
     'study/classes': ({ fields }: SentRequest) => ({
       info: classes,
       videos: videos.slice(10 * (Number(fields.page) - 1), 10 * Number(fields.page)),
-      exams: [],
+      exams: [{ ...bank, course_id: 31, course_title: '题库' }],
     }),
   })
   const titles = () => [...page.root.querySelectorAll('h2')].map(title => title.textContent)
@@ -275,4 +309,13 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
   expect(titles()).toEqual(['第12课'])
   await page.type('input', '')
   expect(titles()).toHaveLength(12)
+
+  await page.type('input', '第12')
+  await page.tap('搜索')
+  await page.tap('班级题库')
+  expect([titles(), page.find('input')]).toMatchObject([['题库'], { value: '' }])
+  expect(page.text()).toContain('练习模式：29/200')
+  expect(page.sent('study/classes').at(-1)!.fields).toMatchObject({ page: '1', id: '4' })
+  await page.tap('题库')
+  expect(page.opened()).toBe(`/#/pages/vip-subject/list?id=31&${session}&avatar=/a.png`)
 })

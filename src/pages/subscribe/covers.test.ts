@@ -74,6 +74,13 @@ test('a cover without a teacher asks on for the last one, and a score of 0 is a 
   expect(page.stack().at(-1)).toBe('/pages/subscribe/exam_result2?exam_id=31&tid=6')
 })
 
+test('a group exam and its result are those of the group', async () => {
+  const page = await open(group, { info: { exam_id: 31 } })
+  expect(page.sent('examination/exam')[0]!.fields).toEqual({ id: '7', gid: '3' })
+  await page.tap('查看考试结果')
+  expect(page.stack().at(-1)).toBe('/pages/subscribe/exam_result?exam_id=31&gid=3')
+})
+
 test('a paper without parts leads back', async () => {
   const page = await open(group, { answers: { 'examination/exam': { info: paper, lists: [] } } })
   expect(page.text()).not.toContain('进入考试')
@@ -150,6 +157,8 @@ test('only a registration that the server took opens the exam, and a refused one
   }
   expect(page.sent('personal_action')).toHaveLength(0)
   await page.type(field('手机号'), '137 1234-5678')
+  await page.type(field('微信号'), 'lin-1')
+  await page.type(field('工作单位'), '三院')
 
   for (const [refusal, count] of [
     [{ code: 0, msg: '报名已截止' }, 1],
@@ -177,6 +186,8 @@ test('only a registration that the server took opens the exam, and a refused one
     ...known,
     username: '林一',
     mobile: '13712345678',
+    wx: 'lin-1',
+    unit: '三院',
   })
   await closed()
   await page.tap('进入考试')

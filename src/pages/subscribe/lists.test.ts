@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { offerShare } from '@/modules/webpages/offerShare'
 import { back, push } from '@/runtime/stack'
-import { emptyPages, openPage } from '../../../tests/openPage'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
 const wechat = insideWechat()
@@ -46,15 +46,18 @@ test.each([
     edition: 'web',
     pages,
     answers: {
-      'base/basic': subjects,
+      'base/basic': { ...subjects, info: { id: 4 } },
       'examination/index': { info: null, lists: exams },
-      'examination/middle': { info: teacher, lists: exams },
+      'examination/middle': ({ fields: { type } }: SentRequest) =>
+        type === '4' && { info: teacher, lists: exams },
     },
   })
+  expect(page.text()).toContain('考试人数：34')
   await page.tap(tapped)
   const [, ...opened] = page.stack()
   expect([...opened, ...(page.toast() ? [page.toast()] : [])]).toEqual(outcome ? [outcome] : [])
   expect(!!page.find('添加老师微信预约开考')).toBe(tapped === '预约考试')
+  expect(!!page.find('img[src="/qr.png"]')).toBe(tapped === '预约考试')
 })
 
 test('the exams on screen belong to the marked subject, however late or lost an answer is', async () => {
@@ -105,6 +108,11 @@ test('a group link leads to its paper once both of its numbers are known and the
   answer = { info: { id: '7', basic_type: '3' } }
   await page.tap('手机端（人机模拟）入口')
   expect(page.stack().at(-1)).toBe('/pages/subscribe/toexam?id=7&gid=3')
+  expect(page.sent('examination/info').at(-1)!.fields).toEqual({ cid: 1, gid: 3 })
+  back()
+  await page.settle()
+  await page.tap('回到首页')
+  expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
 test('shared links hold no session, and lead to what was shared', async () => {
@@ -113,6 +121,7 @@ test('shared links hold no session, and lead to what was shared', async () => {
     ['subscribe2?tid=5', true],
     ['subscribe2?tid=5&exam=1', false],
     ['model?cid=1&gid=3', true],
+    ['subscribe?left=1', true],
   ] as const) {
     await openPage(`/pages/subscribe/${url}&code=qadusecret&nickname=林`, {
       edition: 'web',
@@ -123,12 +132,13 @@ test('shared links hold no session, and lead to what was shared', async () => {
         'examination/info': { info: { id: 7, basic_type: 4 } },
       },
     })
-    shares[url] = wechat.offered.link.split('#')[1]!
+    shares[url] = decodeURIComponent(wechat.offered.link).split('#')[1]!
   }
   expect(shares).toEqual({
     'subscribe2?tid=5': '/pages/subscribe/subscribe2?tid=6&exam=1',
     'subscribe2?tid=5&exam=1': '/pages/subscribe/subscribe2?tid=6',
     'model?cid=1&gid=3': '/pages/subscribe/model?cid=1&gid=3',
+    'subscribe?left=1': '/pages/subscribe/subscribe?pid=10001',
   })
 })
 

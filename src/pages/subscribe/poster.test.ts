@@ -54,7 +54,7 @@ test.each([
     edition: 'web',
     answers: { [path]: { info: { ...record, score: '0' } } },
   })
-  expect(sent(path)[0]!.fields.exam_id).toBe('31')
+  expect(sent(path)[0]!.fields).toEqual(Object.fromEntries(new URLSearchParams(url.split('?')[1])))
   expect(!!root.querySelector('img[src^=data]')).toBe(isComplete)
   expect(!!root.querySelector('canvas')).toBe(!isComplete)
   expect(text()).toContain('长按保存成绩单')

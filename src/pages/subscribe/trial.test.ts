@@ -39,7 +39,7 @@ test('a trial ends at the teacher, however its candidate goes on, and back leave
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const roads = [['交卷'], ['下一题', '下一题'], ['选项1A', '下一题', '选项2B', '下一题', '是', '选项3A']]
   for (const road of roads) {
-    const { tap, hasEnded, hasSent, stack, text, sent } = await open()
+    const { tap, find, hasEnded, hasSent, stack, text, sent } = await open()
     await vi.advanceTimersByTimeAsync(102 * 60_000)
     expect(text(), 'the end of the time changes nothing').toContain('剩余时间：-3分钟')
     expect(text()).toContain('测试考生')
@@ -50,7 +50,7 @@ test('a trial ends at the teacher, however its candidate goes on, and back leave
       await tap(step)
       await vi.advanceTimersByTimeAsync(350)
     }
-    expect(hasEnded()).toBe(true)
+    expect([hasEnded(), !!find('img[src="/qr.png"]')]).toEqual([true, true])
     await tap('.van-overlay')
     expect([hasEnded(), hasSent()]).toEqual([true, false])
     pressBack()

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { openPage, type SentRequest } from '../../../tests/openPage'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 test('the courses that came with the last page stay, though its answer comes before that of the first', async () => {
   // Everything is in sight, so that the list goes on to its end.
@@ -30,4 +31,27 @@ test('the courses that came with the last page stay, though its answer comes bef
   come()
   await vi.waitFor(() => expect(page.text()).toContain('商品下周'))
   expect(page.text()).toContain('下周第2页')
+})
+
+test('products, courses and banners open what they show', async () => {
+  const page = await openPage('/pages/tabbar/skill', {
+    answers: {
+      'home/skill': {
+        banner: [{ image: '/b.png', url: '/pages/me/medal' }],
+        lists: ['听诊器', '手电筒'].map((title, i) => ({ id: 41 + i, title })),
+        courses: ['内科课', '外科课'].map((title, i) => ({ id: 51 + i, title, type: 3 })),
+      },
+    },
+    pages: { ...emptyPages, './pages/tabbar/skill.vue': () => import('./skill.vue') },
+  })
+  for (const [target, url] of [
+    ['手电筒', '/pages/integral/detail?id=42'],
+    ['外科课', '/pages/course_purchase/course?id=52'],
+    ['.banner button', '/pages/me/medal'],
+  ] as const) {
+    await page.tap(target)
+    expect(page.stack().at(-1)).toBe(url)
+    back()
+    await page.settle()
+  }
 })

@@ -69,15 +69,44 @@ const last = (chapterLastId: number) => ({
 })
 
 test.each([
-  ['a bought course goes on', {}, last(3), '第3讲'],
-  ['a lesson that is gone', {}, last(9), '第1讲'],
-  ['a lesson opened by its own id', { chapter_id: 2 }, last(3), '第2讲'],
-  ['nothing bought, nothing to try', { info: notBought }, {}, undefined],
-  ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲'],
-])('begins with: %s', async (_, chapter, options, expected) => {
-  const { current, videos } = await openLessons(chapter, options)
+  ['a bought course goes on', {}, last(3), '第3讲', 30],
+  ['a lesson that is gone', {}, last(9), '第1讲', 30],
+  ['a lesson opened by its own id', { chapter_id: 2 }, last(3), '第2讲', 30],
+  ['nothing bought, nothing to try', { info: notBought }, {}, undefined, undefined],
+  ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲', 30],
+  ['a trial, from its start', { info: notBought, lists: offered }, {}, '第1讲', 0],
+])('begins with: %s', async (_, chapter, options, expected, second) => {
+  const { current, videos, video } = await openLessons(chapter, options)
   expect(current()).toBe(expected)
   expect(videos()).toHaveLength(expected ? 1 : 0)
+  if (!expected) return
+  Object.defineProperty(video(), 'duration', { value: 120 })
+  video().dispatchEvent(new Event('loadedmetadata'))
+  expect(video().currentTime, 'where it was left').toBe(second)
+})
+
+test('iPhones offer each quality of a film, and the server learns which one was chosen', async () => {
+  window.phoneHost = { system: 'ios' }
+  const { root, sent, settle } = await openLessons(
+    {},
+    {
+      answers: {
+        'course/video_info': {
+          info: { id: 901, url_type: '1', video_id: 'v1', encrypt: 'HLSEncryption', video_url: '' },
+          lists: ['流畅', '高清'].map(Definition => ({ Definition, PlayURL: `/${Definition}.mp4` })),
+        },
+      },
+    },
+  )
+  delete window.phoneHost
+  const choice = root.querySelector<HTMLSelectElement>('[aria-label=清晰度]')!
+  choice.value = '高清'
+  choice.dispatchEvent(new Event('change'))
+  await settle()
+  expect(decodeURI(root.querySelector('video')!.src)).toContain('/高清.mp4')
+  expect(sent('video/definition ').map(({ fields }) => fields)).toEqual([
+    { id: 901, video_id: 'v1', definition: '高清' },
+  ])
 })
 
 type Lessons = Awaited<ReturnType<typeof openLessons>>
@@ -94,6 +123,7 @@ test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
     '第3讲',
   ],
   ['a locked lesson', { info: notBought, lists: offered }, ({ tap }) => tap('第2讲'), [], '第1讲'],
+  ['a locked next lesson', { info: notBought, lists: offered }, ({ tap }) => tap('下一节'), [], '第1讲'],
 ])('12.6 seconds watched, then %s', async (_, chapter, act, saved, current) => {
   const page = await openLessons(chapter)
   page.watch(12.6)
@@ -179,6 +209,22 @@ test('nothing goes on playing under another page or after the last', async () =>
   ])
 })
 
+test('the chapters wait for what was just watched', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let answer = (_: unknown) => {}
+  const page = await openLessons(
+    {},
+    { answers: { 'course/video_study': () => new Promise(resolve => (answer = resolve)) } },
+  )
+  page.watch(5)
+  push('/pages/video_class/video_class?id=7')
+  await page.settle()
+  expect(page.sent('course/chapter_video')).toEqual([])
+  answer({ rate: '12.5' })
+  await page.settle()
+  expect(page.sent('course/chapter_video')).toHaveLength(1)
+})
+
 test('the last tap counts, and without an answer the lesson stays', async () => {
   const answers: ((answer: unknown) => void)[] = []
   const page = await openLessons(
@@ -206,11 +252,12 @@ test('the last tap counts, and without an answer the lesson stays', async () => 
   expect(page.toast()).toBe('已经是最后一个视频了~')
 })
 
-test('a quiz that comes when another lesson was chosen stays closed; an open one stops the lecture', async () => {
+test('a quiz that comes when another lesson was chosen stays closed; an open one stops the lecture and counts for its lesson', async () => {
   let answer = (_: unknown) => {}
-  const { tap, root, settle, watch, video, saved } = await openLessons(
+  const { tap, root, settle, watch, video, saved, sent, storage } = await openLessons(
     {},
     {
+      ...last(1),
       answers: {
         'detect/exams': () =>
           new Promise(resolve => {
@@ -230,6 +277,10 @@ test('a quiz that comes when another lesson was chosen stays closed; an open one
   watch(5)
   expect(await open()).toBe(true)
   expect([video().paused, saved()]).toEqual([true, [[2, 5]]])
+  expect(storage.get('video'), 'where the course goes on').toMatchObject(last(2).storage.video)
+  await tap('查看测验结果')
+  expect(sent('detect/exams').map(({ fields }) => fields.chapter_id)).toEqual(['1', '2'])
+  expect(sent('detect/detect_action')[0]!.fields.chapter_id).toBe(2)
 })
 
 test.each([
@@ -582,26 +633,82 @@ test('a lesson paid for opens later when another page lay over it or the network
 })
 
 test('outside WeChat no order is made, and inside the app the app sells', async () => {
-  const chapter = { info: notBought, lists: offered, single: { remaining_price: '19.80' } }
+  const info = { ...notBought, single_price: '9.90' }
+  const chapter = { info, lists: offered, single: { remaining_price: '19.80' } }
   const page = await openLessons(chapter)
   const { wx } = window
   window.wx = undefined
   await page.tap('第2讲')
-  await page.tap('购买本节课程')
+  await page.tap('购买本节课程 ¥9.90')
   window.wx = wx
   expect(page.toast()).toBe('当前环境无法支付！')
   expect(page.sent('single_action')).toHaveLength(0)
 
   const inside = await openLessons(chapter, { insideApp: true })
-  await inside.tap('第2讲')
-  await inside.tap('购买本节课程')
-  await inside.tap('购买剩余课程 ¥19.80')
-  await inside.tap('购买整套课程')
+  for (const target of [
+    '购买',
+    '第2讲',
+    '购买本节课程 ¥9.90',
+    '购买剩余课程 ¥19.80',
+    '购买整套课程',
+    '购买课程',
+  ])
+    await inside.tap(target)
+  // The quiz belongs to the course.
+  await inside.tap('小结测试')
+  await inside.tap('立即购买')
+  const course = ['购买课程', { id: '7' }]
   expect(inside.posted().map(({ title, data }) => [title, JSON.parse(data)])).toEqual([
     ['单节支付', { id: 7, chapter_id: 2 }],
+    ['单节支付', { id: 7, chapter_id: 2 }],
     ['剩余课程支付', { id: 7, price: '19.80' }],
-    ['购买课程', { id: '7' }],
+    course,
+    course,
+    course,
   ])
+  expect(inside.text()).toMatch(/第1讲2分钟\s*已学0\.00%\s*可试看/)
+  expect(inside.text(), 'for buyers').not.toContain('心得')
+})
+
+test('a new price is shown before anything is ordered', async () => {
+  let single_price = '9.90'
+  const page = await openLessons(
+    {},
+    {
+      answers: {
+        'course/chapter_video_child': () => ({
+          info: { ...notBought, single_price },
+          lists: offered,
+          single: { remaining_price: '19.80' },
+        }),
+      },
+    },
+  )
+  await page.tap('第2讲')
+  single_price = '12.00'
+  const { now } = Date
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 60_000)
+  await page.tap('购买本节课程 ¥9.90')
+  expect(page.toast()).toBe('价格已更新，请确认后再支付')
+  expect(page.find('购买本节课程 ¥12.00')).toBeDefined()
+  expect(page.sent('single_action')).toEqual([])
+})
+
+test('the lesson in the player is shared by whoever sends it, and the teacher can be reached', async () => {
+  const page = await openLessons(
+    {},
+    {
+      insideApp: true,
+      answers: { 'base/teacher': { teacher: { phone: '4008', er_code: '/teacher.png' } } },
+    },
+  )
+  await page.tap('第2讲')
+  await page.tap('分享')
+  const [{ data }] = page.posted()
+  expect(JSON.parse(data).href).toBe('pages/course_purchase/course?sid=10001&pid=10001&cid=2&id=7')
+  await page.tap('联系老师')
+  expect(page.text()).toContain('4008')
+  expect(page.find('img[src="/teacher.png"]')).toBeDefined()
 })
 
 test('notes belong to the lesson in the player', async () => {

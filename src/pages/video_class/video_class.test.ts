@@ -13,7 +13,14 @@ const openChapters = (buy_status: string, video?: object[]) =>
     pages: { ...emptyPages, './pages/video_class/video_class.vue': () => import('./video_class.vue') },
     answers: {
       'course/chapter_video': {
-        info: { id: '7', title: '内科护理', node_num: '5', buy_status, single_price: '9.90' },
+        info: {
+          id: '7',
+          title: '内科护理',
+          node_num: '5',
+          virtual_sale_num: '88',
+          buy_status,
+          single_price: '9.90',
+        },
         lists: chapters,
       },
     },
@@ -40,6 +47,7 @@ test.each([
 
 test('what a chapter offers', async () => {
   const { text } = await openChapters('0')
-  expect(text()).toContain('单节仅9.90元')
+  expect(text()).toMatch(/内科护理班级学员：88人共5节.*单节仅9\.90元/)
   expect(text()).toMatch(/第一章.*33\.33%2节可试学.*第二章.*0\.00%1节可试学/)
+  expect((await openChapters('1')).text(), 'of what is bought').not.toMatch(/单节仅|可试学/)
 })

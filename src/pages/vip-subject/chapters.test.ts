@@ -11,6 +11,8 @@ const others = [
   'examination_mock/detail',
   'examination_mock/opening',
   'record/detail',
+  'record/record',
+  'course_purchase/course',
 ]
 
 const pages = {
@@ -197,7 +199,7 @@ test('the main button goes on with the chapter worked on last, and in a parent w
   }
 })
 
-test('wrong answers of a trial are those of the chapter worked on last, at first of the one on the card', async () => {
+test('wrong answers of a trial are those of the chapter worked on last, at first of the one on the card; of a course, all', async () => {
   const cases: [object, string][] = [
     [{ chapter_id: 31, last_id: 9 }, '31'],
     [{ chapter_id: '', last_id: '' }, '5'],
@@ -207,6 +209,9 @@ test('wrong answers of a trial are those of the chapter worked on last, at first
     await tap('查看错题')
     expect([top().route, top().query.chapter_id]).toEqual(['pages/record/detail', wanted])
   }
+  const { tap, top } = await open('course?id=7', [set], bought)
+  await tap('查看错题')
+  expect(top().route).toBe('pages/record/record')
 })
 
 test('wrong answers of a trial are those of the set handed in last, though another one was opened since', async () => {
@@ -254,11 +259,14 @@ test('in a trial, what opens without buying wears no lock', async () => {
     { ...set, ...trial, id: 11, name: '第二节' },
   ]
   const answers = { 'course/chapter_child': { lists: children, info: {} } }
-  const { tap, root } = await open('try?id=7', lists, {}, answers)
+  expect((await open('try?id=7', lists, bought)).find('去购买')).toBeUndefined()
+  const { tap, root, stack } = await open('try?id=7', lists, {}, answers)
   await tap('第一篇')
   const locked = [...root.querySelectorAll('.row')].filter(row => row.querySelector('.van-icon-lock'))
   expect(locked.map(row => row.querySelector('.name')?.textContent)).toEqual(['第一节', '第二章'])
   expect(root.querySelectorAll('.van-icon-lock')).toHaveLength(2)
+  await tap('去购买')
+  expect(stack()).toEqual(['/pages/course_purchase/course?id=7'])
 })
 
 test('a trial is refused only what is known to be locked', async () => {
@@ -336,17 +344,34 @@ test('each course remembers one place', async () => {
     { id: '7', chapter_id: 3, last_id: 4 },
     { id: 8, chapter_id: 1 },
   ]
-  const { tap, storage, stack } = await openPage('/pages/vip-subject/list?id=7', {
+  const { tap, storage, stack, settle } = await openPage('/pages/vip-subject/list?id=7&sce=s', {
     edition: 'web',
     pages,
     storage: { corseList },
     answers: {
       'course/chapter': { lists: [parent], info: { id: 7 } },
-      'course/chapter_child': { lists: [{ ...set, ...opened }], info: { id: 7 } },
+      'course/chapter_child': {
+        lists: [
+          { ...set, ...opened },
+          { ...parent, id: 19, name: '第二节' },
+        ],
+        info: { id: 7 },
+      },
     },
   })
   await tap('第一篇')
-  expect(stack().at(-1)).toBe('/pages/vip-subject/catalog?course_id=7&chapter_id=9&title=第一篇')
+  await settle()
+  const url = '/pages/vip-subject/catalog?course_id=7&chapter_id='
+  expect(stack().at(-1)).toBe(`${url}9&title=第一篇&sce=s`)
+  for (const [target, page] of [
+    ['第二节', `${url}19&title=第二节`],
+    ['我的错题', '/pages/record/record'],
+  ] as const) {
+    await tap(target)
+    expect(stack().at(-1)).toBe(page)
+    back()
+    await settle()
+  }
   expect(storage.get('corseList')).toEqual([{ id: 7, chapter_id: 9 }, corseList[1]])
   await tap('第一章')
   await tap('练习模式')

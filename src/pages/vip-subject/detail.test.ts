@@ -20,7 +20,7 @@ const open = (answers: PageOptions['answers'] = {}) =>
     answers: {
       'exam/exams': () => ({
         info: { id: 1101, chapter_id: 705, doubt_status: 1 },
-        lists: [question(11, 1, 'A'), question(12, 2, 'A,B'), question(13, 1, 'C')],
+        lists: [question(11, 1, 'A'), question(12, 2, 'A,B'), question(13, 4, 'C')],
       }),
       'cache/practice': { lists: null },
       ...answers,
@@ -29,7 +29,7 @@ const open = (answers: PageOptions['answers'] = {}) =>
 
 test('a practice is handed in once, however often one taps, and again after a refusal', async () => {
   let refuse = () => {}
-  const { tap, find, toast, sent, stack, text, settle } = await open({
+  const { tap, type, find, toast, sent, stack, text, settle } = await open({
     'exam/practise_action': () =>
       new Promise(answer => (refuse = () => answer({ code: 0, msg: '请稍后再试' }))),
     'exam/practise_fruit': { code: 0 },
@@ -39,6 +39,7 @@ test('a practice is handed in once, however often one taps, and again after a re
 
   await tap('选项A')
   expect(text()).toContain('正确答案 A')
+  expect(find('选项B')!.closest('button')!.disabled, 'too late').toBe(true)
   await tap('题卡')
   await tap('2')
   await tap('确定')
@@ -48,6 +49,12 @@ test('a practice is handed in once, however often one taps, and again after a re
   await tap('确定')
   expect(text()).toContain('正确答案 A,B')
   expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 12, answer: 'B,A' })
+  await tap('题卡')
+  await tap('3')
+  await type('.typed input', '左心')
+  await tap('题卡')
+  await tap('2')
+  expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 13, answer: '左心' })
 
   const button = find('提交')!
   for (let i = 0; i < 5; i++) button.click()
@@ -56,12 +63,14 @@ test('a practice is handed in once, however often one taps, and again after a re
   const exams = [
     { id: 11, answer: 'A' },
     { id: 12, answer: 'B,A' },
+    { id: 13, answer: '左心' },
   ]
   expect(handIns.map(({ fields }) => fields)).toEqual([{ chapter_id: '5', right_num: 1, exams }])
 
   refuse()
   await settle()
   expect(stack()).toEqual(['/pages/vip-subject/detail?course_id=101&chapter_id=5'])
+  expect(sent('cache/practice_del'), 'its answers stay').toEqual([])
   await tap('提交')
   expect(sent('exam/practise_action')).toHaveLength(2)
 })
@@ -73,13 +82,14 @@ test('the last question shows its answer at once only where one was given', asyn
     expect(text().includes('正确答案')).toBe(!!lists)
     if (!lists) await tap('选项B')
     expect(text()).toContain('正确答案 A')
+    expect(text(), 'only some courses have it').not.toContain('老师答疑')
   }
 })
 
 test('nothing of a practice handed in comes back with the next, however late it was saved', async () => {
   const saving = held()
   let lists: Record<string, string> | null = null
-  const { tap, text, settle, sent } = await open({
+  const { tap, type, text, settle, sent } = await open({
     'cache/practice': async ({ method, fields }: SentRequest) => {
       if (method !== 'POST') return { lists }
       await saving.answer()
@@ -92,6 +102,9 @@ test('nothing of a practice handed in comes back with the next, however late it 
     'exam/practise_fruit': { info: { course_id: 101, chapter_id: 5, score: 0 }, lists: [] },
   })
   await tap('选项A')
+  await tap('题卡')
+  await tap('3')
+  await type('.typed input', '左心')
   await tap('提交')
   await settle()
   await tap('重做一遍')
@@ -226,6 +239,48 @@ test('a question that the teacher did not get keeps its text', async () => {
   expect(find('textarea')).toHaveProperty('value', '为什么选A？')
 })
 
+test('stars, notes, reports and the teacher belong to the question on screen, however late an answer comes', async () => {
+  const teacher = held()
+  const { tap, type, text, sent, settle, root, stack } = await open({
+    'doubt/exam': teacher.answer,
+    'doubt/question': {},
+    'talk/exam_collect': { type: 1 },
+  })
+  await tap('题卡')
+  await tap('2')
+  await tap('查看答案')
+  teacher.waiting[1]!({ info: { explain: '先止血', explain_image: '/b.png' } })
+  teacher.next({ info: { explain: '先吸氧' } })
+  await settle()
+  expect(text()).toContain('先止血')
+
+  await tap('纠错')
+  await tap('解析')
+  await type('[placeholder*=错误]', '少一句')
+  await tap('提交')
+  await tap('向老师提问')
+  await type('[placeholder*=疑问]', '为什么？')
+  await tap('提交')
+  expect(text()).toContain('为什么？')
+  await tap('.notes')
+  await tap('收藏')
+  await tap('笔记')
+  await type('[placeholder*=笔记]', '记住了')
+  await tap('发送')
+  const paths = [
+    'doubt/question',
+    'talk/exam_comment',
+    'talk/exam_collect',
+    'talk/comment_action',
+    'talk/exam_rectify',
+  ]
+  expect(paths.map(path => sent(path)[0]?.fields.exam_id)).toEqual([12, '12', 12, 12, 12])
+  await tap('答疑图片')
+  expect(root.innerHTML).toContain('"/b.png"')
+  await tap('答疑题库')
+  expect(stack().at(-1)).toBe('/pages/answerQuestion/index?type=1')
+})
+
 test('a restart empties the set, also when it can’t be loaded again', async () => {
   let online = true
   const lists = [question(11, 1, 'A'), question(12, 1, 'A')]
@@ -234,6 +289,9 @@ test('a restart empties the set, also when it can’t be loaded again', async ()
     'cache/practice_del': {},
   })
   await tap('选项A')
+  await tap('重头做题')
+  await tap('取消')
+  expect(sent('cache/practice_del')).toEqual([])
   online = false
   await tap('重头做题')
   await tap('确定')

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { pressBack } from '@/runtime/backKey'
-import { push } from '@/runtime/stack'
+import { back, push } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
@@ -69,7 +69,7 @@ test('the clock rests while the app is away', async () => {
 })
 
 test('a single choice is saved and moves on; the last one stays', async () => {
-  const { text, tap, toast, sent, settle } = await openExam([1, 1])
+  const { text, tap, type, toast, sent, settle } = await openExam([1, 1])
   vi.advanceTimersByTime(3000)
   await tap('选项B')
   expect(text()).toContain('2 / 2')
@@ -85,6 +85,13 @@ test('a single choice is saved and moves on; the last one stays', async () => {
   await tap('选项A')
   expect(toast()).toBe('已答到最后一题，请提交获取结果！')
   expect(text()).toContain('2 / 2')
+  await tap('纠错')
+  await tap('题干')
+  await type('textarea', '少一句')
+  await tap('提交')
+  await tap('收藏')
+  for (const path of ['talk/exam_rectify', 'talk/exam_collect'])
+    expect(sent(path)[0]?.fields).toMatchObject({ course_id: '101', exam_id: 12 })
 })
 
 test('answers outlive a lost connection', async () => {
@@ -159,9 +166,13 @@ test('typed text is kept as it was meant, also when its field goes away', async 
   await tap('2')
   expect(sent('cache/examination').at(-1)!.fields).toMatchObject({ exam_id: 11, answer: '右 心' })
 
-  // A restart takes the field away, too, but nothing of its text comes back.
   await tap('题卡')
   await tap('1')
+  await type('.typed input', '右心室')
+  dispatchEvent(new Event('pagehide'))
+  expect(sent('cache/examination').at(-1)!.fields.answer, 'the browser was closed').toBe('右心室')
+
+  // A restart takes the field away, too, but nothing of its text comes back.
   await type('.typed input', '左心')
   await tap('重头做题')
   await tap('确定')
@@ -169,11 +180,14 @@ test('typed text is kept as it was meant, also when its field goes away', async 
 })
 
 test('the pause counts open questions and ends however it is closed', async () => {
-  const { text, tap, dialog, settle } = await openExam([2, 1])
+  const { text, tap, dialog, settle } = await openExam([2, 2])
   await tap('选项A')
+  await tap('选项A')
+  await tap('题卡')
+  await tap('2')
   await tap('选项A')
   await tap('.clock')
-  expect(dialog()?.text).toBe('共2题，还剩2题未做')
+  expect(dialog()?.text).toBe('共2题，还剩1题未做')
   vi.advanceTimersByTime(5000)
   pressBack()
   await settle()
@@ -208,6 +222,9 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   await tap('选项A')
   await tap('提交')
   expect(dialog()?.text).toBe('已浏览题目中有未答题，是否提交？')
+  await tap('否')
+  expect(sent('exam/exam_action')).toEqual([])
+  await tap('提交')
   await tap('是')
   // No question may lie over the result.
   await tap('提交')
@@ -229,9 +246,13 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
 
 test('the offer above the actions may lead to a page of the app', async () => {
   const info = { chapter_id: 705, index_name: '公开课', index_url: '/pages/free/free' }
-  const { tap, stack } = await openExam([], { 'exam/exams': { info, lists: [question(11)] } })
+  const { tap, stack, find, settle } = await openExam([], { 'exam/exams': { info, lists: [question(11)] } })
   await tap('去解锁')
   expect(stack().at(-1)).toBe('/pages/free/free')
+  back()
+  await settle()
+  await tap('.offer [aria-label=关闭]')
+  expect(find('公开课')).toBeUndefined()
 })
 
 test('an exam that was handed in opens with its answers, also those that waited for the network', async () => {

@@ -61,7 +61,9 @@ test('a paper without wrong answers stays whole', async () => {
 
 test('notes, reports and collecting name the question by the ids of the paper', async () => {
   const { tap, type, sent, find } = await open(paper)
-  const ids = { course_id: 101, chapter_id: 3, exam_id: 11 }
+  const ids = { course_id: 101, chapter_id: 3, exam_id: 12 }
+  await tap('题卡')
+  await tap('2')
   await tap('收藏')
   expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
   expect(find('.van-icon-star')).toBeDefined()
@@ -70,4 +72,10 @@ test('notes, reports and collecting name the question by the ids of the paper', 
   await type('textarea', '记住了')
   await tap('发送')
   expect(sent('talk/comment_action')[0]!.fields).toEqual({ ...ids, content: '记住了' })
+
+  await tap('纠错')
+  await tap('错别字')
+  await type('textarea', '题干')
+  await tap('提交')
+  expect(sent('talk/exam_rectify')[0]!.fields).toMatchObject({ course_id: 101, exam_id: 12 })
 })

@@ -9,18 +9,20 @@ test('practice goes on with the next chapter, else where it came from, once the 
     [{ buy_status: 0, next_id: 8 }, '/pages/vip-subject/result?practise_id=3&time=00:01:05'],
   ] as const
   for (const [info, next] of cases) {
-    const { text, tap, top, settle } = await openPage('/pages/vip-subject/report', {
+    const { text, tap, top, settle, sent } = await openPage('/pages/vip-subject/report', {
       edition: 'web',
       answers: {
         'exam/practise_fruit': {
           info: { course_id: 101, chapter_id: 7, correct_rate: 0, ...info },
-          lists: [],
+          lists: [{ name: '单选题', total_num: 5, correct_num: 3, error_num: 2 }],
         },
       },
     })
     push('/pages/vip-subject/result?practise_id=3&time=00:01:05')
     await settle()
+    expect(sent('exam/practise_fruit')[0]!.fields).toEqual({ practise_id: '3' })
     expect(text()).toContain('答题正确率：0%')
+    expect(text()).toContain('共5题，正确3题，错误2题')
     expect(text()).toContain('用时:00:01:05')
     await tap('继续练习')
     expect(top().url).toBe(next)
@@ -51,4 +53,83 @@ test('a trial that is done again asks for the trial questions alone', async () =
   await settle()
   await tap('重做一遍')
   expect(sent('exam/exams').map(({ fields }) => fields.type)).toEqual(['1', '1'])
+})
+
+test.each([
+  ['错题重做', '/pages/vip-subject/error_list?exam_id=5&showType=2&title=错题&answerType=1'],
+  ['查看解析', '/pages/vip-subject/exam_analysis?exam_id=5'],
+  ['.advert', '/pages/free/free'],
+  ['.last', '/pages/me/help_center'],
+])('an exam shows its score among those of others, and "%s" leads on', async (target, url) => {
+  const { text, tap, opened, sent } = await openPage('/pages/vip-subject/exam_result?exam_id=5', {
+    answers: {
+      'exam/exam_fruit': {
+        info: { score: 60, total_score: 100, max_score: 99, average_score: 71, mine_score: 80 },
+        lists: [],
+        adverts: [
+          { image: '/a.png', url: '/pages/free/free' },
+          { image: '/b.png', url: '/pages/me/help_center' },
+        ],
+      },
+    },
+  })
+  expect(sent('exam/exam_fruit')[0]!.fields).toEqual({ exam_id: '5' })
+  expect(text()).toContain('60分总分：100分')
+  expect(text()).toContain('99平台最高分71平台平均分80我的最高分')
+  await tap(target)
+  expect(opened()).toBe(url)
+})
+
+test('what was wrong in an exam is answered once more, and can be noted and collected', async () => {
+  const option = [{ name: 'A', value: 'A', text: '吸氧' }]
+  const question = { id: 11, course_id: 101, chapter_id: 7, name: '题干', type: 1, answer: 'A', option }
+  const { text, tap, type, sent, root, settle } = await openPage(
+    '/pages/vip-subject/error_list?exam_id=5&answerType=1',
+    {
+      answers: { 'exam/wrong_exams': { lists: [question, { ...question, id: 12 }] } },
+    },
+  )
+  expect(sent('exam/wrong_exams')[0]!.fields).toEqual({ exam_id: '5' })
+  expect(text()).not.toContain('正确答案')
+  await tap('吸氧')
+  expect(text()).toContain('正确答案 A')
+  const pager = root.querySelector<HTMLElement>('.pager')!
+  pager.setPointerCapture = () => {}
+  for (const [type, clientX] of Object.entries({ pointerdown: 300, pointermove: 200, pointerup: 100 }))
+    pager.dispatchEvent(new PointerEvent(type, { clientX, isPrimary: true, bubbles: true }))
+  await settle()
+  await tap('吸氧')
+  expect(sent('talk/exam_comment').at(-1)!.fields.exam_id).toBe('12')
+  await tap('收藏')
+  await tap('笔记')
+  await type('textarea', '记住了')
+  await tap('发送')
+  const ids = { course_id: 101, chapter_id: 7, exam_id: 12 }
+  expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
+  expect(sent('talk/comment_action')[0]!.fields).toEqual({ ...ids, content: '记住了' })
+})
+
+test('a refused report keeps its text; once it is sent, the next one begins empty', async () => {
+  const replies = [{ code: 0, msg: '请稍后再试' }, {}]
+  const { tap, type, pick, toast, find, root, sent } = await openPage(
+    '/pages/vip-subject/report?type=0&id=9',
+    {
+      answers: { 'base/upload': { url: '/p.png' }, 'talk/report_action': () => replies.shift() },
+    },
+  )
+  await tap('误导学习')
+  await type('textarea', '答非所问')
+  await pick()
+  await tap('提交')
+  expect([toast(), find('textarea')]).toMatchObject(['请稍后再试', { value: '答非所问' }])
+  await tap('提交')
+  expect(sent('talk/report_action')[1]!.fields).toEqual({
+    type: '0',
+    id: '9',
+    label: '误导学习',
+    content: '答非所问',
+    images: '/p.png',
+  })
+  expect([toast(), find('textarea')]).toMatchObject(['举报提交成功！', { value: '' }])
+  expect(root.querySelector('[aria-label=删除图片]')).toBeNull()
 })

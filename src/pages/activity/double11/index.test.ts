@@ -23,13 +23,13 @@ async function open(status: string, order?: () => unknown) {
     edition: 'web',
     answers: {
       'act/eleven/index': () => ({
-        info: { ones_status: state.status, er_code: '/qr' },
+        info: { ones_status: state.status, er_code: '/qr', total_num: 9, less_num: 5 },
         pdfs: [
           { type: '1', title: '导图' },
           { type: '2', title: '掌中宝' },
         ],
         ones: [course, { ...course, id: 2, items: choices }],
-        cards: [{ id: 3, name: '月卡', price: '58.00' }],
+        cards: [3, 4].map(id => ({ id, name: '月卡', price: '58.00' })),
         share: { title: '双11' },
       }),
       'act/eleven/one_action': action,
@@ -41,6 +41,7 @@ async function open(status: string, order?: () => unknown) {
 
 test('a first purchase opens the one-yuan courses and the book', async () => {
   const page = await open('0')
+  expect(page.text()).toContain('总限量9份剩余5份')
   await page.tap('.ones button')
   expect(document.body.textContent).toContain('即可解锁一元抢购')
   await vi.advanceTimersByTimeAsync(500)
@@ -52,10 +53,10 @@ test('a first purchase opens the one-yuan courses and the book', async () => {
 
   page.state.status = '1'
   wechat.payments = ['ok']
-  await page.tap('button.card')
+  await page.tap('.card + .card')
   await vi.advanceTimersByTimeAsync(2100)
   await page.settle()
-  expect(page.sentFields('vip_action')).toEqual([{ id: 3, sce: 's' }])
+  expect(page.sentFields('vip_action')).toEqual([{ id: 4, sce: 's' }])
   await page.tap('免费领取')
   expect(document.body.textContent).toContain('恭喜你获得掌中宝')
 })
@@ -84,8 +85,9 @@ test('however often it is tapped, one order; after a cancelled payment the next 
   wechat.payments = ['ok']
   await page.tap('.ones article:nth-child(2) button')
   await vi.advanceTimersByTimeAsync(500)
+  await page.tap('乙')
   await page.tap('确认')
-  expect(page.sentFields('one_action').at(-1)).toEqual({ id: 2, val_id: 11, sce: '' })
+  expect(page.sentFields('one_action').at(-1)).toEqual({ id: 2, val_id: 12, sce: '' })
 })
 
 test('the code of a gift shows at the tap, and once more after the next share', async () => {

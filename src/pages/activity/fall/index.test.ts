@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage } from '../../../../tests/openPage'
+import { insideWechat } from '../../../../tests/wechat'
+
+const wechat = insideWechat()
 
 const items = [
   { title: '护士资格', course_id: 21 },
@@ -24,6 +27,7 @@ test('a gift is exchanged once, for the major that was confirmed or for none', a
   const button = (place: number) => `.campaign li:nth-child(${place}) button`
   const sent = () => page.sent(exchange).map(({ fields }) => [fields.id, fields.course_id])
 
+  expect(page.text()).toContain('礼物1柿子x10')
   // Looked at and left: nothing is chosen.
   await page.tap(button(1))
   await page.tap('初级护师')
@@ -59,4 +63,38 @@ test('a reward that was earned on the other page can be claimed on the way back'
   back()
   await page.settle()
   expect(page.find('立即领取')).toBeDefined()
+})
+
+test('tasks earn what the server says, and one finds the own exchanges among all', async () => {
+  const page = await openPage('/pages/activity/fall/index', {
+    edition: 'web',
+    answers: {
+      'act/fall/index': {
+        info: { persimmon_num: 5, er_code: '/gift', gzh_code: '/account' },
+        everyday: [
+          { name: '周一', num: 2, status: 1 },
+          { name: '周二', num: 2, status: 0 },
+        ],
+        tasks: [{ btn: '去分享' }, { btn: '去关注' }],
+        share: { title: '秋日' },
+      },
+      'act/fall/share_action': { persimmon_num: 15 },
+      'act/fall/gzh': { subscribe: 0 },
+      'act/fall/logs': ({ fields }: any) => ({
+        lists: fields.type === '1' ? [{ gift_name: '水杯' }] : [{ nickname: '阿美', gift_name: '雨伞' }],
+      }),
+    },
+  })
+  const code = (words: string) =>
+    page.find(words)!.closest('.qr-card')!.querySelector('img')!.getAttribute('src')
+  expect(page.find('[aria-label=已学习]')!.closest('li')!.textContent).toContain('周一')
+  await page.tap('去分享')
+  wechat.offered.success()
+  await page.settle()
+  expect(page.text()).toContain('我的柿子：15个')
+  await page.tap('去关注')
+  expect(code('关注“云帆学苑”公众号')).toBe('/account')
+  await page.tap('我的兑换')
+  await page.tap('领取')
+  expect(code('水杯')).toBe('/gift')
 })

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../../tests/openPage'
 
-const catalogue = (name: string) => ({ lists: [{ name, children: [] }] })
+const catalogue = (name: string) => ({
+  lists: [{ name, children: [{ name: '第一课', update_status: 1 }, { name: '第二课' }] }],
+})
 
 const courses = {
   type: '9',
@@ -29,7 +31,7 @@ test('the chosen tab sells its course at once, and only its own catalogue comes 
   await page.settle()
   answers[2]!(catalogue('目录2'))
   await page.settle()
-  expect(page.text()).toContain('目录3')
+  expect(page.text()).toContain('目录301节第一课更新02节第二课')
   await page.tap('考试2')
   await page.tap('立即秒杀 仅此一天')
   expect(page.opened()).toBe('/pages/course_purchase/course?id=20&sce=')

@@ -8,6 +8,7 @@ const open = (less_time?: string) =>
       'act/wed/index': {
         info: { less_time },
         lists: [{ object_type: 1, object_id: 1, less_num: '3', rate_num: '90' }],
+        share: { title: '秒杀' },
       },
     },
   })
@@ -16,6 +17,9 @@ test('hours hold the days, and the bar shows what is left', async () => {
   const page = await open('90030')
   expect(page.find('.time')!.textContent).toMatch(/^25时00分/)
   expect(page.find('.bar i')!.style.width).toBe('10%')
+  expect(page.text()).toContain('剩余：3份')
+  await page.tap('[aria-label=邀请好友一起抢]')
+  expect(page.text()).toContain('点击右上角分享到朋友圈')
 })
 
 test('when the time is up before the eyes, a tap still opens what is sold: its page knows the price', async () => {

@@ -33,6 +33,10 @@ test.each([
     await page.tap('吸氧')
     await page.tap('补液')
     expect(page.text()).toContain('先补液。')
+    expect([page.find('button.right')!.textContent, page.find('button.wrong')!.textContent]).toEqual([
+      '✓补液',
+      '✕吸氧',
+    ])
     await page.tap('重新提交')
     answers['act/dragon/complete'] = answer
     await page.tap('重新提交')

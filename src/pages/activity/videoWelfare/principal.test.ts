@@ -24,7 +24,7 @@ test('the gift of a scanned code is opened once and stands in the study tab; a w
   expect(await scan()).toEqual({ text: expect.stringContaining('你已成功开通'), renewed: true })
   answer = { code: 0, msg: '', data: { info: { status: '0', image: '' } } }
   expect(await scan()).toEqual({ text: expect.stringContaining('领取失败，课程已下线'), renewed: false })
-  expect(page.sent('scene/principal')).toHaveLength(2)
+  expect(page.sent('scene/principal').map(({ fields }) => fields)).toEqual([{ id: '3' }, { id: '3' }])
 })
 
 test('a gift whose answer was lost can be asked for again', async () => {
@@ -35,4 +35,9 @@ test('a gift whose answer was lost can be asked for again', async () => {
   })
   await tap('加载失败，点击重试')
   expect(text()).toContain('你已成功开通')
+})
+
+test('a visit to the courses counts for the link that led there', async () => {
+  const page = await openPage('/pages/activity/videoWelfare/videoWelfare?type=2', { edition: 'web' })
+  expect(page.sent('single/women').map(({ fields }) => fields)).toEqual([{ type: 2 }])
 })

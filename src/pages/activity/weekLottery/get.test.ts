@@ -12,10 +12,13 @@ test('a prize is taken once, however long its winner looks at it', async () => {
   renewScreen()
   await page.settle()
   expect(page.text()).toContain('护理课程')
+  expect(page.sent(path)[1]!.fields).toEqual({ id: '5' })
 
   answers[path] = { code: 1, msg: '已领取', data: { status: 0 } }
   renewScreen()
   await page.settle()
   expect([page.toast(), page.sent(path)]).toEqual([undefined, expect.objectContaining({ length: 2 })])
   expect(page.text()).toContain('护理课程')
+  await page.tap('立即学习')
+  expect(page.opened()).toBe('/pages/study/study')
 })

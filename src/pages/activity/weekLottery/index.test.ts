@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/config/settings'
 import { openPage } from '../../../../tests/openPage'
+import { insideWechat } from '../../../../tests/wechat'
+
+const wechat = insideWechat()
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -63,3 +66,28 @@ test.each([
     }
   },
 )
+
+test('without a draw left none is made, and a share earns one; an earlier prize still shows its code', async () => {
+  const page = await openPage('/pages/activity/weekLottery/index', {
+    edition: 'web',
+    answers: {
+      'act/summer/lottery': {
+        info: { lottery_num: 0, type: 2 },
+        awards: [{ id: 'a1', name: '奖品' }],
+        share: {},
+      },
+      'act/summer/lottery_log': ({ fields }: any) => ({
+        lists: fields.type === '1' ? [prize('a1').info] : [],
+      }),
+      'act/summer/share_action': { status: '1' },
+    },
+  })
+  await page.tap('抽奖')
+  expect([page.toast(), page.sent('lottery_action').length]).toEqual(['抽奖次数已用完', 0])
+  wechat.offered.success()
+  await page.settle()
+  expect(page.text()).toContain('剩余1次')
+  await page.tap('中奖记录')
+  await page.tap('立即领取')
+  expect(page.find('img[src="/qr.svg"]')).toBeDefined()
+})

@@ -19,7 +19,7 @@ const home = {
 const answers = {
   'card/vip': {
     info: { member_money: '80.50', vip_status: 1, vip_time: '2024-01-31' },
-    lists: [plan(1, '99.00', { act_status: 1 }), plan(2, '50.00', { give_status: 1 }), plan(3, '30.00')],
+    lists: [plan(1, '99.00'), plan(2, '50.00', { give_status: 1, act_status: 1 }), plan(3, '30.00')],
   },
   'center/address': { lists: [home] },
   'base/areas': { lists: [] },
@@ -30,11 +30,13 @@ const answers = {
 test('the deduction is judged anew by every text and plan', async () => {
   const { tap, type, text, root, toast, sent } = await openPage('/pages/tabbar/member/openVip', { answers })
   expect(text()).toContain('有效期至2024-03-01')
+  expect(text()).toContain('卡3¥30.00')
   await tap('.balance')
 
   const balance = '抵扣金额不能大于可用余额'
   const price = '抵扣金额必须大于等于1并且不能大于商品金额'
   const steps: [typed: string, field: string, due: string, message?: string][] = [
+    ['plan 1', '', '99.00'],
     ['12a3', '', '99.00', balance],
     ['007', '7', '92.00'],
     ['9字', '9', '90.00'],
@@ -58,38 +60,63 @@ test('the deduction is judged anew by every text and plan', async () => {
   }
   await tap('.van-button--block')
   expect(sent('card/card_action')[0]!.fields).toEqual({ id: 3, sce: '', coin_num: 20, pay_type: 1 })
+  await tap('.balance')
+  expect(text()).toContain('立即支付30.00元')
+})
+
+test.each([0, 1])('with the membership %i, its services are open here, too', async vip_status => {
+  const rights = [{ title: '专属客服', wx_path: '/qr.png' }]
+  const { tap, find, stack } = await openPage('/pages/tabbar/member/openVip', {
+    answers: { ...answers, 'card/vip': { info: { vip_status }, rights } },
+  })
+  await tap('专属辅导')
+  expect(!!find('img[src$="/qr.png"]')).toBe(!!vip_status)
+  await tap('常见问题')
+  expect(stack()).toHaveLength(1 + vip_status)
 })
 
 afterEach(() => {
   delete window.phoneHost
 })
 
+test('on iPhones it is paid with coins where the server takes them', async () => {
+  window.phoneHost = { system: 'ios' }
+  const { tap, sent } = await openPage('/pages/tabbar/member/openVip', {
+    answers: { ...answers, 'card/vip': { info: { yxb_status: 1 }, lists: [plan(1, '99.00')] } },
+  })
+  for (const target of ['医学币支付', '.van-button--block', '确定']) await tap(target)
+  expect(sent('card/card_action').map(({ fields }) => fields.pay_type)).toEqual([2])
+})
+
 test('a gift plan is paid with the address picked for it, and later picks go elsewhere again', async () => {
   vi.useFakeTimers()
   const outcomes: PaymentOutcome[] = ['cancelled', 'paid']
   window.phoneHost = { pay: async () => outcomes.shift()! }
-  const { tap, text, toast, sent, stack, storage, settle } = await openPage('/pages/tabbar/member/openVip', {
-    storage: { '2022gqj': { from: '开通会员', addressInfo: { name: '旧地址' } } },
-    answers: { ...answers, 'card/card_action': { order_id: 1, type: 1, prepay: 'order' } },
-  })
+  const { tap, text, toast, sent, stack, storage, settle } = await openPage(
+    '/pages/tabbar/member/openVip?sce=s',
+    {
+      storage: { '2022gqj': { from: '开通会员', addressInfo: { name: '旧地址' } } },
+      answers: { ...answers, 'card/card_action': { order_id: 1, type: 1, prepay: 'order' } },
+    },
+  )
   const pay = () => tap('.van-button--block')
 
-  await tap('.plan:nth-child(2)')
   await pay()
   expect(toast()).toBe('请先选择地址')
   await tap('请选择')
   await tap('王小明')
   await tap('.van-dialog__confirm')
-  expect(stack()).toEqual(['/pages/tabbar/member/openVip'])
+  expect(stack()).toEqual(['/pages/tabbar/member/openVip?sce=s'])
   expect(text()).toContain('(王小明 13800000001)')
 
   await pay()
   expect(toast()).toBe('支付失败！')
+  await tap('支付宝支付')
   await pay()
   expect(toast()).toBe('支付成功')
   const { name, id: _, type: __, ...place } = home
   expect(sent('card/card_action').map(({ fields }) => fields)).toEqual(
-    Array(2).fill({ id: 2, sce: '', coin_num: '', pay_type: 1, username: name, ...place }),
+    [1, 3].map(pay_type => ({ id: 2, sce: 's', coin_num: '', pay_type, username: name, ...place })),
   )
   vi.advanceTimersByTime(2000)
   await settle()
@@ -115,7 +142,6 @@ test('the gift goes where the address book says by now, and nowhere once that ad
     back()
     await settle()
   }
-  await tap('.plan:nth-child(2)')
   await tap('请选择')
   await tap('王小明')
   await tap('.van-dialog__confirm')
@@ -152,7 +178,6 @@ test('a late answer of the address book undoes no later pick', async () => {
     await tap(name)
     await tap('.van-dialog__confirm')
   }
-  await tap('.plan:nth-child(2)')
   await tap('请选择')
   await pick('王小明')
   push('/pages/setting/address')

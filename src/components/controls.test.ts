@@ -1,0 +1,229 @@
+import { expect, test, vi } from 'vitest'
+import { type Component, h, reactive } from 'vue'
+import { emptyPages, openPage } from '../../tests/openPage'
+import AnswerInvitation from './AnswerInvitation.vue'
+import BarChart from './BarChart.vue'
+import NavBar from './NavBar.vue'
+import PickerSheet from './PickerSheet.vue'
+import PicturePreview from './PicturePreview.vue'
+import ProgressSlider from './ProgressSlider.vue'
+import Prompt from './Prompt.vue'
+import PosterPopup from './poster/PosterPopup.vue'
+import QuantityField from './QuantityField.vue'
+import RetryLine from './RetryLine.vue'
+import SearchBar from './SearchBar.vue'
+import SearchField from './SearchField.vue'
+import ShareHint from './ShareHint.vue'
+import ShareMenu from './ShareMenu.vue'
+import ShareNote from './ShareNote.vue'
+import SwipeRow from './SwipeRow.vue'
+import TabBar from './TabBar.vue'
+import TabRow from './TabRow.vue'
+import TeacherPopup from './TeacherPopup.vue'
+
+const blank = '/pages/setting/rich-text'
+
+/** The component alone on a page. `told` lists its events, `props` what it shows now. */
+async function show(component: Component, given: Record<string, unknown> = {}, events: string[] = []) {
+  const told: unknown[][] = []
+  const props = reactive({ ...given })
+  const models = Object.keys(given).map(name => [
+    `onUpdate:${name}`,
+    (value: unknown) => {
+      props[name] = value
+    },
+  ])
+  const heard = events.map(name => [
+    `on${name[0]!.toUpperCase()}${name.slice(1)}`,
+    (...values: unknown[]) => told.push([name, ...values]),
+  ])
+  const render = () => h(component, { ...props, ...Object.fromEntries([...models, ...heard]) })
+  const page = await openPage(blank, {
+    pages: { ...emptyPages, [`.${blank}.vue`]: async () => ({ default: { render } }) },
+  })
+  return { ...page, told, props }
+}
+
+test('a number of pieces is typed or goes up and down, from 1 to 999', async () => {
+  const { tap, type, props } = await show(QuantityField, { modelValue: 2 })
+  const [less, more] = ['[aria-label=减少]', '[aria-label=增加]']
+  const seen: unknown[] = []
+  for (const act of [
+    () => tap(less),
+    () => tap(less),
+    () => tap(more),
+    () => type('input', '1x5'),
+    () => tap(less),
+    () => type('input', '1000'),
+  ]) {
+    await act()
+    seen.push(props.modelValue)
+  }
+  expect(seen).toEqual([1, 1, 2, 15, 14, 999])
+})
+
+test('a question says which button was tapped, and waits for the server where the page says so', async () => {
+  const question = { show: true, text: '确定删除吗？' }
+  for (const [button, event, staysOpen] of [
+    ['取消', 'cancel', false],
+    ['确定', 'confirm', false],
+    ['确定', 'confirm', true],
+  ] as const) {
+    const { tap, told, props } = await show(Prompt, { ...question, staysOpen }, ['cancel', 'confirm'])
+    await tap(button)
+    expect([told, props.show]).toEqual([[[event]], staysOpen])
+  }
+})
+
+test('a search field gives what is typed, without blanks around it, and is cleared by its mark', async () => {
+  const { type, tap, root, told, props } = await show(SearchField, { modelValue: '' }, ['search', 'clear'])
+  await type('input', ' 心电图 ')
+  root.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  expect([props.modelValue, told.splice(0)]).toEqual(['心电图', [['search']]])
+  await tap('[aria-label=清空]')
+  expect([props.modelValue, told]).toEqual(['', [['clear']]])
+})
+
+test.each([
+  ['微信好友', 'friend'],
+  ['微信朋友圈', 'moments'],
+  ['复制', 'copy'],
+  ['取消分享', undefined],
+])('the share menu: %s', async (name, target) => {
+  const { tap, told } = await show(ShareMenu, {}, ['chosen'])
+  await tap(name)
+  expect(told).toEqual([['chosen', target]])
+})
+
+test('a bar leads back to where its page says, home, and hands on what is searched', async () => {
+  const backTo = '/pages/me/me'
+  const config = { backTo, backBy: 'switchTab', search: '搜索考点' }
+  const { tap, type, root, told, stack } = await show(NavBar, { config }, ['search', 'clear'])
+  await type('input', '休克')
+  root.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await tap('[aria-label=清空]')
+  expect([told, root.querySelector('input')!.value]).toEqual([[['search', '休克'], ['clear']], ''])
+  await tap('[aria-label=返回]')
+  expect(stack()).toEqual([backTo])
+  const other = await show(NavBar, { config })
+  await other.tap('[aria-label=首页]')
+  expect(other.stack()).toEqual(['/pages/index/index'])
+})
+
+test.each<[string, Component, string, string]>([
+  ['the arrow beside a search field', SearchBar, '[aria-label=返回]', '/pages/index/index'],
+  ['the invitation to answer', AnswerInvitation, '邀请你回答', '/pages/message_center/question'],
+  ['a tab', TabBar, '技能提升', '/pages/tabbar/skill'],
+  ['the last tab', TabBar, '我的', '/pages/me/me'],
+])('%s leads on', async (_, component, button, url) => {
+  const page = await show(component)
+  page.top().hasBar.value = false
+  await page.settle()
+  await page.tap(button)
+  expect(page.stack().at(-1)).toBe(url)
+})
+
+test('only "联系老师" calls the teacher', async () => {
+  const call = vi.spyOn(location, 'href', 'set').mockImplementation(() => {})
+  const { tap, props } = await show(TeacherPopup, { show: true, phone: '02588' })
+  await tap('取消')
+  expect([props.show, call.mock.calls]).toEqual([false, []])
+  props.show = true
+  await tap('button.van-button--primary')
+  expect(call.mock.calls).toEqual([['tel:02588']])
+})
+
+test('a picture over the page is saved by its menu, and closed by a tap', async () => {
+  const savePicture = vi.fn(async () => true)
+  window.phoneHost = { savePicture }
+  const { tap, root, settle, props } = await show(PicturePreview, { modelValue: '/files/a.png' })
+  const picture = root.querySelector('.van-image-preview')!
+  picture.dispatchEvent(new Event('contextmenu', { bubbles: true }))
+  await settle()
+  await tap('保存图片')
+  expect(savePicture).toHaveBeenCalledWith(`${location.origin}/files/a.png`)
+  delete window.phoneHost
+  await tap('.van-image-preview')
+  expect(props.modelValue).toBe('')
+})
+
+test.each<[string, Component, Record<string, unknown>, string, boolean]>([
+  ['a picker by "取消"', PickerSheet, { columns: [{ text: '护士', value: 1 }] }, '取消', false],
+  [
+    'a poster by its cross',
+    PosterPopup,
+    { src: '/a.png', width: 600, height: 900 },
+    '[aria-label=关闭]',
+    false,
+  ],
+  ['a note on sharing by any tap', ShareNote, {}, '.words', false],
+  ['a hint at the menu by any tap', ShareHint, {}, '.hint', false],
+  ['a hint that the page closes itself by no tap', ShareHint, { closable: false }, '.hint', true],
+])('closed is %s', async (_, component, given, button, stays) => {
+  const { tap, props } = await show(component, { ...given, show: true })
+  await tap(button)
+  expect(props.show).toBe(stays)
+})
+
+test('each name of a row has its own count, and is the one that is chosen', async () => {
+  const given = { names: ['未使用', '已使用', '已过期'], counts: [4, 0, 7], current: 0 }
+  const { root, tap, told } = await show(TabRow, given, ['choose'])
+  expect([...root.querySelectorAll('nav button')].map(({ textContent }) => textContent)).toEqual([
+    '未使用4',
+    '已使用',
+    '已过期7',
+  ])
+  await tap('已使用')
+  expect(told).toEqual([['choose', 1]])
+})
+
+test('columns are as high as their share of the largest, and each tells of its own item', async () => {
+  const list = [
+    { id: 1, X: '周一', Y: 5 },
+    { id: 2, X: '周二', Y: '10' },
+  ]
+  const { root, tap, told } = await show(BarChart, { list }, ['select'])
+  const bars = [...root.querySelectorAll<HTMLElement>('main .bar')]
+  expect(bars.map(({ style }) => style.height)).toEqual(['50%', '100%'])
+  await tap('[aria-label=周二]')
+  expect(told).toMatchObject([['select', { id: 2 }]])
+})
+
+test('a slider tells where it was let go', async () => {
+  const colors = { trackColor: '', doneColor: '', rimColor: '', thumbColor: '' }
+  const given = { value: 30, thickness: 4, thumbSize: 20, ...colors }
+  const { root, told } = await show(ProgressSlider, given, ['changed'])
+  const slider = root.querySelector('.slider')!
+  slider.getBoundingClientRect = () => new DOMRect(0, 0, 100, 20)
+  slider.setPointerCapture = () => {}
+  for (const [type, clientX] of [
+    ['pointerdown', 50],
+    ['pointermove', 70],
+    ['pointerup', 70],
+  ] as const)
+    slider.dispatchEvent(new PointerEvent(type, { clientX }))
+  expect(told).toEqual([['changed', 70]])
+})
+
+test('a retry brings back all that the page couldn’t load', async () => {
+  const { tap, top, told } = await show(RetryLine, {}, ['retry'])
+  const others = vi.fn()
+  top().on('retry', others)
+  await tap('button.again')
+  expect([told.length, others.mock.calls]).toEqual([1, [[false]]])
+})
+
+test('a tap on a row that was swiped open closes it, the next one opens what it leads to', async () => {
+  const open = vi.fn()
+  const row = {
+    default: () => h('p', { class: 'row', onClick: open }, '护理学'),
+    actions: () => h('button', '删除'),
+  }
+  const { tap, root, settle } = await show(() => h(SwipeRow, {}, row))
+  root.querySelector('.actions')!.dispatchEvent(new Event('focusin', { bubbles: true }))
+  await settle()
+  await tap('.row')
+  expect(open).not.toHaveBeenCalled()
+  await tap('.row')
+  expect(open).toHaveBeenCalledOnce()
+})

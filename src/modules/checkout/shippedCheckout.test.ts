@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const address = { id: 5, name: '林晓雨', mobile: '13800138000', province: '江苏省', city: '南京市' }
+const line = { title: '名牌扣', spec_name: '刻字款', num: 2, score: 100, price: '20.00' }
+const info = {
+  ...line,
+  total_price: '40.00',
+  final_price: '38.00',
+  final_score: 200,
+  freight_price: '8.00',
+  coupon_money: '10.00',
+  mc_ids: '4,5',
+  deduction_price: '5.00',
+  integral: 500,
+  deduction_score: 500,
+  member_money: '50.00',
+}
+
+test.each([
+  ['cart', 'cart_order', 'cart_action', { ids: '61,63' }, {}, false],
+  [
+    'integral',
+    'direct',
+    'direct_action',
+    { id: '9', spec_id: '92', num: '2' },
+    { mid: '7', coin_num: '' },
+    true,
+  ],
+])(
+  '%s: the order is what its checkout shows, with the points and the message of its buyer',
+  async (folder, preview, action, chosen, more, takesBalance) => {
+    const page = await openPage(`/pages/${folder}/purchase?${new URLSearchParams(chosen)}&pid=7`, {
+      answers: {
+        [`integral/${preview}`]: { info, lists: [line], coupons: [{ id: 4, name: '券' }], address },
+        [`integral/${action}`]: { order_id: 90, type: 1 },
+      },
+    })
+    expect(page.sent(preview).map(({ fields }) => fields)).toEqual([chosen])
+    for (const shown of [
+      '林晓雨 13800138000',
+      '规格：刻字款',
+      'x2',
+      '运费￥8.00',
+      '-￥10.00',
+      '200积分+38.00元',
+    ])
+      expect(page.text()).toContain(shown)
+    expect(page.text().includes('余额抵扣')).toBe(takesBalance)
+
+    await page.tap('已选推荐优惠')
+    expect(page.text()).toContain('使用优惠券1张，共抵扣￥10.00')
+
+    await page.tap('.points')
+    expect(page.text()).toContain('积分+33.00元')
+    await page.type('textarea', '请包好')
+    await page.tap('去付款')
+    expect(page.sent(action).map(({ fields }) => fields)).toEqual([
+      { ...chosen, ...more, address_id: 5, mc_ids: '4,5', type: 1, remark: '请包好', same_id: 0 },
+    ])
+    await vi.waitFor(() => expect(page.stack()).toEqual(['/pages/integral/pay?order_id=90']))
+  },
+)

@@ -1,0 +1,92 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+
+// A row takes no tap in the millisecond that brought it.
+beforeEach(() => {
+  let time = Date.now()
+  vi.spyOn(Date, 'now').mockImplementation(() => ++time)
+})
+
+const pages = {
+  ...emptyPages,
+  './pages/vip-subject/list.vue': () => import('@/pages/vip-subject/list.vue'),
+  './pages/vip-subject/catalog.vue': () => import('@/pages/vip-subject/catalog.vue'),
+  './pages/vip-subject/course.vue': () => import('@/pages/vip-subject/course.vue'),
+  './pages/vip-subject/try.vue': () => import('@/pages/vip-subject/try.vue'),
+}
+
+/** A question bank whose chapter 9 holds the sets 95 and 96, and so on. */
+function openBank(url: string, buy_status: 0 | 1, options: PageOptions = {}) {
+  const info = { id: 7, title: '题库', type: 1, buy_status, chapter_id: 9 }
+  const parents = [8, 9].map(id => ({ id, name: `第${id}篇`, node_type: 1, progress_rate: id * 5 }))
+  const setsOf = (chapter: number) =>
+    [5, 6].map(n => ({
+      id: 10 * chapter + n,
+      name: `第${chapter}${n}章`,
+      lock_status: buy_status,
+      share_status: 1,
+      exam_num: 9,
+      exercise_num: 5,
+      done_num: 3,
+    }))
+  return openPage(`/pages/vip-subject/${url}`, {
+    edition: 'web',
+    pages,
+    answers: {
+      'course/chapter': { info, lists: url.startsWith('list') ? setsOf(9) : parents },
+      'course/chapter_child': ({ fields }: SentRequest) => ({ info, lists: setsOf(fields.chapter_id) }),
+    },
+    ...options,
+  })
+}
+
+test.each([
+  ['list?id=7&sce=s', [], ['活动内跳转购买', { type: 1, id: '7', sce: 's' }]],
+  ['try?id=7', ['第9篇'], ['购买课程', { id: '7' }]],
+])('a locked set of %s is sent to a friend, or its course is bought', async (url, way, sale) => {
+  const { root, tap, find, settle, posted } = await openBank(url, 0, { insideApp: true })
+  for (const chapter of way) await tap(chapter)
+  root.querySelectorAll<HTMLElement>('.row:not(:has([aria-expanded])) [aria-label=分享]')[1]!.click()
+  await settle()
+  expect(find('你未购买本课程，无法做题')).toBeUndefined()
+  for (const target of ['[aria-label=未解锁]', '取消', '第96章', '立即购买', '去购买']) await tap(target)
+  expect(posted().map(({ title, data }) => [title, JSON.parse(data)])).toEqual([
+    ['分享参数', expect.objectContaining({ href: 'pages/course_purchase/course?pid=10001&cid=96&id=7' })],
+    sale,
+    sale,
+  ])
+})
+
+test.each([
+  ['list?id=7', { id: 7, chapter_id: 96 }],
+  ['catalog?course_id=7&chapter_id=9', { id: 7, chapter_id: 9, last_id: 96 }],
+])('%s marks where one was last, and opens the set that is tapped', async (url, last) => {
+  const { tap, text, find, stack } = await openBank(url, 1, { storage: { corseList: [last] } })
+  const marked = find('[aria-label=上次学习]')!.closest('.row')!
+  expect(marked.textContent).toMatch(/第96章.*练习：5\/9.*考试：3\/9/)
+  expect(text()).not.toContain('去购买')
+  await tap('第96章')
+  await tap('取消')
+  expect(stack()).toHaveLength(1)
+  await tap('第96章')
+  await tap('考试模式')
+  expect(stack().at(-1)).toBe('/pages/vip-subject/examDetail?course_id=7&chapter_id=96')
+})
+
+test('the card of a tree shows the chapter worked on, and each chapter unfolds its own sets', async () => {
+  const { tap, text, find } = await openBank('course?id=7', 1)
+  expect(find('.summary')!.textContent).toMatch(/第9篇.*45%/)
+  await tap('第9篇')
+  expect(text()).toContain('第96章')
+  await tap('第9篇')
+  expect(text()).not.toContain('第96章')
+})
+
+test('a bank that is opened for the first time leaves the places in others', async () => {
+  const others = [{ id: 8, chapter_id: 3 }]
+  const options = { storage: { corseList: others } }
+  const { tap, storage } = await openBank('catalog?course_id=7&chapter_id=9', 1, options)
+  await tap('第96章')
+  await tap('练习模式')
+  expect(storage.get('corseList')).toEqual([...others, { id: 7, chapter_id: 9, last_id: 96 }])
+})

@@ -1,0 +1,146 @@
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage } from '../../../tests/openPage'
+
+const rows = (first: number, name: string, more = {}) =>
+  [1, 2].map(n => ({ id: first + n, title: `${name}${n}`, ...more }))
+const centre = {
+  banner: [{ image: '/b.png', url: '/pages/me/medal' }],
+  videos: rows(10, '课程', { sale_num: 5, video_num: 12 }),
+  exams: rows(20, '题库'),
+  lists: rows(30, '教材', { vip_price: '9.90', discount_price: '5.00' }),
+  welfare: { title: '新人礼包' },
+  rights: ['客服', '答疑群'].map((title, i) => ({ title, subtitle: '', wx_path: `/qr${i}.png` })),
+}
+const openVip = '/pages/tabbar/member/openVip'
+const pagesHere = {
+  ...emptyPages,
+  './pages/members/members.vue': () => import('@/pages/members/members.vue'),
+  './pages/tabbar/member/member.vue': () => import('@/pages/tabbar/member/member.vue'),
+}
+
+test.each([
+  [
+    '/pages/members/members',
+    '/pages/examination_mock/month',
+    '/#/pages/tabbar/member/goodsDetails?id=22&code=qadusample-user',
+  ],
+  [
+    '/pages/tabbar/member/member',
+    '/pages/tabbar/member/vipExclusive?type=1',
+    '/pages/tabbar/member/goodsDetails?id=22',
+  ],
+])('on %s members reach all that is theirs', async (url, mock, bank) => {
+  const info = {
+    vip_level: 3,
+    vip_status: 1,
+    vip_text: '2027-01-31到期',
+    guide_status: 1,
+    video_num: 8,
+    exam_num: 200,
+    vip_discount: 88,
+    trial_status: 1,
+    bottom_icon: '/bottom.png',
+  }
+  const page = await openPage(url, { answers: { 'card/index': { ...centre, info } }, pages: pagesHere })
+  expect(page.text()).toMatch(/臻享会员\s*2027-01-31到期\s*续费/)
+  expect(page.find('img[src$="/bottom.png"]'), 'an offer to buy').toBeUndefined()
+  expect(page.text()).toMatch(/VIP视频共8课时VIP题库共200/)
+  expect(page.text()).toContain('课程25人学习12课时')
+  expect(page.text()).toContain('优选商品8.8折')
+  expect(page.text()).toContain('教材2¥9.90已优惠5.00元')
+  for (const [target, opened] of [
+    ['续费', openVip],
+    ['随身笔记', '/pages/tabbar/member/vipExclusive?type=0'],
+    ['在线模考', mock],
+    ['常见问题', '/pages/tabbar/member/commonProblem'],
+    ['题库2', bank],
+    ['教材2', '/pages/course_purchase/course?id=32'],
+    ['专属通道快速反馈', '/pages/setting/opinion'],
+    ['常见问题一页通', '/pages/tabbar/member/commonProblem'],
+  ] as const) {
+    await page.tap(target)
+    expect(page.opened(), target).toBe(opened)
+    back()
+    await page.settle()
+  }
+  for (const [target, code] of [
+    ['专属辅导', '/qr0.png'],
+    ['群聊答疑氛围好', '/qr1.png'],
+  ] as const) {
+    await page.tap(target)
+    expect(page.find(`img[src$="${code}"]`), target).toBeDefined()
+  }
+})
+
+test.each([
+  ['a guest', null, '/pages/login/login'],
+  ['a user', undefined, '/#/pages/tabbar/member/goodsDetails?id=12&code=qadusample-user'],
+])('%s without membership is offered it in place of its services', async (_, user, course) => {
+  const info = {
+    vip_level: 0,
+    trial_status: -1,
+    guide_status: 1,
+    first_icon: '/first.png',
+    bottom_icon: '/bottom.png',
+  }
+  const page = await openPage('/pages/members/members?sid=9', {
+    user,
+    answers: { 'card/index': { ...centre, info } },
+    pages: pagesHere,
+  })
+  expect(page.text()).toContain('免费体验已过期')
+  expect(page.text()).toContain('新人礼包')
+  expect(page.sent('card/index')[0]!.fields, 'who has sent the link').toEqual({ sid: '9' })
+  for (const service of ['随身笔记', '群聊答疑氛围好', '常见问题一页通']) {
+    await page.tap(service)
+    expect(page.stack(), service).toHaveLength(1)
+    await page.tap('我再想想')
+  }
+  await page.tap('随身笔记')
+  for (const [target, opened] of [
+    ['立即开通', openVip],
+    ['开通会员', openVip],
+    ['img[src$="/first.png"]', openVip],
+    ['img[src$="/bottom.png"]', openVip],
+    ['img[alt=活动推荐]', '/pages/me/medal'],
+    ['课程2', course],
+  ] as const) {
+    await page.tap(target)
+    expect(page.opened(), target).toBe(opened)
+    back()
+    await page.settle()
+  }
+  expect(page.find('.guide img')).toBeUndefined()
+  await page.tap('会员使用攻略')
+  expect(page.find('.guide img')).toBeDefined()
+})
+
+test('the free trial is claimed by "确定" alone, and its members are still offered the whole', async () => {
+  vi.useFakeTimers()
+  let info = { vip_level: 0, trial_status: 1, guide_status: 1, bottom_icon: '/bottom.png' }
+  let isOpen = false
+  const page = await openPage('/pages/members/members', {
+    answers: {
+      'card/index': () => ({ info }),
+      'card/trial_action': () => {
+        if (!isOpen) return { code: 0, msg: '请稍后再试' }
+        info = { ...info, vip_level: 4, trial_status: 0 }
+      },
+    },
+  })
+  async function claim(answer: 'cancel' | 'ok') {
+    await page.tap('可免费体验VIP')
+    page.dialog()!.answer(answer)
+    await page.settle()
+    return [page.sent('trial_action').length, page.toast()]
+  }
+  expect(await claim('cancel')).toEqual([0, undefined])
+  expect(await claim('ok')).toEqual([1, '请稍后再试'])
+  isOpen = true
+  expect(await claim('ok')).toEqual([2, '领取成功'])
+  await vi.advanceTimersByTimeAsync(1500)
+  await page.settle()
+  expect(page.text()).toMatch(/体验会员\s*开通会员/)
+  expect(page.find('img[src$="/bottom.png"]')).toBeDefined()
+})

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+test('a form takes so many pictures, and sends those that were not deleted', async () => {
+  let uploads = 0
+  const page = await openPage('/pages/setting/opinion', {
+    answers: {
+      'center/feedback': { lists: [{ type: 5, title: '功能建议' }] },
+      'base/upload': () => ({ url: `/p${++uploads}` }),
+    },
+  })
+  await page.tap('功能建议')
+  for (let i = 0; i < 4; i++) await page.pick()
+  expect(page.find('[aria-label=添加图片]'), 'four are all').toBeUndefined()
+  await page.tap('.tile:nth-child(2) button')
+  expect(page.find('[aria-label=添加图片]')).toBeDefined()
+  await page.type('textarea', '夜间模式')
+  await page.tap('提交老师')
+  expect(page.sent('center/feedback').at(-1)!.fields.images).toBe('/p1,/p3,/p4')
+  expect(page.sent('base/upload')[0]!.headers).toMatchObject({ authorization: 'sample-user' })
+})

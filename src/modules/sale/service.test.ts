@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+const info = { id: 1, title: '护考', type: 1, price: '30.00', status: 1 }
+
+test.each([
+  ['/pages/course_purchase/course?id=1', false],
+  ['/pages/goods/detail?id=1', true],
+  ['/pages/order/order_list', true],
+])('%s: "客服" tells how to reach the customer service, by telephone: %j', async (url, dials) => {
+  const call = vi.spyOn(location, 'href', 'set').mockImplementation(() => {})
+  const page = await openPage(url, {
+    answers: {
+      'course/info': { info },
+      'product/info': { info },
+      'base/customer': { info: { work_time: '9点到21点', customer_wx: '/a.png', customer_phone: '02588' } },
+    },
+  })
+  await page.tap('[aria-label=客服]')
+  expect(page.text()).toContain('9点到21点')
+  if (dials) await page.tap('联系老师')
+  expect(call.mock.calls).toEqual(dials ? [['tel:02588']] : [])
+})

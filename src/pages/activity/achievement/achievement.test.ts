@@ -1,0 +1,83 @@
+import { expect, test, vi } from 'vitest'
+import { openPage } from '../../../../tests/openPage'
+import { insideWechat } from '../../../../tests/wechat'
+
+vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file }))
+const wechat = insideWechat()
+
+test('who buys the card by a friend’s link earns by sharing it, and is paid out what there is', async () => {
+  vi.useFakeTimers()
+  wechat.payments = ['ok']
+  const payouts = [{ create_time: '昨天', total_amount: '9.00', status: '2' }]
+  let can_amount = '48.00'
+  const page = await openPage('/pages/activity/achievement/member?sid=3', {
+    edition: 'web',
+    answers: {
+      'act/achievement/buy_status ': { status: 0 },
+      'act/achievement/buy_action': { prepay: { package: 'p' } },
+      'act/achievement/recruit': () => ({ info: { can_amount, people_num: 6 }, share: { title: '月卡' } }),
+      'act/achievement/cash_log': () => ({ lists: [...payouts], more: 0 }),
+      'act/achievement/cash_action': () => {
+        payouts.unshift({ create_time: '今天', total_amount: can_amount, status: '1' })
+        can_amount = '0.00'
+      },
+    },
+  })
+  await page.tap('9.9元立抢会员月卡')
+  expect(page.sent('buy_action').map(({ fields }) => fields)).toEqual([{ sid: '3' }])
+  await page.tap('分享赚现金')
+  expect(page.text()).toMatch(/48\.00.*（人）6/)
+
+  await page.tap('提现记录')
+  expect(page.root.textContent).toContain('昨天¥9.00提现成功')
+  await page.tap('立即提现')
+  expect(page.sent('cash_action').map(({ fields }) => fields)).toEqual([{ can_amount: '48.00' }])
+  await vi.advanceTimersByTimeAsync(1500)
+  await page.settle()
+  expect(page.root.textContent).toContain('今天¥48.00审核中')
+  await page.tap('立即提现')
+  expect(page.toast()).toBe('暂无可提现金额')
+})
+
+test('the wall shows who asks for a like and the own place; each tab has its own ranking, page by page', async () => {
+  const page = await openPage('/pages/activity/achievement/index?sid=3', {
+    edition: 'web',
+    answers: {
+      'act/achievement/index': {
+        info: { id: 9, nickname: '小林', basic_name: '护士', rank_num: 35, like_num: 8, total_score: 280 },
+        pop: { id: 7, nickname: '阿宁', rank_num: 2 },
+        types: [
+          { title: '点赞榜', type: 0 },
+          { title: '主管榜', type: 4 },
+        ],
+      },
+      'act/achievement/rank': ({ fields: { type, page } }: any) => ({
+        lists: [{ id: `${type}${page}`, nickname: `榜${type}页${page}。`, total_score: 300 }],
+        more: page === '1' ? 1 : 0,
+      }),
+    },
+  })
+  expect(page.sent('achievement/index')[0]!.fields, 'who asks for a like').toEqual({ sid: '3' })
+  expect(page.find('为ta点赞')!.closest('.van-popup')!.textContent).toContain('阿宁')
+  expect(page.text()).toContain('35小林 护士8')
+  await page.tap('主管榜')
+  expect(page.text()).toContain('35小林 护士280')
+  await page.tap('更多')
+  expect(page.text()).toMatch(/榜4页1。.*300.*榜4页2。/)
+  expect(page.text()).not.toContain('榜页1')
+})
+
+test('who hands in a score asks friends for likes of it', async () => {
+  const page = await openPage('/pages/activity/achievement/publish', {
+    edition: 'web',
+    answers: {
+      'act/achievement/publish': { lists: [{ title: '护士资格', type: 1, scores: [] }] },
+      'base/upload': { url: '/score.png' },
+    },
+  })
+  await page.tap('职称名称')
+  await page.tap('确认')
+  await page.pick()
+  await page.tap('立即上传')
+  expect(page.sent('achievement/publish_action')[0]!.fields).toMatchObject({ type: 1, image: '/score.png' })
+})

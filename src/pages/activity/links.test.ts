@@ -1,0 +1,140 @@
+import { expect, test } from 'vitest'
+import { emptyPages, openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
+
+const exam = { type: 2, title: '护士', try_id: 31 }
+/** `mid` and `sid` are the reader's own. */
+const answer = {
+  info: { id: 1, type: 2, title: '领', mid: 8 },
+  types: [exam],
+  share: { title: '领', mid: 7, sid: 15 },
+}
+
+test.each([
+  ['pages/activity/achievement/index?sid=3', 'achievement/index', 'pages/activity/achievement/index?sid=15'],
+  ['pages/activity/achievement/share', 'achievement/recruit', 'pages/activity/achievement/member?sid=15'],
+  ['pages/activity/activity/get', 'year/books_receive', 'pages/activity/activity/index'],
+  ['pages/activity/activity/index?sce=s', 'year/books', 'pages/activity/activity/index?sce=s'],
+  ['pages/activity/christmas/get', 'year/receive', 'pages/activity/christmas/index'],
+  ['pages/activity/double11/get', 'eleven/receive', 'pages/activity/double11/index'],
+  ['pages/activity/free/get', 'normal/try', 'pages/activity/free/video'],
+  ['pages/activity/lantern/get', 'year/lantern_receive', 'pages/activity/lantern/index'],
+  ['pages/activity/moon/index?sce=s', 'moon/vip', 'pages/activity/moon/index?sce=s'],
+  ['pages/activity/national/index?sce=s', 'moon/national', 'pages/activity/national/index?sce=s'],
+  ['pages/activity/presale/index', 'normal/presale', 'pages/activity/presale/index'],
+  ['pages/activity/presale/presale?sce=s', 'year/new_year', 'pages/activity/presale/presale?sce=s'],
+  ['pages/activity/seckill/get', 'wed/courses', 'pages/activity/seckill/index'],
+  ['pages/activity/seckill/index?sce=s', 'wed/index', 'pages/activity/seckill/index?sce=s'],
+  ['pages/activity/spring/get', 'dragon/receive', 'pages/activity/spring/index'],
+  ['pages/activity/summer/get', 'summer/dough', 'pages/activity/summer/index?sid=7'],
+  ['pages/activity/summer/index?sid=3', 'summer/index', 'pages/activity/summer/index?sid=7'],
+  ['pages/activity/summer/scan?sid=3', 'summer/scan', 'pages/activity/summer/index?sid=8'],
+  ['pages/activity/thanks/get', 'thanks/receive', 'pages/activity/thanks/index'],
+  ['pages/activity/thanks/index?sce=s', 'thanks/index', 'pages/activity/thanks/index?sce=s'],
+  ['pages/activity/welfare/get', 'moon/welfare', 'pages/activity/welfare/index'],
+  ['pages/activity/welfare/scan?sid=3', 'moon/scan', 'pages/activity/welfare/index'],
+])('friends of who shares %s (%s) come to %s', async (url, path, link) => {
+  await openPage(`/${url}`, { edition: 'web', answers: { [`act/${path}`]: answer } })
+  expect(wechat.offered.link.split('#/')[1]).toBe(link)
+})
+
+test.each([
+  ['pages/activity/summer/index', 'summer/index', 'summer/scan'],
+  ['pages/activity/welfare/index', 'moon/welfare', 'moon/scan'],
+])('%s (%s): an offer leads to its own code, which knows who sent the link', async (route, list, scan) => {
+  const page = await openPage(`/${route}?sid=3`, {
+    edition: 'web',
+    answers: {
+      [`act/${list}`]: { lists: [5, 6].map(id => ({ id, type: 1 })) },
+      [`act/${scan}`]: { info: { er_code: '/qr' } },
+    },
+  })
+  await page.tap('立即领取')
+  expect(page.sent(scan).map(({ fields }) => fields)).toEqual([{ id: '6', sid: '3' }])
+  expect(page.find('img[src="/qr"]')).toBeDefined()
+})
+
+const answers = {
+  'act/achievement/buy_status ': { status: 1 },
+  'scene/principal': {
+    info: { status: 1 },
+    lists: [5, 6].map(id => ({ image: '', path: `/pages/goods/detail?id=${id}` })),
+  },
+  'act/fall/index': {
+    tasks: [1, 2, 3, 4, 5, 6].map(n => ({ name: `任务${n}`, btn: `去${n}`, course_id: 30 + n })),
+  },
+  'act/summer/info': { product: { name: '商品', buy_status: 1 }, info: { type: 2 } },
+  'act/teachers/index': { info: { type: 2, buy_status: 1 } },
+  'act/thanks/index': { gifts: [{ name: '课', status: 2, btn: '去学习' }] },
+}
+
+test.each([
+  ['pages/activity/achievement/index', '上传我的成绩', '/pages/activity/achievement/publish'],
+  ['pages/activity/achievement/member', '已购买，去学习', '/pages/members/members'],
+  ['pages/activity/fall/index', '学习提醒', '/pages/setting/awake'],
+  ['pages/activity/fall/index', '立即学习', '/pages/practice/practice?type=0'],
+  ['pages/activity/fall/index', '去4', '/pages/video_class/video_class?id=34'],
+  ['pages/activity/fall/index', '去5', '/pages/examination_mock/month'],
+  ['pages/activity/fall/index', '去6', '/pages/goodsmore/goodsmore'],
+  ['pages/activity/free/video', '拿证必看', '/pages/activity/double12/index'],
+  ['pages/activity/lottery', '[aria-label=首页]', '/pages/index/index'],
+  ['pages/activity/moon/index', '前往会员中心学习', '/pages/members/members'],
+  ['pages/activity/qixi/index', '立即秒杀', '/pages/tabbar/member/openVip'],
+  ['pages/activity/summer/group?id=5&type=3', '领取成功 立即学习', '/pages/study/study'],
+  ['pages/activity/summer/group?id=5&type=4', '立即学习', '/pages/study/study'],
+  ['pages/activity/teacher/index', '.free button', '/pages/study/study'],
+  ['pages/activity/thanks/index', '去学习', '/pages/study/study'],
+  ['pages/activity/videoWelfare/principal?id=3', '.offer + .offer', '/pages/goods/detail?id=6'],
+  ['pages/activity/videoWelfare/videoWelfare', '会员中心', '/pages/members/members'],
+  ['pages/activity/videoWelfare/videoWelfare', '立即学习', '/pages/me/learn'],
+  ['pages/activity/videoWelfare/videoWelfare', '课程详情', '/pages/course_purchase/course?id=124'],
+  ['pages/activity/videoWelfare/videoWelfare?type=2', '立即报名', '/pages/course_purchase/course?id=148'],
+  ['pages/activity/weekLottery/index', '免费课程', '/pages/course_purchase/course?id=1674'],
+  ['pages/activity/welfare/index', '.banner', '/pages/activity/national/index'],
+])('on %s, "%s" opens %s', async (url, target, opened) => {
+  const file = `${url.split('?')[0]}.vue`
+  const pages = { ...emptyPages, [`./${file}`]: () => import(/* @vite-ignore */ `../../${file}`) }
+  const page = await openPage(`/${url}`, { edition: 'web', pages, answers })
+  await page.tap(target)
+  expect(page.opened()).toBe(opened)
+})
+
+test('free trials are those of the chosen exam, and the code is for the tapped one', async () => {
+  const page = await openPage('/pages/activity/free/video', {
+    edition: 'web',
+    pages: { ...emptyPages, './pages/activity/free/video.vue': () => import('./free/video.vue') },
+    answers: {
+      'act/normal/try': ({ fields: { type } }: any) => ({
+        types: [exam, { type: 4, title: '主管', try_id: 41 }],
+        lists: [1, 2].map(id => ({ id, course_id: 70 + id, name: `书${type}${id}` })),
+        share: { er_code: '/qr' },
+      }),
+    },
+  })
+  await page.tap('护士')
+  await page.tap('主管')
+  await page.tap('确认')
+  await page.tap('免费激活')
+  const card = page.find('.qr-card')!
+  expect([card.textContent, card.querySelector('img')!.getAttribute('src')]).toEqual([
+    expect.stringContaining('「书42」'),
+    '/qr',
+  ])
+  await page.tap('《一站通关课》试学')
+  expect(page.opened()).toBe('/pages/video_class/video_class?id=41')
+})
+
+test('the free gift of a teacher’s link is handed out after a share', async () => {
+  const page = await openPage('/pages/activity/teacher/index?receive=1', {
+    edition: 'web',
+    answers: { 'act/teachers/index': { ...answer, info: { type: 2, er_code: '/qr' } } },
+  })
+  expect(page.sent('teachers/index')[0]!.fields).toEqual({ receive: '1' })
+  await page.tap('免费领取')
+  expect(page.find('img[src="/qr"]')).toBeUndefined()
+  wechat.offered.success()
+  await page.settle()
+  expect(page.find('img[src="/qr"]')).toBeDefined()
+})

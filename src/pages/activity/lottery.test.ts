@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
+
+test('a share earns draws on top of those left, and names who invites; a cancelled one earns nothing', async () => {
+  const page = await openPage('/pages/activity/lottery', {
+    edition: 'web',
+    user: { id: 15 },
+    answers: {
+      'lottery/index': { num: '2', log: [{ nickname: '阿美', remark: '抽中水杯' }] },
+      'lottery/share_action': { num: '1' },
+      'base/customer': { info: { customer_phone: '4001', customer_wx: '/wx' } },
+    },
+  })
+  expect(decodeURIComponent(wechat.offered.link)).toContain('#/pages/activity/lottery?pid=15&')
+  wechat.offered.cancel()
+  await page.settle()
+  expect(page.sent('share_action')).toHaveLength(0)
+  wechat.offered.success()
+  await page.settle()
+  expect(page.text()).toMatch(/恭喜阿美 抽中水杯.*当前抽奖次数：3次/)
+  await page.tap('[aria-label=联系老师]')
+  expect(page.find('img[src="/wx"]')!.closest('.van-popup')!.textContent).toContain('4001')
+})

@@ -1,0 +1,211 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { openPage, type PageOptions } from '../../../tests/openPage'
+
+// Their code takes long to come on a busy machine.
+beforeAll(() => Promise.all([import('./index.vue'), import('./groupDetails.vue')]), 60_000)
+
+const drawn: (string | null)[] = []
+vi.mock('html2canvas-pro', () => ({ default: async (sheet: Element) => drawn.push(sheet.textContent) }))
+vi.mock('jspdf', () => ({
+  jsPDF: class {
+    addImage() {}
+    output = () => new Blob()
+  },
+}))
+
+const asked = (id: number) => ({ id, exam_id: 10 + id, name: `题干${id}`, names: [] })
+const composed = () => [
+  { id: 31, name: '睡前五题', exam_num: 5 },
+  { id: 32, name: '考前一遍', exam_num: 120 },
+]
+
+async function openList(answers: PageOptions['answers'] = {}, tab = 0) {
+  const page = await openPage(`/pages/answerQuestion/index?type=${tab}`, {
+    answers: {
+      'doubt/mine': { lists: [asked(2), asked(1)], total: 2 },
+      'doubt/index': { lists: [asked(4), asked(5)], total: 2 },
+      'doubt/compose': { lists: composed() },
+      ...answers,
+    },
+  })
+  return {
+    ...page,
+    fields: (path: string) => page.sent(path).map(({ fields }) => fields),
+    async goBack() {
+      back()
+      await page.settle()
+    },
+    /** The last button that says so: that of the second row. */
+    tapLast: async (words: string) => {
+      const buttons = [...page.root.querySelectorAll<HTMLElement>('section:last-of-type button')]
+      buttons
+        .filter(button => button.textContent === words)
+        .at(-1)!
+        .click()
+      await page.settle()
+    },
+  }
+}
+
+test.each([
+  [0, '1. 题干1', 'doubt/mine_info', 1],
+  [1, '5. 题干5', 'doubt/info', 5],
+])(
+  'a question of tab %i opens with its answer, its sets and who asked about it',
+  async (tab, row, path, id) => {
+    const info = {
+      id: 70,
+      type: 1,
+      answer: 'B',
+      done_answer: 'A',
+      names: ['护师'],
+      alias: ['护师-第一章'],
+      person_num: 3,
+      compose_num: 2,
+    }
+    const option = ['A', 'B'].map(name => ({ name, value: name, text: `选项${name}` }))
+    const { tap, text, toast, root, fields, opened, goBack } = await openList(
+      {
+        [path]: {
+          info: { ...info, name: '题干', option },
+          dl: { question: '为什么？' },
+          doubt: { explain: '先止血' },
+          ops: { rate_num: 62, error_op: 'C' },
+        },
+        'doubt/exam_person': { lists: [{ nickname: '小周', create_time: '昨天' }] },
+        'doubt/exam_compose': { lists: composed() },
+        'doubt/wait_action': { status: 0 },
+      },
+      tab,
+    )
+    await tap(row)
+    expect(fields(path)).toEqual([{ id: `${id}` }])
+    expect(root.querySelector('.options .right')?.textContent).toContain('选项B')
+    await tap('共1个题库关联')
+    for (const words of ['您选择：A', '正确率：62%', '易错选项：C', '为什么？先止血', '护师-第一章'])
+      expect(text()).toContain(words)
+    await tap('添加组题')
+    expect(fields('doubt/wait_action')).toEqual([{ exam_id: 70 }])
+    expect(toast()).toBe('已在待组题')
+
+    if (tab) {
+      await tap('答疑申请人数：3')
+      expect(fields('doubt/exam_person')).toMatchObject([{ exam_id: '70' }])
+      expect(text()).toContain('小周')
+      await goBack()
+    }
+    await tap('已添加到的组题库：2')
+    expect(fields('doubt/exam_compose')).toMatchObject([{ exam_id: '70' }])
+    await tap('考前一遍')
+    expect(opened()).toBe('/pages/answerQuestion/groupDetails?id=32')
+  },
+)
+
+test('what waits for a set goes into the one that was chosen, or into a new one', async () => {
+  const replies = [{ code: 0, msg: '请稍后再试' }, { status: 1 }]
+  let waiting = [asked(1), asked(2)]
+  const { tap, type, tapLast, text, fields } = await openList({
+    'doubt/wait_action': () => replies.shift(),
+    'doubt/wait': () => ({ lists: waiting }),
+    'doubt/wait_compose': () => {
+      waiting = []
+    },
+  })
+  await tapLast('添加')
+  await tapLast('添加')
+  expect(fields('doubt/wait_action'), 'refused at first').toEqual([{ exam_id: 11 }, { exam_id: 11 }])
+
+  await tap('.basket')
+  await type('.frame:last-of-type [type=search]', '题干')
+  await tapLast('搜索')
+  expect(fields('doubt/wait').at(-1)).toMatchObject({ keyword: '题干' })
+  await tapLast('删除')
+  await tap('确定')
+  expect(fields('doubt/wait_del')).toEqual([{ ids: [2] }])
+  await tap('一键组题')
+  await tapLast('添加至组题库')
+  expect(fields('doubt/wait_compose')).toEqual([{ id: 32, name: '' }])
+  expect(text()).not.toContain('题干')
+
+  await tap('一键组题')
+  await tap('新建组题库')
+  await type('[placeholder=组题库名称]', '内科')
+  await tapLast('取消')
+  expect(fields('doubt/wait_compose')).toHaveLength(1)
+  await tap('新建组题库')
+  await tap('确定')
+  expect(fields('doubt/wait_compose').at(-1)).toEqual({ id: '', name: '内科' })
+})
+
+test('a set of one’s own is renamed, deleted and opened by its own row; "取消" does nothing', async () => {
+  const { tap, type, tapLast, text, find, fields, goBack, opened } = await openList(
+    {
+      'doubt/compose_edit': {},
+      'doubt/compose_del': {},
+      'doubt/compose_info': { type: 1, info: { ...composed()[0], exam_num: 4 }, lists: [] },
+    },
+    2,
+  )
+  await tapLast('编辑')
+  await type('[placeholder=填写组题库名称]', '内科')
+  await tap('取消')
+  expect(fields('doubt/compose_edit')).toEqual([])
+  await tapLast('编辑')
+  await type('[placeholder=填写组题库名称]', '内科')
+  await tap('确定')
+  expect(fields('doubt/compose_edit')).toEqual([{ name: '内科', id: 32 }])
+  expect(find('内科')).toBeDefined()
+
+  await tapLast('删除')
+  await tap('取消')
+  expect(fields('doubt/compose_del')).toEqual([])
+  await tapLast('删除')
+  await tap('确定')
+  expect(fields('doubt/compose_del')).toMatchObject([{ id: 32 }])
+  expect(find('内科')).toBeUndefined()
+
+  await tap('睡前五题')
+  expect(fields('doubt/compose_info')).toMatchObject([{ id: '31' }])
+  await goBack()
+  expect(text(), 'one was removed there').toContain('包含题数：4')
+  await tap('睡前五题')
+  await tap('在线测验')
+  await tap('考试模式')
+  expect(opened()).toBe('/pages/answerQuestion/examDetail?course_id=31')
+})
+
+test('"组题" draws so many questions from the list on screen, in the order that was chosen', async () => {
+  const { tap, type, fields } = await openList({ 'doubt/compose_action': {} })
+  await tap('答疑题库')
+  await tap('组题')
+  await type('[placeholder=填写组题库名称]', '内科')
+  await type('[inputmode=numeric]', '20')
+  await tap('随机顺序')
+  await tap('取消')
+  expect(fields('doubt/compose_action')).toEqual([])
+  await tap('组题')
+  await tap('确定')
+  expect(fields('doubt/compose_action')).toEqual([{ type: 2, name: '内科', max_num: '20', sort: 2 }])
+})
+
+test('an iPhone prints the chosen part of a set with its answers', async () => {
+  const saveFile = vi.fn(async () => true)
+  window.phoneHost = { system: 'ios', saveFile }
+  HTMLCanvasElement.prototype.toBlob = take => take(new Blob())
+  const lists = Array.from({ length: 16 }, (_, i) => ({ answer: `答案${i + 1}`, explain: `答疑${i + 1}` }))
+  const { tap, sent } = await openPage('/pages/answerQuestion/groupDetails?id=31', {
+    answers: {
+      'doubt/compose_info': { type: 1, info: { id: 31, name: '睡前', exam_num: 16 }, lists: [] },
+      'index/doubt_explain': { info: { name: '睡前', exam_num: 16 }, lists },
+    },
+  })
+  await tap('下载题库')
+  await tap('下载答案、解析、答疑')
+  await tap('确定')
+  await vi.waitFor(() => tap('下载第2部分解析'))
+  await vi.waitFor(() => expect(saveFile).toHaveBeenCalledWith('睡前-2-2.pdf', expect.anything()))
+  expect(sent('index/doubt_explain')[0]!.fields).toEqual({ id: '31' })
+  expect(drawn).toEqual([expect.stringMatching(/^睡前共16道答案、解析、答疑16.正确答案：答案16.*答疑16$/)])
+  delete window.phoneHost
+})

@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest'
+import { openPage } from '../../../tests/openPage'
+
+test('from the estimates one gets to their live lessons', async () => {
+  const page = await openPage('/pages/estimate/estimate')
+  await page.tap('.live')
+  expect(page.stack().at(-1)).toBe('/pages/estimate/live-list/live-list')
+  expect(page.text()).toContain('考后估分直播')
+})

@@ -1,0 +1,62 @@
+import { expect, test, vi } from 'vitest'
+import { emptyPages, openPage } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
+
+const product = {
+  id: 5,
+  type: 3,
+  object_title: '周卡',
+  er_code: '/activate.png',
+  less_num: 8,
+  receive_num: 30,
+}
+const share = { title: '一起领', subtitle: '', share_img: '', mid: 7 }
+const code = 'img[src="/activate.png"]'
+
+test('who comes by the link of a group and opens another one invites friends into that', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let own: object = {}
+  const page = await openPage('/pages/free/group?id=5&dough_id=31', {
+    edition: 'web',
+    answers: {
+      'free/info': () => ({ info: product, share, ...own }),
+      'free/group_action': () => {
+        own = { dough: { id: 32, status: 0, people_num: 2 }, members: [{ avatar: '' }] }
+      },
+    },
+  })
+  expect(page.sent('free/info')[0]!.fields).toMatchObject({ id: '5', dough_id: '31' })
+  expect(page.text()).toContain('剩余名额8人')
+  await page.tap('一键开团')
+  expect(page.sent('free/group_action')[0]!.fields).toEqual({ id: 5 })
+  await vi.advanceTimersByTimeAsync(0)
+  await page.settle()
+  await page.tap('确定')
+  await page.tap('邀请好友参团')
+  expect(page.find('点击右上角分享到朋友圈')).toBeDefined()
+  expect(wechat.offered.link.split('#')[1]).toBe('/pages/free/group?id=5&dough_id=32')
+  expect(page.find(code)).toBeUndefined()
+})
+
+test('who has joined a friend’s group goes on to the members’ tab', async () => {
+  const dough = { id: 32, status: 0, people_num: 2, dough_nickname: '小林' }
+  const page = await openPage('/pages/free/group?id=5&dough_id=32', {
+    edition: 'web',
+    pages: { ...emptyPages, './pages/free/group.vue': () => import('./group.vue') },
+    answers: { 'free/info': { info: product, share, dough, members: [{ avatar: '' }] } },
+  })
+  await page.tap('前往会员中心学习')
+  expect(page.stack()).toEqual(['/pages/members/members'])
+})
+
+test('what is free for a tap shows the code that activates it', async () => {
+  const page = await openPage('/pages/free/group?id=5', {
+    edition: 'web',
+    answers: { 'free/info': { info: { ...product, type: 1 }, share } },
+  })
+  expect(page.find(code)).toBeUndefined()
+  await page.tap('一键免费领')
+  expect(page.find(code)).toBeDefined()
+})

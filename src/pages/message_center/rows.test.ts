@@ -1,0 +1,144 @@
+import { expect, test, vi } from 'vitest'
+import { createSampleServer } from '../../../server/sampleServer'
+import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
+const server = await createSampleServer()
+const files = import.meta.glob('./*.vue')
+
+/** One page of this folder; those it leads to are empty. */
+async function open(name: string, answers: PageOptions['answers'] = {}, edition?: PageOptions['edition']) {
+  const file = `./${name.split('?')[0]}.vue`
+  const page = await openPage(`/pages/message_center/${name}`, {
+    server: server.fetch,
+    edition,
+    answers,
+    pages: { ...emptyPages, [file.replace('.', './pages/message_center')]: files[file]! },
+  })
+  const rows = () => [...page.root.querySelectorAll<HTMLElement>('button, [role=button]')]
+  /** By a part of its words, or by its name. */
+  const row = (words: string) =>
+    rows().find(button => `${button.getAttribute('aria-label')} ${button.textContent}`.includes(words))!
+  return { ...page, row }
+}
+
+test.each([
+  ['index', '考试流程', '/pages/message_center/examination'],
+  ['index', '排行榜', '/pages/message_center/rank'],
+  ['index', '热点资讯', '/pages/message_center/hotspot'],
+  ['index', '问答助手', '/pages/message_center/question'],
+  ['index', '我的纠错', '/pages/message_center/redress'],
+  ['index', '做题报告', '/pages/message_center/report'],
+  ['index', '系统消息', '/pages/message_center/message'],
+  ['index', '获赞', '/pages/me/fork'],
+  ['index', '我的粉丝', '/pages/message_center/fans'],
+  ['index', '我的好友', '/pages/message_center/friend'],
+  ['examination', '准考证打印', '/pages/message_center/examination_detail?type=2'],
+  ['question', '左右心', '/pages/message_center/question_detail?id=502'],
+  ['redress', '四定', '/pages/message_center/redress_detail?id=602'],
+  ['redress_detail?id=602', '查看对应题目', '/pages/analysis_one/analysis_one?id=5'],
+  ['friend', '添加好友', '/pages/message_center/followSerch'],
+  ['friend', '大白同学的主页', '/pages/personal/personal?id=10005'],
+  ['rank', '查看学习详情', '/pages/message_center/report'],
+  ['report', '错题/笔记/收藏', '/pages/record/record'],
+  ['report', '每日一练', '/pages/practice/practice'],
+  ['report', '收获点赞', '/pages/me/fork'],
+])('%s: “%s” leads to %s', async (name, words, url) => {
+  const { row, settle, opened } = await open(name)
+  row(words).click()
+  await settle()
+  expect(opened()).toBe(url)
+})
+
+const ranking = {
+  types: ['考友', '医院', '关注'].map(name => ({ name })),
+  lists: [{ name: '云川中医院', correct_num: 9 }],
+  mine: { num: 2, name: '江城儿童医院', correct_num: 7, status: 1 },
+}
+
+test.each([
+  ['question_detail?id=502', ['邀请回答'], '/#/pages/message_center/question_detail?id=502&pid=10001'],
+  ['rank', ['医院', '邀请同事/同学'], '/#/?pid=10001'],
+  ['rank', ['关注', '邀请关注'], '/#/pages/personal/personal?id=10001&pid=10001'],
+])('%s, %j: friends are led to %s', async (name, taps, link) => {
+  const share = vi.fn(async () => true)
+  window.phoneHost = { share }
+  const { tap } = await open(name, { 'message/ranking': ranking })
+  for (const target of taps) await tap(target)
+  await vi.waitFor(() => tap('微信好友'))
+  delete window.phoneHost
+  expect(share).toHaveBeenCalledWith('friend', expect.objectContaining({ href: location.origin + link }))
+})
+
+test('WeChat’s menu sends the article on screen', async () => {
+  const info = { title: '报名开始', content: '' }
+  await open('hotspot_detail?id=7', { 'message/information_info': { info, items: [] } }, 'web')
+  expect(wechat.offered.link).toContain(encodeURIComponent('message_center/hotspot_detail?id=7'))
+})
+
+test('the second ranking is one of hospitals and schools', async () => {
+  const { text, tap } = await open('rank', { 'message/ranking': ranking })
+  await tap('医院')
+  expect(text()).toMatch(/2江城儿童医院7.*1云川中医院9/)
+
+  const stranger = await open('rank', { 'message/ranking': { ...ranking, mine: null } })
+  await stranger.tap('医院')
+  await stranger.tap('完善我的医院(学校)')
+  expect(stranger.opened()).toBe('/pages/me/profile')
+})
+
+test('system messages come with their text, page by page', async () => {
+  let more = 2
+  const notices = ({ fields: { page } }: SentRequest) => ({
+    lists: [{ id: page, content: `<p>公告${page}</p>` }],
+    more: --more,
+  })
+  const { text } = await open('message', { 'message/notice': notices })
+  await vi.waitFor(() => expect(text()).toMatch(/公告1.*公告2/))
+})
+
+test('a reported mistake tells of news, and of a verdict once there is one', async () => {
+  const lists = ['1', '0'].map((read_status, id) => ({ id, content: `纠错${id}`, read_status }))
+  const { row } = await open('redress', { 'message/rectify': { lists, more: 0 } })
+  const isNew = lists.map(({ content }) => !!row(content).querySelector('[aria-label=未读]'))
+  expect(isNew).toEqual([false, true])
+  expect((await open('redress_detail?id=601')).text()).toMatch(/【错别字】.*写了两遍(?!.*已采纳)/)
+  expect((await open('redress_detail?id=602')).text()).toMatch(/【答案错误】.*【已采纳】解析已更正/)
+})
+
+test('each stage of the exam has its days, and opens with its own tab', async () => {
+  const info = {
+    basic_name: '护师',
+    apply_time: '1月',
+    site_time: '2月',
+    print_time: '3月',
+    inquiry_start_time: '6月',
+  }
+  const answers = { 'message/process': { info } }
+  const { row } = await open('examination', answers)
+  const days = ['报名条件', '现场确认', '准考证打印', '成绩查询'].map(
+    name => row(name).querySelector('time')!.textContent,
+  )
+  expect(days).toEqual(['1月', '2月', '3月', '6月'])
+  const { text, tap } = await open('examination_detail?type=1', answers)
+  expect(text()).toContain('确认时间：2月')
+  await tap('成绩查询')
+  expect(text()).toContain('开始时间：6月')
+})
+
+test('the report tells each figure, and of the day that was tapped until another period is chosen', async () => {
+  const info = {
+    ...{ done_num: 90, correct_rate: 80, wrong_num: 18, note_num: 4, like_num: 7, every_num: 30 },
+    every_rate: 60,
+  }
+  const days = [5, 6].map(day => ({ date: `3月${day}日`, num: day, correct_rate: 50, week: day, day }))
+  const { root, text, tap, settle } = await open('report', { 'message/exam_report': { info, days } })
+  expect(text()).toMatch(/累计学习90题正确率80%.*18题 4题 7题.*30题 60%正确率.*收获点赞7/)
+  root.querySelector<HTMLElement>('.bars')!.click()
+  await settle()
+  expect(text()).toContain('3月5日共做5题，50%正确')
+  await tap('.range')
+  await tap('近30日')
+  expect(text()).not.toContain('共做')
+})

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
+
+const option = [{ name: 'A', text: '<p>补液</p>' }]
+const rows = (...ids: number[]) => ({ lists: ids.map(id => ({ id, title: `<p>考点${id}</p>`, option })) })
+
+test('points are found page by page, each opens, and an emptied field brings back those recommended', async () => {
+  // Everything is in sight, so that the list goes on until it can't.
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  const page = await openPage('/pages/serch/serch', {
+    pages: { ...emptyPages, './pages/serch/serch.vue': () => import('./serch.vue') },
+    answers: {
+      'search/index': { lists: [41, 42].map(id => ({ id, title: `考点${id}` })) },
+      'search/search_list': ({ fields }: SentRequest) => ({
+        ...(fields.page === '1' ? rows(51, 52, 53) : rows(54)),
+        more: 2 - fields.page,
+      }),
+      'base/advert': { lists: [{ image: '/a.png' }] },
+    },
+  })
+  const shown = () => page.text().match(/考点\d+/g)
+  const opens = async (point: string, id: number) => {
+    await page.tap(point)
+    expect(page.opened()).toBe(`/pages/point/point?id=${id}`)
+    back()
+    await page.settle()
+  }
+  await opens('考点42', 42)
+  await page.type('input', '休克')
+  await page.tap('搜索')
+  await vi.waitFor(() => expect(shown()).toEqual(['考点51', '考点52', '考点53', '考点54']))
+  expect(page.text()).toContain('A.补液')
+  await opens('考点53', 53)
+  await page.tap('[aria-label=清空]')
+  expect(shown()).toEqual(['考点41', '考点42'])
+})
