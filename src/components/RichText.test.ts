@@ -58,3 +58,8 @@ test('styles of a page that a text was copied from are no text', () => {
   const copied = '<section><style>.rich_media{color:#333}</style>心肺复苏</section>'
   expect(readMarkup(copied).textContent).toBe('心肺复苏')
 })
+
+test('a picture that its page loads only in sight is there, not what held its place', () => {
+  const copied = '<img src="data:image/gif;base64,R0" data-src="//a.example/b.png">'
+  expect(readMarkup(copied).querySelector('img')!.getAttribute('src')).toBe('https://a.example/b.png')
+})

@@ -10,7 +10,9 @@ import ProgressSlider from './ProgressSlider.vue'
 import Prompt from './Prompt.vue'
 import PosterPopup from './poster/PosterPopup.vue'
 import QuantityField from './QuantityField.vue'
+import RateBar from './RateBar.vue'
 import RetryLine from './RetryLine.vue'
+import RulesPopup from './RulesPopup.vue'
 import SearchBar from './SearchBar.vue'
 import SearchField from './SearchField.vue'
 import ShareHint from './ShareHint.vue'
@@ -20,6 +22,8 @@ import SwipeRow from './SwipeRow.vue'
 import TabBar from './TabBar.vue'
 import TabRow from './TabRow.vue'
 import TeacherPopup from './TeacherPopup.vue'
+import TimeLeft from './TimeLeft.vue'
+import ToTop from './ToTop.vue'
 
 const blank = '/pages/setting/rich-text'
 
@@ -156,6 +160,7 @@ test.each<[string, Component, Record<string, unknown>, string, boolean]>([
     '[aria-label=关闭]',
     false,
   ],
+  ['rules by their button', RulesPopup, { title: '积分规则' }, '确定', false],
   ['a note on sharing by any tap', ShareNote, {}, '.words', false],
   ['a hint at the menu by any tap', ShareHint, {}, '.hint', false],
   ['a hint that the page closes itself by no tap', ShareHint, { closable: false }, '.hint', true],
@@ -187,6 +192,11 @@ test('columns are as high as their share of the largest, and each tells of its o
   expect(bars.map(({ style }) => style.height)).toEqual(['50%', '100%'])
   await tap('[aria-label=周二]')
   expect(told).toMatchObject([['select', { id: 2 }]])
+})
+
+test('a bar is filled as far as its percent', async () => {
+  const { root } = await show(RateBar, { percent: 35 })
+  expect(root.querySelector<HTMLElement>('main i i')!.style.width).toBe('35%')
 })
 
 test('a slider tells where it was let go', async () => {
@@ -226,4 +236,28 @@ test('a tap on a row that was swiped open closes it, the next one opens what it 
   expect(open).not.toHaveBeenCalled()
   await tap('.row')
   expect(open).toHaveBeenCalledOnce()
+})
+
+test('a countdown holds the days in its hours, and follows the time that it is given', async () => {
+  const slot = ({ hours, minute }: Record<string, unknown>) => `${hours}:${minute}`
+  const { text, props, settle } = await show(
+    ({ ms }: { ms: number }) => h(TimeLeft as Component, { ms }, { default: slot }),
+    {
+      ms: 90_000_000,
+    },
+  )
+  expect(text()).toContain('25:00')
+  props.ms = 120_000
+  await settle()
+  expect(text()).toContain('00:02')
+})
+
+test('far down, a button leads back to the top', async () => {
+  const { root, tap, settle } = await show(ToTop)
+  const main = root.querySelector('main')!
+  main.scrollTop = 1300
+  main.dispatchEvent(new Event('scroll'))
+  await settle()
+  await tap('[aria-label=回到顶部]')
+  await vi.waitFor(() => expect(main.scrollTop).toBe(0))
 })

@@ -81,3 +81,12 @@ test.each([
   }
   expect(await runningVersion()).toBe(version)
 })
+
+test('a web page hears when the app covers it, and when it is on screen again', async () => {
+  const { hearApp, top } = await openPage('/pages/me/help_center', { edition: 'web', insideApp: true })
+  const heard: string[] = []
+  for (const signal of ['hide', 'show'] as const) top().on(signal, () => heard.push(signal))
+  await hearApp({ signal: 'hide' })
+  await hearApp({ signal: 'show' })
+  expect(heard).toEqual(['hide', 'show'])
+})

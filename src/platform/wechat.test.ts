@@ -123,7 +123,7 @@ test('a later WeChat, which tells of no share, believes whoever closes the words
   await wechat.joinWechat(signAddress)
   const sent = bridge.tapMenu()
   sent.success()
-  expect(sent.link).toBe(share.link)
+  expect([sent.link, bridge.tapMenu('moments').link]).toEqual([share.link, share.link])
   wechat.openPageMenu()
   wechat.menuHintClosed()
   expect(heard, 'nobody shares that fast').not.toHaveBeenCalled()

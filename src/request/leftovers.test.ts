@@ -17,6 +17,7 @@ test('what is left is read by its own user alone, and taken once', () => {
   seat.store('13')
   endSession()
   expect(seat.read(), 'the session has ended').toBe('13')
+  forgetOthers(1)
   signIn('a2', 1)
   expect(seat.read(), 'the same user again').toBe('13')
   signIn('b', 2)

@@ -120,6 +120,8 @@ test('after a while away a page renews quietly, once, unless the user does somet
   back()
   await settle()
   expect((await answerAll()).sort()).toEqual(['each time', 'once'])
+  await sleep(24 * 60)
+  expect(await answerAll(), 'the next day').toEqual(['each time', 'once'])
 })
 
 test('what stays as it was left still comes by itself if it failed to', async () => {

@@ -11,7 +11,7 @@ const home = '/pages/index/index'
 test('a request carries the session, its base and its page size', async () => {
   const { requests } = await openPage(home)
   requests.length = 0
-  const fields = { page: 2 }
+  const fields = { page: 2, level: undefined }
   await $http(apis.every_level, fields)
   await $http(apis.video_definition, { page: 0 }, { type: 'POST' })
   await $http('act/x', {}, { showLoading: true })

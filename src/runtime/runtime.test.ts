@@ -156,7 +156,13 @@ test('a page that comes back is told where it stands', async () => {
   const ended = vi.fn()
   page.on('reachBottom', ended)
   main.dispatchEvent(new Event('scroll'))
+  main.dispatchEvent(new Event('scroll'))
   expect(ended).toHaveBeenCalledOnce()
+  // More rows have come.
+  Object.defineProperty(main, 'scrollHeight', { value: 900 })
+  main.scrollTop = 900
+  main.dispatchEvent(new Event('scroll'))
+  expect(ended).toHaveBeenCalledTimes(2)
 
   page.on('show', () => page.scrollTo(0))
   push('./report')
@@ -191,16 +197,17 @@ test('Esc closes what was opened last, and leaves no page', async () => {
 test('a dialog says what its buttons do and hears which was tapped; the next one waits for it', async () => {
   const { tap, settle } = await open()
   const replies: string[] = []
-  for (const name of ['甲', '乙', '丙'])
-    confirm({ text: name, confirmText: `删除${name}`, cancelText: '留着' }).then(reply => {
+  for (const name of ['甲', '乙', '丙', '丁'])
+    confirm({ text: name, closable: true, confirmText: `删除${name}`, cancelText: '留着' }).then(reply => {
       replies.push(`${name} ${reply}`)
     })
   await settle()
   await tap('留着')
   await tap('删除乙')
+  await tap('[aria-label=关闭]')
   pressBack()
   await settle()
-  expect(replies).toEqual(['甲 cancel', '乙 ok', '丙 dismissed'])
+  expect(replies).toEqual(['甲 cancel', '乙 ok', '丙 dismissed', '丁 dismissed'])
 })
 
 test('Enter and Space tap ready-made controls once, and leave buttons to the browser', async () => {

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { fixed, fixedAdd, fixedDivide, fixedMultiply, fixedSubtract, fixedWhole, isOldPrice } from './money'
+import {
+  fixed,
+  fixedAdd,
+  fixedDivide,
+  fixedMultiply,
+  fixedSubtract,
+  fixedWhole,
+  isOldPrice,
+  yuan,
+} from './money'
 
 test.each([
   [fixedAdd(0.1, 0.2), '0.30'],
@@ -26,4 +35,8 @@ test.each([
 
 test('an old price of 0 is none', () => {
   expect(['0.00', 0, '', null, undefined, '9.90'].filter(isOldPrice)).toEqual(['9.90'])
+})
+
+test('what is free shows its 0, what has no price nothing', () => {
+  expect([0, '9.90', '', null].map(amount => yuan(amount))).toEqual(['￥0', '￥9.90', '', ''])
 })

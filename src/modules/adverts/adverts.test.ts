@@ -12,7 +12,8 @@ test('an advert is reported first and opened as it is, without the session', asy
   openAdvert(outside, { slot: 2, ownWindow: true })
   expect([app.opened(), app.sent('base/advert_view')[0]!.fields]).toEqual([outside, { type: 2 }])
   openAdvert('/pages/free/free')
-  expect(app.top().url).toBe('/pages/free/free')
+  openAdvert('', { slot: 3 })
+  expect([app.opened(), app.sent('base/advert_view').length]).toEqual(['/pages/free/free', 1])
   openAdvert('https://web.example/#/pages/free/more?id=6', { own: true })
   expect(app.top().url).toBe('/pages/free/more?id=6')
   expect(opened).not.toHaveBeenCalled()
@@ -59,14 +60,15 @@ test('each banner opens its own page, and one without a page none', async () => 
   }
 })
 
+const question = {
+  id: 1,
+  type: 1,
+  name: '首要的措施是',
+  answer: 'A',
+  option: [{ name: 'A', value: 'A', text: '吸氧' }],
+}
+
 test('below a question stands its own advert, though the answer brings those of articles, too', async () => {
-  const question = {
-    id: 1,
-    type: 1,
-    name: '首要的措施是',
-    answer: 'A',
-    option: [{ name: 'A', value: 'A', text: '吸氧' }],
-  }
   const page = await openPage('/pages/analysis_one/analysis_one?id=1', {
     answers: {
       'exam/info': { info: question },
@@ -79,6 +81,35 @@ test('below a question stands its own advert, though the answer brings those of 
   await page.tap('[alt=活动推荐]')
   expect(page.opened()).toBe('/pages/goods/detail?id=5')
 })
+
+const own = { url: '/pages/free/free', image: '/a.png' }
+const day = { index_name: '公开课', index_url: own.url, button_name: '/a.png', button_url: own.url }
+
+test.each([
+  ['practice/practice?type=0', 'every/index', { info: day, lists: [question] }, '去解锁', ['2']],
+  ['practice/practice_end?id=15', 'every/fruit', { info: day }, '[alt=活动推荐]', ['3']],
+  [
+    'examination_mock/exam_result?exam_id=7',
+    'machine/exam_fruit',
+    { info: { score: 72 } },
+    '[alt=活动推荐]',
+    [],
+  ],
+])(
+  '%s (%s): its own advert opens, and the tap counts for its place',
+  async (route, path, answer, advert, places) => {
+    const page = await openPage(`/pages/${route}`, {
+      edition: 'web',
+      answers: {
+        [path]: answer,
+        'base/advert': { lists: [own, { ...own, url: '/pages/goods/detail?id=6' }] },
+      },
+    })
+    await page.tap(advert)
+    expect(page.opened()).toBe(own.url)
+    expect(page.sent('part_view').map(({ fields }) => fields.type)).toEqual(places)
+  },
+)
 
 test('the pop-up advert of the home page can be closed', async () => {
   vi.useFakeTimers()

@@ -123,7 +123,7 @@ test('an answer that comes late shares nothing over another page, but on the way
 })
 
 test('who comes back to a waiting group sees the friend who joined meanwhile', async () => {
-  const dough = { ...group }
+  const dough = { ...group, avatar: '/lin', dough_avatar: '/mei' }
   const page = await openOffer(1, { dough })
   const loads = () => page.sent('summer/info').length
   await page.tap('邀请好友')
@@ -132,6 +132,10 @@ test('who comes back to a waiting group sees the friend who joined meanwhile', a
   document.dispatchEvent(new Event('visibilitychange'))
   await page.settle()
   expect(page.text()).toContain('团长团员拼团成功')
+  expect([...page.root.querySelectorAll('li img')].map(face => face.getAttribute('src'))).toEqual([
+    '/lin',
+    '/mei',
+  ])
   document.dispatchEvent(new Event('visibilitychange'))
   expect(loads()).toBe(2)
 
@@ -371,6 +375,7 @@ test('a gift for the chat group is claimed by the share after its tap, also afte
     answers: {
       'act/wed/halloween': {
         lists: [
+          { id: 7, title: '丙', receive_status: '0' },
           { id: 8, title: '甲', receive_status: '2' },
           { id: 9, title: '乙', receive_status: '1' },
         ],
@@ -380,6 +385,8 @@ test('a gift for the chat group is claimed by the share after its tap, also afte
     },
   })
   expect(wechat.offered.link).toMatch('#/pages/activity/groupWelfare/index?mid=7')
+  await page.tap('.offer button')
+  expect(page.toast()).toBe('暂无资格领取')
   wechat.offered.success()
   expect(page.text()).toContain('已领取')
   await page.tap('立即领取')

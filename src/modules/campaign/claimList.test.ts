@@ -197,7 +197,7 @@ test('double eleven: a claim leads back to the list of the user’s own exam, un
       lists: [2, 4].map(type => ({
         type,
         title: `考试${type}`,
-        items: [{ id: type, name: '课', status: 0 }],
+        items: [{ id: type, name: `课${type}`, status: 0 }],
       })),
       share: { ...share, type: '2' },
     },
@@ -205,6 +205,7 @@ test('double eleven: a claim leads back to the list of the user’s own exam, un
   })
   const exam = () => list.root.querySelector('button:has(.van-icon-arrow-down)')?.textContent
   await list.choose('考试4')
+  expect(list.text()).toContain('课4')
   dispatchEvent(new Event('online'))
   await list.settle()
   expect(exam()).toBe('考试4')

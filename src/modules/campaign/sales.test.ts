@@ -104,6 +104,7 @@ test.each<[string, string, object, string[], string]>([
   ['qixi', 'act/qxi/index', { lists: byType }, ['.offer:first-child .study'], '/pages/study/study'],
   ['qixi', 'act/qxi/index', { lists: byType }, ['劵后价9.90元原价：19.90'], goods(2)],
   ['qixi', 'act/qxi/index', { doubles: [{ id: 4 }] }, ['立即抢购'], course(4)],
+  ['qixi', 'act/qxi/index', { tops: [{ id: 1, status: 2 }] }, ['立即学习'], '/pages/study/study'],
   [
     'summer',
     'act/summer/index',
@@ -116,6 +117,13 @@ test.each<[string, string, object, string[], string]>([
   ['teacher', 'act/teachers/index', teachers, ['.goods button'], goods(3)],
   ['thanks', 'act/thanks/index', thanks('2'), ['¥9.90 ¥19.90'], goods(1)],
   ['thanks', 'act/thanks/index', thanks(), ['.product button'], course(1)],
+  [
+    'thanks',
+    'act/thanks/index',
+    { gifts: [{ btn: '未解锁' }] },
+    ['未解锁'],
+    '/pages/activity/thanks/index?sce=s',
+  ],
   ['lantern', 'act/year/lantern', lanterns, ['活动价:9.90'], course(12)],
   ['presale', 'act/normal/presale', { info: { id: 1 } }, ['立即抢购'], goods(1)],
 ])('%s (%s): %j, %j lead to %s', async (name, path, answer, taps, opened) => {

@@ -9,12 +9,15 @@ const info = {
   final_price: '38.00',
   final_score: 200,
   freight_price: '8.00',
+  promotion_money: '3.00',
   coupon_money: '10.00',
   mc_ids: '4,5',
   deduction_price: '5.00',
   integral: 500,
   deduction_score: 500,
   member_money: '50.00',
+  exchange_desc: '<p>100积分抵1元</p>',
+  coin_rule: '<p>余额只抵整元</p>',
 }
 
 test.each([
@@ -31,17 +34,17 @@ test.each([
   '%s: the order is what its checkout shows, with the points and the message of its buyer',
   async (folder, preview, action, chosen, more, takesBalance) => {
     const page = await openPage(`/pages/${folder}/purchase?${new URLSearchParams(chosen)}&pid=7`, {
+      storage: { app_select_address: address },
       answers: {
         [`integral/${preview}`]: { info, lists: [line], coupons: [{ id: 4, name: '券' }], address },
         [`integral/${action}`]: { order_id: 90, type: 1 },
       },
     })
-    expect(page.sent(preview).map(({ fields }) => fields)).toEqual([chosen])
+    expect(page.sent(preview).map(({ fields }) => fields)).toEqual([chosen, { ...chosen, address_id: '5' }])
     for (const shown of [
       '林晓雨 13800138000',
-      '规格：刻字款',
-      'x2',
-      '运费￥8.00',
+      '规格：刻字款100积分+20.00元x2',
+      '运费￥8.00促销立减-￥3.00',
       '-￥10.00',
       '200积分+38.00元',
     ])
@@ -50,6 +53,9 @@ test.each([
 
     await page.tap('已选推荐优惠')
     expect(page.text()).toContain('使用优惠券1张，共抵扣￥10.00')
+
+    await page.tap(takesBalance ? '余额抵扣' : '积分抵扣：5.00元')
+    expect(page.text()).toContain(takesBalance ? '余额只抵整元' : '100积分抵1元')
 
     await page.tap('.points')
     expect(page.text()).toContain('积分+33.00元')

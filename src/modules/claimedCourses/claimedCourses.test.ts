@@ -114,6 +114,8 @@ test('only an answer tells whether somebody is a fan', async () => {
 
   const stranger = await openPage(fanPage, { answers: { 'scene/exclusive': { lists: [], count: '0' } } })
   expect(stranger.text()).not.toContain('领取电话')
+  await stranger.tap('[aria-label=联系客服]')
+  expect(stranger.text()).toContain('有疑问请联系客服老师')
   await stranger.tap('去购买')
   expect(stranger.stack()).toEqual(['/pages/index/index'])
 })

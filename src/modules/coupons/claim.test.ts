@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
 test.each([
@@ -8,7 +8,7 @@ test.each([
 ])('%s: the tapped coupon is claimed, once; a refused one can be tried again', async (route, path) => {
   const coupon = { type: 1, money: '5.00' }
   const answers: unknown[] = [{ code: 0, msg: '已领完' }, null]
-  const { root, tap, settle, sent } = await openPage(`/pages/${route}?id=1`, {
+  const { root, tap, settle, sent, find } = await openPage(`/pages/${route}?id=1`, {
     answers: {
       [path]: {
         info: { title: '掌中宝', score: 0, price: '30.00' },
@@ -23,7 +23,7 @@ test.each([
   await tap('.claim')
   const buttons = () => [...root.querySelectorAll<HTMLElement>('.coupon button')]
   const state = async () => {
-    for (const button of buttons()) button.click()
+    for (const card of root.querySelectorAll<HTMLElement>('.coupon')) card.click()
     await settle()
     return buttons().map(({ textContent }) => textContent)
   }
@@ -31,4 +31,6 @@ test.each([
   expect(await state()).toEqual(['已领取', '已领取'])
   await state()
   expect(sent('receive_action').map(({ fields }) => fields)).toEqual([{ id: 6 }, { id: 6 }])
+  await tap('[aria-label=关闭]')
+  await vi.waitFor(() => expect(find('优惠券')).toBeUndefined())
 })

@@ -15,16 +15,27 @@ const pages = {
   './pages/vip-subject/try.vue': () => import('@/pages/vip-subject/try.vue'),
 }
 
-/** A question bank whose chapter 9 holds the sets 95 and 96, and so on. */
-function openBank(url: string, buy_status: 0 | 1, options: PageOptions = {}) {
-  const info = { id: 7, title: '题库', type: 1, buy_status, chapter_id: 9 }
-  const parents = [8, 9].map(id => ({ id, name: `第${id}篇`, node_type: 1, progress_rate: id * 5 }))
+/** A question bank whose chapter 9 holds the sets 95 to 97, and so on. One was last at `chapter_id`, in chapter 9. */
+function openBank(
+  url: string,
+  buy_status: 0 | 1,
+  { chapter_id = 9, ...options }: PageOptions & { chapter_id?: number } = {},
+) {
+  const info = { id: 7, title: '题库', type: 1, buy_status, chapter_id }
+  const parents = [8, 9].map(id => ({
+    id,
+    name: `第${id}篇`,
+    node_type: 1,
+    progress_rate: id * 5,
+    share_status: 1,
+  }))
   const setsOf = (chapter: number) =>
-    [5, 6].map(n => ({
+    [5, 6, 7].map(n => ({
       id: 10 * chapter + n,
       name: `第${chapter}${n}章`,
       lock_status: buy_status,
-      share_status: 1,
+      share_status: n === 6 ? 1 : 0,
+      try_num: n === 7 ? 1 : 0,
       exam_num: 9,
       exercise_num: 5,
       done_num: 3,
@@ -33,7 +44,10 @@ function openBank(url: string, buy_status: 0 | 1, options: PageOptions = {}) {
     edition: 'web',
     pages,
     answers: {
-      'course/chapter': { info, lists: url.startsWith('list') ? setsOf(9) : parents },
+      'course/chapter': {
+        info: { ...info, last_id: 9 },
+        lists: url.startsWith('list') ? setsOf(9) : parents,
+      },
       'course/chapter_child': ({ fields }: SentRequest) => ({ info, lists: setsOf(fields.chapter_id) }),
     },
     ...options,
@@ -44,10 +58,9 @@ test.each([
   ['list?id=7&sce=s', [], ['活动内跳转购买', { type: 1, id: '7', sce: 's' }]],
   ['try?id=7', ['第9篇'], ['购买课程', { id: '7' }]],
 ])('a locked set of %s is sent to a friend, or its course is bought', async (url, way, sale) => {
-  const { root, tap, find, settle, posted } = await openBank(url, 0, { insideApp: true })
+  const { tap, find, posted } = await openBank(url, 0, { insideApp: true })
   for (const chapter of way) await tap(chapter)
-  root.querySelectorAll<HTMLElement>('.row:not(:has([aria-expanded])) [aria-label=分享]')[1]!.click()
-  await settle()
+  await tap('.row:not(:has([aria-expanded])) [aria-label=分享]')
   expect(find('你未购买本课程，无法做题')).toBeUndefined()
   for (const target of ['[aria-label=未解锁]', '取消', '第96章', '立即购买', '去购买']) await tap(target)
   expect(posted().map(({ title, data }) => [title, JSON.parse(data)])).toEqual([
@@ -74,12 +87,28 @@ test.each([
 })
 
 test('the card of a tree shows the chapter worked on, and each chapter unfolds its own sets', async () => {
-  const { tap, text, find } = await openBank('course?id=7', 1)
+  const { tap, text, find, sent } = await openBank('course?id=7', 1)
+  expect(sent('course/chapter')[0]!.fields).toEqual({ id: '7' })
   expect(find('.summary')!.textContent).toMatch(/第9篇.*45%/)
   await tap('第9篇')
   expect(text()).toContain('第96章')
   await tap('第9篇')
   expect(text()).not.toContain('第96章')
+})
+
+test('a tree marks the set worked on last, and the chapter that holds it', async () => {
+  const { tap, root } = await openBank('course?id=7', 1, { chapter_id: 96 })
+  await tap('第9篇')
+  const marked = [...root.querySelectorAll('.row:has([aria-label=上次学习]) .name')]
+  expect(marked.map(name => name.textContent)).toEqual(['第9篇', '第96章'])
+})
+
+test('a trial says which sets are free and what was done, and each chapter is sent to a friend as itself', async () => {
+  const { tap, text, root, posted } = await openBank('try?id=7', 0, { insideApp: true })
+  await tap('第9篇')
+  expect(text()).toMatch(/第96章题数：3\/9试做第97章题数：3\/9/)
+  root.querySelectorAll<HTMLElement>('.row:has([aria-expanded]) [aria-label=分享]')[1]!.click()
+  expect(JSON.parse(posted()[0].data).href).toContain('&cid=9&')
 })
 
 test('a bank that is opened for the first time leaves the places in others', async () => {

@@ -39,7 +39,7 @@ test('a card says what a course costs, members too, and how many are left; what 
     pages: { ...emptyPages, './pages/index/index.vue': () => import('@/pages/index/index.vue') },
     answers: { 'index/index': { info: { id: 1 }, courses: [course] } },
   })
-  expect(home.text()).toMatch(/护理题库剩4件.*会员价：¥6\.00.*￥9\.00￥19\.00/)
+  expect(home.text()).toMatch(/护理题库剩4件.*会员价：¥6\.00.*￥9\.00￥19\.00.*2 人已购买/)
 
   const shop = await openPage('/pages/index_goods/index_goods', {
     answers: { 'course/index': { lists: [{ ...course, buy_status: 1 }] } },

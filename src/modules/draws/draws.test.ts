@@ -85,6 +85,26 @@ test.each(draws)(
   },
 )
 
+test.each([
+  ['pages/activity/lottery', 'lottery/lucky'],
+  ['pages/activity/weekLottery/index', 'act/summer/lottery_log'],
+  ['pages/activity/fall/index', 'act/fall/logs'],
+  ['pages/activity/achievement/share', 'act/achievement/cash_log'],
+])('%s: further down, its log (%s) goes on', async (route, log) => {
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  const page = await openPage(`/${route}`, {
+    edition: 'web',
+    answers: {
+      [log]: ({ fields }: any) => ({
+        lists: [{ nickname: `第${fields.page}页`, create_time: `第${fields.page}页` }],
+        more: 3 - fields.page,
+      }),
+    },
+  })
+  if (page.find('提现记录')) await page.tap('提现记录')
+  await vi.waitFor(() => expect(page.root.textContent).toMatch(/第1页.*第2页.*第3页/))
+})
+
 test('each prize tells how long it can be used, and shows as used, also though the answer was lost', async () => {
   const invalid_time = Date.now() / 1000 + 25.5 * 3600
   const prizes = [5, 6].map(id => ({

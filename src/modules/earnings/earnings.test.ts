@@ -73,8 +73,9 @@ test('the sample server tells the centres apart, whichever was opened before', a
 test('the figures know of the orders listed below them', async () => {
   let amounting = '0.00'
   const page = await open('/pages/share/share', {
-    answers: { 'commission/index': () => ({ info: { ...info, amounting } }) },
+    answers: { 'commission/index': () => ({ info: { ...info, amounting }, welfare: { title: '口诀手册' } }) },
   })
+  expect(page.find('口诀手册'), 'a gift that waits').toBeDefined()
   amounting = '39.80'
   await page.tap('订单记录')
   expect(page.text()).toContain('39.80')
@@ -129,9 +130,11 @@ test('the promoter centre of the app leads to its products, and names who shares
       'commission/listing': ({ fields: { page } }: SentRequest) => ({
         lists: [products[page - 1]],
         total_page: 2,
+        other: { person_num: 22, num: 5 },
       }),
     },
   })
+  expect(page.text()).toContain('￥9.90')
   await page.tap('[role=group] article:last-of-type footer button')
   expect(target()).toBe('pages/integral/detail?id=8&pid=10001')
   for (const [button, opened] of [
@@ -145,9 +148,15 @@ test('the promoter centre of the app leads to its products, and names who shares
   }
   await page.tap('收益排行')
   expect(page.find('[aria-label=第2名]')).toBeDefined()
+  expect(page.find('我的排名：5')).toBeDefined()
   await page.tap('推广好友')
+  expect(page.find('已邀请好友：22')).toBeDefined()
   await page.tap('立即邀请')
   expect(target()).toBe('pages/share/share')
+  await page.tap('[aria-label=红包说明]')
+  expect(page.find('我知道了')).toBeDefined()
+  await page.tap('[aria-label=回到首页]')
+  expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
 test('a share is reported once the app around the page tells of it', async () => {

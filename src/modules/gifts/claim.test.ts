@@ -139,7 +139,10 @@ test('each kind of gift sends what is on screen, whatever was claimed before', a
         history.back()
         await vi.advanceTimersByTimeAsync(500)
         await page.settle()
-      } else await page.tap(step)
+      } else {
+        await page.tap(step)
+        expect(page.find('.product p')!.textContent, name).toContain(step)
+      }
     }
     if (claim.shipped) expect(sent(), name).toHaveLength(before)
     for (let i = 0; claim.shipped && i < 2; i++) page.find('立即领取')!.click()

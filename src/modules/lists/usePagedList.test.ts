@@ -35,6 +35,9 @@ test('a reset drops what was asked before, and a failed one is made up for by th
   list.lookFurther()
   await answer(4, undefined)
   expect([asked.at(-1), list.state.value], 'nothing more known than before').toEqual([2, 'end'])
+
+  list.reset()
+  expect(list.items.value, 'nothing of before while the new rows are on their way').toEqual([])
 })
 
 test('a loader that throws counts as failed, and an empty page ends the list, more to come or not', async () => {

@@ -32,6 +32,8 @@ test('the live entry asks nothing for guests; it can be tucked away, leads to th
   await tap('.bubble')
   expect(find('扫码直接进入直播间')).toBeDefined()
   expect(find(`img[src="${lesson.er_code}"]`)).toBeDefined()
+  await tap('[aria-label=关闭]')
+  expect(find('扫码直接进入直播间')).toBeUndefined()
 
   answers['base/live_schedule'] = { info: null }
   const { now } = Date
@@ -165,7 +167,9 @@ test('who does not follow yet is asked to, and no reminder is set', async () => 
   await tap('陈静老师')
   expect(find('未开播，扫码提前关注')).toBeDefined()
   await tap('.close')
-  expect(find('正在直播')!.closest('button')!.textContent).toContain('王芳老师')
+  expect(find('正在直播')!.closest('button')!.textContent).toMatch(/王芳老师\s*19:30/)
   await tap('王芳老师')
-  expect(find('img[src="/files/qr/other.svg"]')).toBeDefined()
+  expect(find('img[src="/files/qr/other.svg"]')!.closest('.card')!.textContent).toContain('王芳老师')
+  await tap('.close')
+  expect(find('img[src="/files/qr/other.svg"]')).toBeUndefined()
 })

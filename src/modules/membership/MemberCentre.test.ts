@@ -40,11 +40,12 @@ test.each([
     exam_num: 200,
     vip_discount: 88,
     trial_status: 1,
-    bottom_icon: '/bottom.png',
+    first_icon: '/offer1.png',
+    bottom_icon: '/offer2.png',
   }
   const page = await openPage(url, { answers: { 'card/index': { ...centre, info } }, pages: pagesHere })
   expect(page.text()).toMatch(/臻享会员\s*2027-01-31到期\s*续费/)
-  expect(page.find('img[src$="/bottom.png"]'), 'an offer to buy').toBeUndefined()
+  expect(page.find('img[src*="/offer"]'), 'nothing more to buy').toBeUndefined()
   expect(page.text()).toMatch(/VIP视频共8课时VIP题库共200/)
   expect(page.text()).toContain('课程25人学习12课时')
   expect(page.text()).toContain('优选商品8.8折')
@@ -96,6 +97,7 @@ test.each([
     await page.tap(service)
     expect(page.stack(), service).toHaveLength(1)
     await page.tap('我再想想')
+    await vi.waitFor(() => expect(page.find('我再想想')).toBeUndefined())
   }
   await page.tap('随身笔记')
   for (const [target, opened] of [
@@ -111,9 +113,11 @@ test.each([
     back()
     await page.settle()
   }
-  expect(page.find('.guide img')).toBeUndefined()
-  await page.tap('会员使用攻略')
-  expect(page.find('.guide img')).toBeDefined()
+  for (const time of ['first', 'second']) {
+    expect(page.find('.guide img'), time).toBeUndefined()
+    await page.tap('会员使用攻略')
+    for (let step = 1; step <= 6; step++) await page.tap('.guide img')
+  }
 })
 
 test('the free trial is claimed by "确定" alone, and its members are still offered the whole', async () => {

@@ -40,6 +40,7 @@ const note = (id: number, more = {}) => ({
 
 test('notes are liked, answered and deleted in place', async () => {
   const likes = [1, 0, 1]
+  const deletions = [{ code: 0, msg: '稍后再试' }, null]
   const own = { member_id: '10001' }
   const { text, tap, type, toast, dialog, sent, find, settle } = await openNotes({
     'talk/exam_comment': {
@@ -53,6 +54,7 @@ test('notes are liked, answered and deleted in place', async () => {
     },
     'talk/like_action': () => ({ status: likes.shift() }),
     'talk/reply_action': { id: 32 },
+    'talk/comment_del': () => deletions.shift(),
   })
   expect(sent('talk/exam_comment')[0]!.fields).toMatchObject({ exam_id: '7', page: '1', limit: '10' })
   expect(text().match(/点击展开/g)).toHaveLength(1)
@@ -92,12 +94,14 @@ test('notes are liked, answered and deleted in place', async () => {
   dialog()!.answer('cancel')
   await settle()
   expect(sent('talk/comment_del')).toEqual([])
-  await tap('[aria-label=删除]')
-  dialog()!.answer('ok')
-  await settle()
+  for (const left of [3, 2]) {
+    await tap('[aria-label=删除]')
+    dialog()!.answer('ok')
+    await settle()
+    expect(text()).toContain(`考友笔记(${left})`)
+  }
   expect(sent('talk/comment_del')[0]!.fields.id).toBe(2)
   expect(text()).not.toContain('二二')
-  expect(text()).toContain('考友笔记(2)')
 })
 
 test.each([

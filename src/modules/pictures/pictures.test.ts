@@ -19,3 +19,9 @@ test('a form takes so many pictures, and sends those that were not deleted', asy
   expect(page.sent('center/feedback').at(-1)!.fields.images).toBe('/p1,/p3,/p4')
   expect(page.sent('base/upload')[0]!.headers).toMatchObject({ authorization: 'sample-user' })
 })
+
+test('a form of the second server sends its pictures there', async () => {
+  const page = await openPage('/pages/tabbar/member/feedback')
+  await page.pick()
+  expect(page.sent('upload')[0]!.path).toMatch(/^second\//)
+})

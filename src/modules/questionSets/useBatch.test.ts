@@ -90,8 +90,11 @@ test('a cancelled removal leaves nothing behind, and the total follows a row tha
   await page.swiped(3)
   await page.tap('确定')
   expect(page.removed()).toEqual([{ id: '7', ids: [53] }])
+  expect(page.top().presses, 'the question is closed').toBe(0)
   await page.tap('批量删除')
   expect([page.shown(), page.figures()]).toEqual([3, '共 3 道 / 已选 0 道'])
+  for (const target of ['2. 第2题', '退出操作', '批量删除']) await page.tap(target)
+  expect(page.figures(), 'a new choice').toBe('共 3 道 / 已选 0 道')
 })
 
 test('what was removed leaves, though the answer was lost', async () => {

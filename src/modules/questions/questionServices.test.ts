@@ -30,7 +30,7 @@ const openReport = (about: QuestionItem, answers: PageOptions['answers'] = {}) =
 test('an error report asks for what is missing, keeps good pictures, and is sent once', async () => {
   let uploads = 0
   let finish = (_: unknown) => {}
-  const { pick, tap, type, toast, sent, settle, find } = await openReport(question, {
+  const { pick, tap, type, toast, sent, settle, find, top } = await openReport(question, {
     'base/upload': () => (++uploads === 2 ? { code: 0 } : { url: `/p${uploads}` }),
     'talk/exam_rectify': () => new Promise(resolve => (finish = resolve)),
   })
@@ -60,6 +60,7 @@ test('an error report asks for what is missing, keeps good pictures, and is sent
     { course_id: 101, exam_id: 7, label: '选项', content: '选项 B 与解析不符', images: '/p3,/p4,/p5' },
   ])
   expect(toast()).toBe('提交成功！')
+  expect(top().presses, 'the form is closed').toBe(0)
 
   await tap('纠错')
   await type('textarea', '少一个选项')
@@ -112,13 +113,20 @@ test('a second tap on a sound stops it; once it is over, a tap plays it again', 
   expect(heard).toEqual(['/a.mp3', 'pause', '/a.mp3'])
 })
 
-test('a video opens over the page, and plays at the speed that is chosen', async () => {
-  const { tap, find } = await openWith(() => {
+test('a video opens over the page, and plays at the speed that is chosen; a protected one is asked for by its id', async () => {
+  const { tap, find, sent } = await openWith(() => {
     const media = useMedia()
     const item = media.ofAnalysis({ file_type: 3, analyze_file: '/a.mp4' } as QuestionItem)
-    return () => [h(MediaButton, { media, item }), h(MediaLayer, { media })]
+    const locked = media.ofStem({ iv_type: 4, img_video: '42' } as QuestionItem)
+    return () => [
+      h(MediaButton, { media, item }),
+      h(MediaButton, { media, item: locked }),
+      h(MediaLayer, { media }),
+    ]
   }, {})
   await tap('视频解析')
   await tap('2x')
   expect(find('[src="/a.mp4"]')).toHaveProperty('playbackRate', 2)
+  await tap('查看视频')
+  expect(sent('exam/video_auth')[0]!.fields).toEqual({ video_id: '42' })
 })

@@ -56,8 +56,10 @@ test('a score is handed in as typed, and waits in its form until the server has 
   await says('请上传成绩截图')
   await page.pick()
   expect(page.toast()).toBe('图片太大了')
-  answers['base/upload'] = { url: '/score.png' }
-  await page.pick()
+  for (const url of ['/blurred.png', '/score.png']) {
+    answers['base/upload'] = { url }
+    await page.pick()
+  }
 
   await says('暂停上传')
   await vi.advanceTimersByTimeAsync(1500)

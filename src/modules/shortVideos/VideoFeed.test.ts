@@ -7,7 +7,7 @@ const wechat = insideWechat()
 const height = 800
 
 beforeEach(() => {
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue({ height } as DOMRect)
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, height))
   // Browsers tell the first size, too.
   vi.stubGlobal(
     'ResizeObserver',
@@ -152,6 +152,16 @@ test('a shared video waits for a tap; the next ones do not', async () => {
   expect(playing(), 'another tap stops it').toEqual([])
   await swipeTo(1)
   expect(playing()).toEqual(['/2.mp4'])
+})
+
+test('a tap loads a video again that failed', async () => {
+  const { find, inCurrent, playing, settle, tap } = await openFeed()
+  const player = find(inCurrent('video')) as HTMLVideoElement
+  player.pause()
+  player.dispatchEvent(new Event('error'))
+  await settle()
+  await tap('视频加载失败，点击重试')
+  expect(playing()).toEqual(['/1.mp4'])
 })
 
 test('a video goes on where the finger leaves its bar', async () => {
@@ -326,8 +336,12 @@ test('likes, collections, comments and replies go to what they stand beside', as
   const figures = { screen_status: 1, like_num: 3, comment_num: 4, collect_num: 5, share_num: 6 }
   const { find, tap, type, inCurrent, root, settle, sent, swipeTo } = await openFeed({
     'vod/index_play': { lists: [video(1), video(2, figures)], more: 0 },
-    'vod/comment': { lists: [comment(1, '甲'), comment(2, '乙', { reply_num: 1 })], more: 0 },
+    'vod/comment': ({ fields: { page } }: SentRequest) =>
+      page === '1'
+        ? { lists: [comment(1, '甲')], more: 1 }
+        : { lists: [comment(2, '乙', { reply_num: 1 })], more: 0 },
     'vod/reply': { lists: [comment(21, '答乙')], more: 0 },
+    'vod/like_action': { status: 1 },
   })
   const send = async (text: string) => {
     await type('form input', text)
@@ -341,6 +355,7 @@ test('likes, collections, comments and replies go to what they stand beside', as
   await tap(inCurrent('.pill'))
   expect(player.requestFullscreen).toHaveBeenCalled()
   for (const button of ['点赞', '收藏', '评论']) await tap(inCurrent(`[alt=${button}]`))
+  expect(find(inCurrent('.actions'))!.textContent, 'a like alone').toMatch(/4\s*4\s*5\s*6/)
   await send('懂了')
   await tap('—— 展开更多评伦')
   for (const like of root.querySelectorAll<HTMLElement>('.list [alt=点赞]')) like.click()
@@ -351,6 +366,7 @@ test('likes, collections, comments and replies go to what they stand beside', as
   expect(fieldsOf('vod/collect_action')).toEqual([{ id: 2 }])
   expect(fieldsOf('vod/comment_action')).toEqual([{ id: 2, content: '懂了' }])
   expect(fieldsOf('vod/comment_like')).toEqual([{ comment_id: 1 }, { comment_id: 2 }])
+  expect(fieldsOf('vod/reply')[0]!.comment_id).toBe('2')
   expect(fieldsOf('vod/reply_like')).toEqual([{ reply_id: 21 }])
   expect(fieldsOf('vod/reply_action')).toEqual([{ comment_id: 2, content: '@考友21：对' }])
 })
@@ -367,7 +383,12 @@ test('a tap beside the field ends a reply, and leaves a comment that was begun',
   await tap('.answer')
   await type('form input', '答甲')
   await tap('.list')
-  expect([field().value, field().placeholder]).toEqual(['', '积极参与和小伙伴们的讨论吧～'])
+  const comments = '积极参与和小伙伴们的讨论吧～'
+  expect([field().value, field().placeholder]).toEqual(['', comments])
+  await tap('.answer')
+  await tap('[aria-label=关闭]')
+  await tap(inCurrent('[alt=评论]'))
+  expect(field().placeholder).toBe(comments)
 })
 
 test('replies that didn’t come are no news, and come the next time the comments are opened', async () => {

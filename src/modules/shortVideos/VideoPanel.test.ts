@@ -29,7 +29,10 @@ test('friends get a link into the web edition; a share counts, a cancelled one d
   })
   const share = vi.fn(async (target: string) => target === 'moments')
   window.phoneHost = { share }
-  const { sent, tap, toast } = await open(704)
+  const { find, sent, tap, toast } = await open(704)
+  await tap('[alt=分享]')
+  await tap('[aria-label=关闭]')
+  expect(find('.mask')).toBeUndefined()
   for (const target of ['微信', '朋友圈', '复制链接', '举报']) {
     await tap('[alt=分享]')
     await tap(target)

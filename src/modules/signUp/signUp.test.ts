@@ -18,8 +18,10 @@ test.each([
       'authorize/wechat_mobile': { info },
     },
   })
-  await page.type('input[type=tel]', info.mobile)
-  await page.tap('获取验证码')
+  for (const typed of ['1390013900', info.mobile]) {
+    await page.type('input[type=tel]', typed)
+    await page.tap('获取验证码')
+  }
   expect(page.sent('authorize/sms')[0]!.fields).toEqual({ mobile: info.mobile })
   await page.type('input[autocomplete=one-time-code]', '123456')
   for (const tapped of ['我的学科', '主管护师', '确认', '立即绑定']) await page.tap(tapped)

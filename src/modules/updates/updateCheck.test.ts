@@ -130,3 +130,18 @@ test('forced resources are put in without a word, and the app starts anew', asyn
   expect(phone.restart).toHaveBeenCalledOnce()
   expect(page.dialog()).toBeUndefined()
 })
+
+test('who must update reads what is new, and a package that didn’t come isn’t installed', async () => {
+  const installPackage = vi.fn()
+  const answers = { [check]: { ...whole, force_type: 1 } }
+  const page = await openPage('/pages/index/index', { edition: 'web', answers })
+  window.phoneHost = { download: async () => ({ status: 404, file: '/tmp/x' }), installPackage }
+  checkForUpdate()
+  await page.settle()
+  expect(page.dialog()?.text).toBe('新题库')
+  page.dialog()!.answer('ok')
+  await page.settle()
+  delete window.phoneHost
+  expect(page.toast()).toBe('更新失败-02')
+  expect(installPackage).not.toHaveBeenCalled()
+})

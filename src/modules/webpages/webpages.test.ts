@@ -7,7 +7,7 @@ import { phoneHost } from '@/platform/host'
 import { publicLink, publicRoute, redirectLink } from '@/platform/share'
 import { openAddress, type WebSignal } from '@/platform/webView'
 import { endSession } from '@/request/session'
-import { back, pages, push, relaunch, replace } from '@/runtime/stack'
+import { back, pages, push, relaunch, renewPages, replace } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
@@ -132,6 +132,28 @@ test('what a web page says of itself holds in the app', async () => {
   expect(page.storage.get('user'), 'whose session was refused').toBeUndefined()
 })
 
+test('a web page below another one is still the same when it begins anew', async () => {
+  const page = await openPage(blank, { storage: { jump_url: 'https://act.example/a' } })
+  openAddress('https://act.example/b')
+  await page.settle()
+  renewPages()
+  back()
+  await vi.waitFor(() => expect(page.stack()).toHaveLength(1))
+  await page.settle()
+  expect(page.root.querySelector('iframe')!.getAttribute('src')).toBe('https://act.example/a')
+})
+
+test('a web page that doesn’t come can be asked for again', async () => {
+  vi.useFakeTimers()
+  const page = await openPage(blank, { storage: { jump_url: `${web}/#/pages/me/help_center` } })
+  const frame = page.root.querySelector('iframe')!
+  frame.dispatchEvent(new Event('load'))
+  vi.advanceTimersByTime(800)
+  await page.settle()
+  await page.tap('重新加载')
+  expect(page.root.querySelector('iframe')).not.toBe(frame)
+})
+
 test('a file that becomes a download keeps its word for the next user, too', async () => {
   const { text, settle } = await openPage(blank, { user, storage: { jump_url: 'https://act.example/a.pdf' } })
   storage.set('user', { id: 8, token: 'B' })
@@ -195,7 +217,12 @@ test('what the server links to opens as a web page or as a route', async () => {
 test('a web page opens other pages of the web edition above itself, and plays protected videos in its own window', async () => {
   const page = await openPage('/pages/me/help_center', { edition: 'web', insideApp: true })
   openAddress(`${web}/#/pages/comment/comment?id=105`)
-  expect(page.stack()).toEqual(['/pages/me/help_center', '/pages/comment/comment?id=105'])
+  openWeb('pages/record/record', { type: 1 }, ['avatar'])
+  expect(page.stack()).toEqual([
+    '/pages/me/help_center',
+    '/pages/comment/comment?id=105',
+    '/pages/record/record?type=1',
+  ])
   expect(Object.keys(phoneHost())).toEqual(['playProtected'])
 })
 

@@ -48,11 +48,12 @@ test.each([
     edition: 'web',
     answers: {
       [`act/${list}`]: { lists: [5, 6].map(id => ({ id, type: 1 })) },
-      [`act/${scan}`]: { info: { er_code: '/qr' } },
+      [`act/${scan}`]: { info: { er_code: '/qr' }, frees: ['阿美领取了'] },
     },
   })
   await page.tap('立即领取')
   expect(page.sent(scan).map(({ fields }) => fields)).toEqual([{ id: '6', sid: '3' }])
+  expect(page.text()).toContain('阿美领取了')
   expect(page.find('img[src="/qr"]')).toBeDefined()
 })
 
@@ -65,6 +66,7 @@ const answers = {
   'act/fall/index': {
     tasks: [1, 2, 3, 4, 5, 6].map(n => ({ name: `任务${n}`, btn: `去${n}`, course_id: 30 + n })),
   },
+  'act/normal/try': { lists: [5, 6].map(id => ({ id, course_id: 70 + id, buy_status: 1 })) },
   'act/summer/info': { product: { name: '商品', buy_status: 1 }, info: { type: 2 } },
   'act/teachers/index': { info: { type: 2, buy_status: 1 } },
   'act/thanks/index': { gifts: [{ name: '课', status: 2, btn: '去学习' }] },
@@ -79,6 +81,7 @@ test.each([
   ['pages/activity/fall/index', '去5', '/pages/examination_mock/month'],
   ['pages/activity/fall/index', '去6', '/pages/goodsmore/goodsmore'],
   ['pages/activity/free/video', '拿证必看', '/pages/activity/double12/index'],
+  ['pages/activity/free/video', '立即学习', '/pages/books_index/books_index?id=76'],
   ['pages/activity/lottery', '[aria-label=首页]', '/pages/index/index'],
   ['pages/activity/moon/index', '前往会员中心学习', '/pages/members/members'],
   ['pages/activity/qixi/index', '立即秒杀', '/pages/tabbar/member/openVip'],
@@ -87,6 +90,7 @@ test.each([
   ['pages/activity/teacher/index', '.free button', '/pages/study/study'],
   ['pages/activity/thanks/index', '去学习', '/pages/study/study'],
   ['pages/activity/videoWelfare/principal?id=3', '.offer + .offer', '/pages/goods/detail?id=6'],
+  ['pages/activity/videoWelfare/principal?id=3', '立即学习', '/pages/me/learn'],
   ['pages/activity/videoWelfare/videoWelfare', '会员中心', '/pages/members/members'],
   ['pages/activity/videoWelfare/videoWelfare', '立即学习', '/pages/me/learn'],
   ['pages/activity/videoWelfare/videoWelfare', '课程详情', '/pages/course_purchase/course?id=124'],

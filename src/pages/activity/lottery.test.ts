@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -23,4 +23,33 @@ test('a share earns draws on top of those left, and names who invites; a cancell
   expect(page.text()).toMatch(/恭喜阿美 抽中水杯.*当前抽奖次数：3次/)
   await page.tap('[aria-label=联系老师]')
   expect(page.find('img[src="/wx"]')!.closest('.van-popup')!.textContent).toContain('4001')
+})
+
+test.each([
+  ['a prize', 7, '恭喜你获得: 水杯,请尽快领取。'],
+  ['no prize', 3, undefined],
+])('%s: only a win is told, and how many draws are left', async (_, id, words) => {
+  vi.useFakeTimers()
+  let num = 5
+  const page = await openPage('/pages/activity/lottery', {
+    edition: 'web',
+    answers: {
+      'lottery/index': () => ({
+        num,
+        awards: [
+          { id: 3, name: '谢谢惠顾' },
+          { id: 7, name: '水杯' },
+        ],
+      }),
+      'lottery/award_action': () => {
+        num--
+        return { id }
+      },
+    },
+  })
+  await page.tap('抽奖')
+  await vi.advanceTimersByTimeAsync(4100)
+  await page.settle()
+  expect(page.text()).toContain('当前抽奖次数：4次')
+  expect(page.toast()).toBe(words)
 })

@@ -209,6 +209,7 @@ test('a result counts minutes beyond the hour, and leads to the same kind of att
 
 test('reports, notes and a friend’s help are about the question on screen; the words that point to the menu go with it', async () => {
   const { tap, type, find, settle, sent } = await openSet('practiceDetails', { 11: 'B' }, 'web')
+  expect(decodeURIComponent(wechat.offered.link), 'the menu alone').toContain('analysis_one?id=12')
   await tap('纠错')
   await tap('题干')
   await type('textarea', '少一句')

@@ -105,7 +105,7 @@ test.each([
 test('what waits for a set goes into the one that was chosen, or into a new one', async () => {
   const replies = [{ code: 0, msg: '请稍后再试' }, { status: 1 }]
   let waiting = [asked(1), asked(2)]
-  const { tap, type, tapLast, text, fields } = await openList({
+  const { tap, type, tapLast, text, find, fields, top } = await openList({
     'doubt/wait_action': () => replies.shift(),
     'doubt/wait': () => ({ lists: waiting }),
     'doubt/wait_compose': () => {
@@ -115,11 +115,15 @@ test('what waits for a set goes into the one that was chosen, or into a new one'
   await tapLast('添加')
   await tapLast('添加')
   expect(fields('doubt/wait_action'), 'refused at first').toEqual([{ exam_id: 11 }, { exam_id: 11 }])
+  expect(find('.basket')!.textContent).toMatch(/^1/)
 
   await tap('.basket')
   await type('.frame:last-of-type [type=search]', '题干')
   await tapLast('搜索')
   expect(fields('doubt/wait').at(-1)).toMatchObject({ keyword: '题干' })
+  await tap('批量删除')
+  expect(text()).toContain('共 2 道 / 已选 0 道')
+  await tap('退出操作')
   await tapLast('删除')
   await tap('确定')
   expect(fields('doubt/wait_del')).toEqual([{ ids: [2] }])
@@ -127,6 +131,7 @@ test('what waits for a set goes into the one that was chosen, or into a new one'
   await tapLast('添加至组题库')
   expect(fields('doubt/wait_compose')).toEqual([{ id: 32, name: '' }])
   expect(text()).not.toContain('题干')
+  expect(top().presses, 'the sets are closed').toBe(0)
 
   await tap('一键组题')
   await tap('新建组题库')
@@ -139,7 +144,7 @@ test('what waits for a set goes into the one that was chosen, or into a new one'
 })
 
 test('a set of one’s own is renamed, deleted and opened by its own row; "取消" does nothing', async () => {
-  const { tap, type, tapLast, text, find, fields, goBack, opened } = await openList(
+  const { tap, type, tapLast, text, find, fields, goBack, opened, top } = await openList(
     {
       'doubt/compose_edit': {},
       'doubt/compose_del': {},
@@ -173,10 +178,12 @@ test('a set of one’s own is renamed, deleted and opened by its own row; "取�
   await tap('在线测验')
   await tap('考试模式')
   expect(opened()).toBe('/pages/answerQuestion/examDetail?course_id=31')
+  await goBack()
+  expect(top().presses, 'the choice is closed').toBe(0)
 })
 
 test('"组题" draws so many questions from the list on screen, in the order that was chosen', async () => {
-  const { tap, type, fields } = await openList({ 'doubt/compose_action': {} })
+  const { tap, type, find, fields } = await openList({ 'doubt/compose_action': {} })
   await tap('答疑题库')
   await tap('组题')
   await type('[placeholder=填写组题库名称]', '内科')
@@ -187,6 +194,31 @@ test('"组题" draws so many questions from the list on screen, in the order tha
   await tap('组题')
   await tap('确定')
   expect(fields('doubt/compose_action')).toEqual([{ type: 2, name: '内科', max_num: '20', sort: 2 }])
+  expect(find('[inputmode=numeric]'), 'the next one begins empty').toHaveProperty('value', '')
+})
+
+test.each<[string, string, string?]>([
+  ['index?type=1', 'doubt/index'],
+  ['index?type=2', 'doubt/compose'],
+  ['stayDetails', 'doubt/wait'],
+  ['groupDetails?id=7', 'doubt/compose_info'],
+  ['alreadyList?id=7', 'doubt/exam_compose'],
+  ['applyDetails?id=7', 'doubt/exam_person'],
+  ['stayDetails', 'doubt/compose', '一键组题'],
+])('on %s, the list of %s goes on with its second page', async (url, path, button) => {
+  const info = { id: 7, name: '睡前', exam_num: 11 }
+  const pages = [10, 1]
+  const { sent, tap } = await openPage(`/pages/answerQuestion/${url}`, {
+    answers: {
+      [path]: () => ({
+        type: 1,
+        info,
+        lists: Array.from({ length: pages.shift() ?? 0 }, (_, id) => ({ id, name: '题干' })),
+      }),
+    },
+  })
+  if (button) await tap(button)
+  await vi.waitFor(() => expect(sent(path).map(({ fields }) => fields.page)).toEqual(['1', '2']))
 })
 
 test('an iPhone prints the chosen part of a set with its answers', async () => {

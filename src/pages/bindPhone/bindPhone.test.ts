@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { wayBack } from '@/request/session'
+import { pressBack } from '@/runtime/backKey'
 import { push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
 
@@ -39,10 +41,8 @@ test('the next SMS code waits 60 seconds by the clock, also when timers slept', 
 test('a number that is taken is typed anew or handed in once, and binding leads back to the page', async () => {
   vi.useFakeTimers()
   const answers: Record<string, unknown> = { 'authorize/mobile': { code: 2 }, 'authorize/apply': 'offline' }
-  const page = await openPage('/pages/bindPhone/bindPhone', {
-    answers,
-    storage: { page: '/pages/me/help_centerdetail?id=10' },
-  })
+  const page = await openPage('/pages/bindPhone/bindPhone', { answers })
+  wayBack.store('/pages/me/medal')
   await page.tap('立即绑定')
   expect(page.toast()).toBe('请输入手机号')
   await page.type(phoneField, '13900139000')
@@ -76,7 +76,7 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
   ])
   expect(page.storage.get('user')).toEqual(info)
   vi.advanceTimersByTime(1000)
-  expect(page.stack()).toEqual(['/pages/me/help_centerdetail?id=10'])
+  expect(page.stack()).toEqual(['/pages/me/medal'])
 })
 
 test('a new identity takes a number over from another WeChat only when asked to', async () => {
@@ -93,10 +93,12 @@ test('a new identity takes a number over from another WeChat only when asked to'
   await page.tap('立即绑定')
   await page.tap('取消')
   await page.tap('立即绑定')
+  pressBack()
+  await page.settle()
+  await page.tap('立即绑定')
   await page.tap('更换')
   expect(page.sent('wechat_mobile').map(({ fields }) => [fields.lid, fields.change])).toEqual([
-    ['l1', undefined],
-    ['l1', undefined],
+    ...Array(3).fill(['l1', undefined]),
     ['l1', 1],
   ])
   expect(page.storage.get('user')).toEqual(info)

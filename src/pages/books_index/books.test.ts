@@ -35,7 +35,7 @@ const openBook = (url: string, info: object = {}, options: PageOptions = {}) =>
   })
 
 test('only the book opened last is remembered, whatever is closed after it', async () => {
-  const info = { read_num: '12', effective_time: '2027-12-31' }
+  const info = { read_num: '12', effective_time: '2027-12-31', chapter_name: '第二章 循环' }
   const { tap, storage, settle, root, stack, sent } = await openBook('books_index?id=7', info)
   const marked = () =>
     [...root.querySelectorAll('.frame:not([style*=none]) .active')].map(row => row.textContent)
@@ -45,6 +45,7 @@ test('only the book opened last is remembered, whatever is closed after it', asy
   await settle()
   expect(stack().at(-1)).toBe('/pages/books_index/books_section?course_id=7&chapter_id=21')
   expect(sent('ebook/chapter_second')[0]!.fields).toEqual({ course_id: '7', chapter_id: '21' })
+  expect(root.textContent).toContain('第二章 循环')
   await tap('讲义')
   expect(stack().at(-1)).toBe('/pages/books_index/books_detail?sid=32')
   back()
@@ -177,7 +178,8 @@ const detail = (info: object) => openBook('books_detail?sid=32', {}, { answers: 
 
 test('a PDF reaches the viewer with its whole address', async () => {
   const address = 'https://files.cn/讲义&图表.pdf?v=2&t=1'
-  const { root, text } = await detail({ name: '讲义', buy_status: '1', ebook_url: address })
+  const { root, text, sent } = await detail({ name: '讲义', buy_status: '1', ebook_url: address })
+  expect(sent('ebook/info')[0]!.fields).toEqual({ id: '32' })
   const viewer = new URL(root.querySelector('iframe')!.getAttribute('src')!, location.origin)
   expect(viewer.pathname).toBe('/hybrid/html/web/viewer.html')
   expect(viewer.searchParams.get('file')).toBe(address)
@@ -213,7 +215,8 @@ test('covered words stay covered while the document is loaded again, and are bac
   const answers = {
     'ebook/content': () => new Promise(resolve => (answer = () => resolve({ info: { ...info } }))),
   }
-  const { root, tap, toast, settle, stack } = await openBook('rich_detail?sid=31', {}, { answers })
+  const { root, tap, toast, settle, stack, sent } = await openBook('rich_detail?sid=31', {}, { answers })
+  expect(sent('ebook/content')[0]!.fields).toEqual({ id: '31' })
   const isCovered = () => !!root.querySelector('.rich b')!.getAttribute('style')!.includes('background')
   answer()
   await settle()
@@ -241,6 +244,8 @@ test('covered words stay covered while the document is loaded again, and are bac
   answer()
   await settle()
   expect(isCovered()).toBe(true)
+  await tap('速记模式')
+  expect(isCovered()).toBe(false)
   await tap('切换章节')
   expect(stack()).toEqual(['/pages/index/index'])
 })

@@ -78,6 +78,7 @@ async function open(answers = {}) {
 
 test('numbers that cross on their way: the checkout waits until the server has those on screen', async () => {
   const page = await open()
+  expect(page.text()).toContain('商品3100积分+2.50元')
   expect(page.total()).toBe('全选合计：300.00积分+7.50元原价：￥29.70去结算(3)')
   await page.count(1, '2')
   await page.count(2, '5')

@@ -29,7 +29,7 @@ async function openClock(score: number, answers: PageOptions['answers'] = {}) {
     dayOf(day).click()
     await page.settle()
   }
-  return { ...page, dayOf, tapDay }
+  return { ...page, lists, dayOf, tapDay }
 }
 
 test('a missed day costs ten points once, and opens its questions', async () => {
@@ -91,17 +91,18 @@ test('back on the calendar, a made-up day carries its mark, even if the network 
   expect(dayOf(4).className).toContain('done')
 })
 
-test('who has left the calendar since is led nowhere, and finds the day marked', async () => {
-  const { tapDay, dialog, dayOf, settle, sent, stack } = await openClock(10)
+test('who has left the calendar since is led nowhere, and finds marked what was done meanwhile', async () => {
+  const { lists, tapDay, dialog, dayOf, settle, sent, stack } = await openClock(10)
   await tapDay(4)
   dialog()!.answer('ok')
   push('/pages/setting/setting')
   await settle()
   expect(sent('every/patch_action')).toHaveLength(1)
   expect(stack().at(-1)).toBe('/pages/setting/setting')
+  lists.push('2027-03-06')
   back()
   await settle()
-  expect(dayOf(4).className).toContain('done')
+  for (const day of [4, 6]) expect(dayOf(day).className).toContain('done')
 })
 
 test('nobody pays without points, or before they are known', async () => {

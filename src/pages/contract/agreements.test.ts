@@ -21,6 +21,9 @@ const record = {
   sign_img: '/old.png',
   agree_file: '/plain.png',
   contract_file: '/a.png?x=1&y=2',
+  nickname: '周敏华',
+  first_phone: '02583216600',
+  mobile: '13900139001',
   tuition: '9800.00',
   money: '500.00',
 }
@@ -28,7 +31,10 @@ const record = {
 const openAgreement = (info: object, answers = {}) =>
   openPage('/pages/contract/contract_detail?id=5', {
     edition: 'web',
-    answers: { 'contract/info': { info: { ...record, ...info }, lists: [] }, ...answers },
+    answers: {
+      'contract/info': { info: { ...record, ...info }, lists: [{ title: '初审', remark: '已通过' }] },
+      ...answers,
+    },
   })
 
 const buttonsOf = ({ root }: Page) =>
@@ -48,16 +54,21 @@ test.each([
   ['student', { status: 5 }, []],
   ['student', { status: 6 }, ['签字', '已终止 (inert)']],
 ])('a %s finds with %o: %j', async (_, info, buttons) => {
-  expect(buttonsOf(await openAgreement(info))).toEqual(buttons)
+  const page = await openAgreement(info)
+  expect(buttonsOf(page)).toEqual(buttons)
+  expect(page.find('收款收据')!.closest('button')!.disabled).toBe(info.status !== 3)
 })
 
 test.each([
   ['查看', { status: 2 }, '/pages/showimg/showimg?imgs=["/a.png?x=1&y=2"]&current=0'],
+  ['查看', { role_type: 1, status: 2 }, '/pages/showimg/showimg?imgs=["/plain.png"]&current=0'],
   ['下载', { status: 3 }, '/a.png?x=1&y=2'],
   ['收款收据', { status: 3 }, '/pages/contract/receiptList?id=5'],
   ['修改', { role_type: 1, status: 0 }, '/pages/contract/staff_contract?id=5'],
 ])('"%s" opens what belongs to this agreement', async (button, info, opened) => {
   const page = await openAgreement(info)
+  expect(page.text()).toContain('经办人：周敏华电话：02583216600')
+  expect(page.text()).toContain('初审:已通过')
   expect(page.text()).toContain('学费：9800.00元首笔款：500.00元')
   await page.tap(button)
   const picture = document.querySelector('.van-image-preview img')?.getAttribute('src')
@@ -92,7 +103,7 @@ test.each([
   info = { info: { ...record, status: 2 } }
   await page.tap('确定签署')
   expect(buttonsOf(page)).toEqual(['查看', '审核中 (inert)'])
-  expect(page.sent('contract/sign_action')).toHaveLength(1)
+  expect(page.sent('contract/sign_action').map(({ fields }) => fields)).toEqual([{ id: '5' }])
 })
 
 test.each([
@@ -156,7 +167,17 @@ test('a drawing shows as saved only while it may become so, and nothing is signe
 
   const canvas = page.root.querySelector('canvas')!
   canvas.setPointerCapture = () => {}
-  canvas.dispatchEvent(new PointerEvent('pointerdown', { button: 0 }))
+  const draw = () => {
+    for (const type of ['pointerdown', 'pointerup'])
+      canvas.dispatchEvent(new PointerEvent(type, { button: 0 }))
+  }
+  draw()
+  await page.tap('清除')
+  await page.tap('保存')
+  expect(page.dialog()?.text).toBe('请先进行签名！')
+  page.dialog()?.answer('ok')
+
+  draw()
   for (const [answer, shown] of [
     [{ code: 0, msg: '签名无法识别' }, '/old.png'],
     ['offline', '/kept.png'],

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { settings } from '@/config/settings'
 import { back, push } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { emptyPages, openPage } from '../../../tests/openPage'
@@ -56,6 +57,16 @@ test.each([
   expect(['学员', '老师'].filter(name => page.find(name))).toEqual(roles)
   await page.tap(role)
   expect(page.stack().at(-1)).toBe(route)
+})
+
+test('"立即拨打" calls the school', async () => {
+  const call = vi.spyOn(location, 'href', 'set').mockImplementation(() => {})
+  const { agreementPhone } = settings
+  settings.agreementPhone = '02588'
+  const page = await open('login', { 'contract/index': {} })
+  settings.agreementPhone = agreementPhone
+  await page.tap('立即拨打')
+  expect(call.mock.calls).toEqual([['tel:02588']])
 })
 
 test('the entry is shared in the name of its user, as soon as they are known', async () => {
@@ -142,6 +153,10 @@ test('a company code is taken once, and leads back one page, unless the user wen
   await page.type('input', 'LC2027')
   await submit(page, '确定', 2)
   expect(page.sent('staff_company')).toHaveLength(1)
+  codes.next({ code: 0, msg: '公司代码错误' })
+  await page.settle()
+  expect(page.stack().at(-1)).toBe('/pages/contract/emitCompany')
+  await submit(page, '确定')
   codes.next(null)
   await page.settle()
   expect(page.stack().at(-1)).toBe(list)
@@ -150,7 +165,7 @@ test('a company code is taken once, and leads back one page, unless the user wen
   await page.settle()
   await page.type('input', 'LC2027')
   await page.tap('取消')
-  expect([page.stack().at(-1), page.sent('staff_company').length]).toEqual([list, 1])
+  expect([page.stack().at(-1), page.sent('staff_company').length]).toEqual([list, 2])
 
   push('/pages/contract/emitCompany')
   await page.settle()

@@ -47,11 +47,11 @@ test.each([
     answers: {
       'contract/receipt_info': {
         info: { ...receipt, status: String(status), role_type: String(role) },
-        lists: [],
+        lists: [{ title: '初审', remark: '已通过' }],
       },
     },
   })
-  expect(page.text()).toContain(`状态：${name}`)
+  expect(page.text()).toMatch(new RegExp(`开具金额：￥100开.*状态：${name}.*优惠金额：￥0.00.*初审:已通过`))
   expect(buttonsOf(page)).toEqual(buttons)
   await page.tap(buttons.filter(name => !name.includes('inert')).at(-1)!)
   const picture = document.querySelector('.van-image-preview img')?.getAttribute('src')
@@ -63,6 +63,9 @@ const payment = {
   collect_type: '',
   collect_reason: '',
   collect_money: '0.00',
+  coupon_money: '12.00',
+  money: '180.00',
+  not_money: '3800.00',
   tuition: '3980.00',
   types: ['现金', '刷卡'],
   reasons: ['培训费'],
@@ -78,7 +81,8 @@ test('a student finds the receipts, and nothing that changes a sum', async () =>
   const page = await openPayments({ role_type: '2' }, {}, [receipt, { ...receipt, id: 9, money: '80' }])
   expect(buttonsOf(page)).toEqual([])
   expect(page.root.querySelectorAll('[role=button], input:not([readonly])')).toHaveLength(0)
-  expect(page.root.querySelector<HTMLInputElement>(total)!.value).toBe('0.00')
+  const sums = [...page.root.querySelectorAll('input')].map(({ value }) => value)
+  expect(sums).toEqual(['0.00', '12.00', '180.00', '3800.00'])
   await page.tap('￥80')
   expect(page.opened()).toBe('/pages/contract/receipt_detail?id=9')
 })
@@ -105,6 +109,8 @@ test('payment data are set once', async () => {
   await page.type(total, '3000')
   for (const times of [1, 2, 3]) {
     expect(buttonsOf(page)).toEqual(['保存'])
+    await page.tap('保存')
+    await page.tap('取消')
     await page.tap('保存')
     page.find('.prompt .van-button--primary')!.click()
     await page.tap('.prompt .van-button--primary')
@@ -196,6 +202,8 @@ test('whoever is asked whether to leave an unsaved signature is asked no more on
     edition: 'web',
     answers: { 'contract/receipt_add': { info: { id: 5, num: 3 } }, 'contract/sign': upload.answer },
   })
+  await page.tap('确定签署')
+  expect([page.toast(), page.find('.prompt')]).toEqual(['请先进行签字！', undefined])
   await page.tap('签字')
   const canvas = page.root.querySelector('canvas')!
   canvas.setPointerCapture = () => {}

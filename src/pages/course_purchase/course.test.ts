@@ -20,7 +20,9 @@ const course = {
   sale_num: '1',
   virtual_sale_num: 2,
   feature: '',
-  content: '',
+  su_type: 1,
+  su_desc: '7天内可退',
+  content: '<p>含历年真题</p>',
 }
 const addOn = (id: number, price: string) => ({ id, title: `搭配${id}`, price, original_price: price })
 const spec = (id: number, price: string, collocation_status: number) => ({
@@ -52,7 +54,7 @@ test('only add-ons of the chosen spec are bought with it', async () => {
   })
   waiting[0]!()
   await settle()
-  expect(text()).toContain('已售3件')
+  expect(text()).toMatch(/已售3件\s*服务承诺：7天内可退.*含历年真题/)
   expect(text()).toContain('共3件商品 合计:¥114.90')
   await tap('.tick')
   expect(text()).toContain('共2件商品 合计:¥105.00')
@@ -149,6 +151,7 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
   await settle()
   await tap('立即抢购')
   expect(toast()).toBe('请先选择套餐！')
+  expect(text()).toContain('双人套餐￥99.00')
   expect(text(), 'an old price of 0 is none').not.toContain('原价')
   await tap('双人套餐')
   await tap('立即抢购')
@@ -236,9 +239,11 @@ test('a guest signs in before a trial', async () => {
 })
 
 test('the pictures of a course turn under the finger, both ways round', async () => {
+  const banner = ['/1.png', '/2.png', '/3.png']
   const { root, settle } = await openPage('/pages/course_purchase/course?id=1', {
-    answers: { 'course/info': { info: { ...course, banner: ['/1.png', '/2.png', '/3.png'] } } },
+    answers: { 'course/info': { info: { ...course, banner } } },
   })
+  expect([...root.querySelectorAll('.slide img')].map(picture => picture.getAttribute('src'))).toEqual(banner)
   const swipe = async (by: number) => {
     for (const [type, clientX] of [
       ['touchstart', 200],

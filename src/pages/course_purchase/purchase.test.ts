@@ -64,7 +64,7 @@ test('one order for a payment, however often the button is tapped', async () => 
   vi.advanceTimersByTime(700)
   await settle()
   expect(stack()).toEqual(['/pages/course_purchase/paySucess?order_id=70'])
-  expect(text()).toContain('支付金额：￥75.00')
+  expect(text()).toContain('支付金额：￥75.00支付单号：N1')
   expect(find('button[type=submit]'), 'it has their phone number').toBeUndefined()
 })
 
@@ -156,30 +156,50 @@ test('a combo is ordered as such, at its own price', async () => {
 test('what membership saves is taken off for members, and offered to others', async () => {
   const open = (vip_status: number) =>
     openPage('/pages/course_purchase/purchase?id=1', {
-      answers: { 'course/payment': { info: { ...info, vip_status, vip_money: '12.00' }, lists: [line] } },
+      answers: {
+        'course/payment': {
+          info: { ...info, promotion_money: '8.00', vip_status, vip_money: '12.00' },
+          lists: [line],
+          rights: ['题库免费'],
+        },
+      },
     })
   const member = await open(1)
-  expect(member.text()).toContain('会员优惠-￥12.00')
+  expect(member.text()).toContain('促销立减-￥8.00会员优惠-￥12.00')
   expect(member.text()).not.toContain('开通会员')
   const { text, tap, top } = await open(0)
   expect(text()).not.toContain('会员优惠')
   await tap('立即开通')
+  expect(text()).toContain('题库免费')
   await tap('开通会员 本单立省12.00元')
   expect(top().route).toBe('pages/tabbar/member/openVip')
 })
 
-test('a course that needs a phone number gets it before its user goes on to study', async () => {
-  const { tap, type, sent, stack } = await openPage('/pages/course_purchase/paySucess?order_id=70', {
-    answers: { 'course/pay_success': { info: { pay_amount: '75.00', order_no: 'N1', type: 0, mobile: '' } } },
-    pages: { ...emptyPages, './pages/course_purchase/paySucess.vue': () => import('./paySucess.vue') },
-  })
-  await tap('立即学习')
-  expect(stack()).toHaveLength(1)
+test('a course that needs a phone number gets it before its user goes on to study; others ask for none', async () => {
+  const replies: unknown[] = [{ code: 0, msg: '号码有误' }, null]
+  const open = (type: number) =>
+    openPage('/pages/course_purchase/paySucess?order_id=70', {
+      answers: {
+        'course/pay_success': { info: { pay_amount: '75.00', order_no: 'N1', type, mobile: '' } },
+        'scene/exclusive_mobile': () => replies.shift(),
+      },
+      pages: { ...emptyPages, './pages/course_purchase/paySucess.vue': () => import('./paySucess.vue') },
+    })
+  const { tap, type, sent, stack } = await open(0)
   await type('input', '13900139000')
   await tap('button[type=submit]')
-  expect(sent('exclusive_mobile').map(({ fields }) => fields)).toEqual([{ mobile: '13900139000' }])
+  await tap('立即学习')
+  expect(stack()).toHaveLength(1)
+  await tap('button[type=submit]')
+  expect(sent('exclusive_mobile').map(({ fields }) => fields)).toEqual(
+    Array(2).fill({ mobile: '13900139000' }),
+  )
   await tap('立即学习')
   expect(stack()).toEqual(['/pages/me/learn'])
+
+  const other = await open(1)
+  await other.tap('立即学习')
+  expect(other.stack()).toEqual(['/pages/me/learn'])
 })
 
 test('who may not buy the course reads why, and is led back', async () => {

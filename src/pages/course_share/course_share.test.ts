@@ -28,7 +28,10 @@ const planAnswers = {
     lists: [chapter(1, '3'), { ...chapter(2, '3'), node_type: '2' }, chapter(3, '0')],
   },
   'course/chapter_video_child': {
-    lists: [{ id: 11, name: '第一课', video_length: 89, view_rate: '' }],
+    lists: [
+      { id: 11, name: '第一课', video_length: 89, view_rate: '' },
+      { id: 12, name: '小测', video_length: 0, done_num: 3, exam_num: 5, done_rate: 60 },
+    ],
   },
 }
 
@@ -62,7 +65,7 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   await end('success')
   expect(shared()).toEqual([1, 1])
   await tap('第1章')
-  expect(text()).toContain('1分钟，已学0%')
+  expect(text()).toMatch(/1分钟，已学0%.*做题数 3\/5，正确率60%/)
   await tap('第2章')
   expect(sent('chapter_video_child')).toHaveLength(1)
   await tap('[aria-label=首页]')
@@ -103,7 +106,10 @@ test('inside the app, the share that it tells of opens the chapter', async () =>
   await hearApp({ signal: 'shared', result: 1 })
   await tap('第2章')
   expect(text()).toContain('第一课')
+  await tap('第2章')
+  expect(text()).not.toContain('第一课')
   expect(sent('spring_share')[0]!.fields).toEqual({ id: 2 })
+  expect(sent('course/chapter_video')[0]!.fields).toEqual({ id: '9' })
   expect(sent('chapter_video_child')[0]!.fields).toEqual({ course_id: '9', chapter_id: '2' })
 })
 
@@ -155,6 +161,7 @@ test.each([
   expect(sent(`teacher/${plan}`)).toHaveLength(timesAsked)
   if (url === 'course_share_2') expect(find('img[src="/teacher.png"]')).toBeDefined()
   await tap('确定')
+  await vi.waitFor(() => expect(find('确定')).toBeUndefined())
 
   await tap('.tile')
   await tap('选项A')
@@ -170,13 +177,18 @@ test.each([
 })
 
 test('the days that a teacher has opened are open, and friends get the plan of the same teacher', async () => {
-  const { root, settle, sent } = await open('course_share_3?tid=7', {
-    answers: { 'teacher/welfare': { info: { course_id: 9, status: '1' }, lists: days } },
+  const { root, tap, find, settle, sent } = await open('course_share_3?tid=7', {
+    answers: {
+      'teacher/welfare': { info: { course_id: 9, status: '1' }, lists: days },
+      'base/teacher': { teacher: { er_code: '/teacher.png' } },
+    },
   })
   root.querySelectorAll<HTMLElement>('.tile')[1]!.click()
   await settle()
   expect(sent('detect/exams')[0]!.fields).toEqual({ course_id: '9', chapter_id: '20' })
   expect(linkOffered()).toBe('/pages/course_share/course_share_2?tid=7')
+  await tap('[aria-label=联系老师]')
+  expect(find('img[src="/teacher.png"]')).toBeDefined()
 })
 
 test('the position of a video is told once, by the way out', async () => {
@@ -197,6 +209,7 @@ test('the position of a video is told once, by the way out', async () => {
   await tap('第1章')
   await watch(0)
   await watch(12.3)
+  expect(sent('video_info')[0]!.fields).toEqual({ chapter_id: '11' })
   const told = sent('video_study').map(({ path, fields }) => [path, fields])
   expect(told).toEqual([['second/mobile/course/video_study', { id: '11', seconds: 13 }]])
 })

@@ -67,12 +67,14 @@ test.each([
   [6, '立即购买', 21],
   [1, '了解一下', 22],
 ])('who lacks a paper of type %i can buy what holds it: "%s" opens course %i', async (type, buy, course) => {
-  const info = { ...paper, type, buy_status: 0, course_id: 21, vip_id: 22 }
+  const prices = { price: '68', original_price: '99' }
+  const info = { ...paper, ...prices, type, buy_status: 0, course_id: 21, vip_id: 22 }
   const page = await open('opening?id=7', { answers: { 'machine/subject': { info } } })
   await page.tap('进入人机模拟')
   await page.tap('取消')
   expect(page.stack()).toEqual([`${folder}/opening?id=7`])
   await page.tap('进入人机模拟')
+  expect(!!page.find('￥68')).toBe(type === 1)
   await page.tap(buy)
   expect(page.stack().at(-1)).toBe(`/pages/course_purchase/course?id=${course}&sce=`)
 })
@@ -101,12 +103,14 @@ test('back from its exam, a machine paper shows what is left of the day', async 
     },
   })
   expect(page.text()).toContain('3次考试，平均60分，上次72分')
-  expect(page.text()).toMatch(/总分：120.*时间：100分钟.*单选题多选题数量5题8题/)
+  expect(page.text()).toMatch(/总分：120.*时间：100分钟.*单选题多选题数量5题8题考试科目：专业实务/)
   await page.tap('进入人机模拟')
   surplus_num = 0
   back()
   await page.settle()
   expect(page.text()).toContain('今日剩余考试次数：0次')
+  await page.tap('[aria-label=考试剩余次数说明]')
+  expect(page.find('.rules')).toBeDefined()
 })
 
 test('the login draws a place, keeps what was confirmed for its paper, and hands it to the room', async () => {
@@ -132,6 +136,7 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
   })
   expect(again.text()).toContain(`准考证号0042`)
   expect(again.text()).toContain('性别男')
+  expect(again.text()).toContain(`当前场次${kept.changci}所在试室第${kept.shishi}试室`)
 
   const machine = { 'machine/subject': { info: { ...paper, id: 7 }, lists: parts } }
   for (const paperOfOther of ['id=8', 'id=7&types=2']) {
@@ -355,6 +360,8 @@ test('an exam of this month opens in the app with its session, in browsers witho
   expect(web.opened()).toBe(`${folder}/month_open?id=6`)
   back()
   await web.settle()
+  await web.tap('[aria-label=联系老师]')
+  expect(web.find('扫码添加老师微信')).toBeDefined()
   await web.tap('[aria-label=首页]')
   expect(web.opened()).toBe('/pages/index/index')
 })

@@ -10,8 +10,12 @@ const info = {
   submit_time: '2026-12-01',
   score: 72,
   done_num: 8,
+  undone_num: 2,
   correct_num: '7',
+  username: '小林',
   admission_number: '012345',
+  exam_minutes: 100,
+  done_rate: 80,
   exam_minute: 40,
   surplus_minute: 60,
 }
@@ -28,8 +32,16 @@ const openResult = (query: string, answers: PageOptions['answers'], options?: Pa
 
 test('wrong questions and analysis are those of the exam, where they are open', async () => {
   const machine = await openResult('exam_id=7', { 'machine/exam_fruit': { info } })
-  for (const fact of ['准考证号：012345', '答题用时：40分钟', '剩余时间：60分钟'])
-    expect(machine.text()).toContain(fact)
+  expect([...machine.root.querySelectorAll('.figures dd')].map(fact => fact.textContent)).toEqual([
+    '小林',
+    '012345',
+    '100分钟',
+    '80%',
+    '40分钟',
+    '8题',
+    '60分钟',
+    '2题',
+  ])
   await machine.tap('查看解析')
   expect(machine.stack().at(-1)).toBe('/pages/examination_mock/exam_analysis?exam_id=7')
 

@@ -77,7 +77,7 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
 })
 
 test('each tap is kept, and "确定" shows the answer even where nothing is chosen', async () => {
-  const { tap, text, sent } = await open({ 11: 'A' })
+  const { tap, text, sent, find, settle } = await open({ 11: 'A' })
   expect(text()).toContain('2 / 3')
   await tap('选项C')
   await tap('选项A')
@@ -91,6 +91,15 @@ test('each tap is kept, and "确定" shows the answer even where nothing is chos
   expect(text()).not.toContain('正确答案')
   await tap('确定')
   expect(text()).toContain('正确答案 A,B')
+  for (const [type, clientX] of [
+    ['down', 0],
+    ['move', 60],
+    ['move', 120],
+    ['up', 120],
+  ] as const)
+    find('.pager')!.dispatchEvent(new PointerEvent(`pointer${type}`, { clientX, isPrimary: true }))
+  await settle()
+  expect(find('.slide:last-child')!.textContent, 'a swipe back to what was answered').toContain('正确答案 B')
 })
 
 test('what stands in a field is kept when the browser is closed over it', async () => {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Edition } from '@/config/edition'
 import { back } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -38,7 +39,7 @@ const zone = {
 
 const course = {
   info: { nickname: '小林', mid: 7, course_id: 9, text: '' },
-  lists: [chapter(1, 1), chapter(2, 0), chapter(5, 2, { type: 3 })],
+  lists: [chapter(1, 1), chapter(2, 0, { unlock_num: '6' }), chapter(5, 2, { type: 3 })],
 }
 
 function open(url: string, edition: Edition = 'web') {
@@ -53,10 +54,10 @@ function open(url: string, edition: Edition = 'web') {
 }
 
 test('a friend’s link reaches the server whole, and is passed on without the session in it', async () => {
-  const query = 'sid=3&cid=2&code=qadusample-user&avatar=/a.png&nickname=x'
+  const query = 'sid=3&cid=2&course_id=9&code=qadusample-user&avatar=/a.png&nickname=x'
   const { sent, shared, storage } = await open(`/pages/free/free?${query}`)
-  expect(sent('free/index')[0]!.fields).toMatchObject({ sid: '3', cid: '2' })
-  expect(shared()).toEqual(['岚川邀你一起免费学', '/pages/free/free?sid=3&cid=2'])
+  expect(sent('free/index')[0]!.fields).toEqual({ sid: '3', cid: '2', course_id: '9' })
+  expect(shared()).toEqual(['岚川邀你一起免费学', '/pages/free/free?sid=3&cid=2&course_id=9'])
   expect(storage.get('page')).toContain('/pages/free/free?sid=3&cid=2')
 })
 
@@ -103,7 +104,7 @@ test('each picture, row and button of the zone leads to its own page', async () 
 test('a course is shared as a whole, in the app by its own menu', async () => {
   const web = await open('/pages/free/more?id=9')
   expect(web.shared()[1]).toBe('/pages/free/free')
-  expect(web.text()).toContain('第5章一键分享')
+  expect(web.text()).toMatch(/第2章分享解锁6人已解锁第5章一键分享/)
   await web.tap('一键分享')
   expect(web.shared()).toEqual(['小林邀你一起免费学', '/pages/free/free?sid=7&course_id=9'])
   expect(web.sent('free/more')[0]!.fields).toEqual({ id: '9' })
@@ -130,7 +131,7 @@ test('articles come by category and page, and a late page of another category st
       'home/material': async ({ fields: { type, page } }: SentRequest) => {
         if (page === '2') await new Promise<void>(resolve => late.push(resolve))
         return {
-          lists: [{ id: 5, title: `文章${type}-${page}`, read_num: 1 }],
+          lists: [{ id: 5, title: `文章${type}-${page}`, label: '外科', read_num: 1 }],
           total_page: type === '4' ? 3 : 1,
         }
       },
@@ -142,10 +143,22 @@ test('articles come by category and page, and a late page of another category st
   late[0]!()
   await settle()
   expect(asked()).toEqual(['4-1', '4-2', '6-1'])
-  expect(text()).toContain('文章6-1阅读：1')
+  renewScreen()
+  await settle()
+  expect(text(), 'also after a while').toContain('文章6-1外科阅读：1')
   expect(text()).not.toContain('文章4')
   await tap('文章6-1')
   expect(stack().at(-1)).toBe('/pages/point/point?id=5')
+})
+
+test('a button below the zone may lead to a web page', async () => {
+  const info = { ...zone.info, left_url: 'https://web.example/gift' }
+  const { tap, opened } = await openPage('/pages/free/free', {
+    pages,
+    answers: { 'free/index': { ...zone, info } },
+  })
+  await tap('题库')
+  expect(opened()).toBe(info.left_url)
 })
 
 test('a guest signs in before sharing', async () => {

@@ -18,7 +18,7 @@ const code = 'img[src="/activate.png"]'
 test('who comes by the link of a group and opens another one invites friends into that', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let own: object = {}
-  const page = await openPage('/pages/free/group?id=5&dough_id=31', {
+  const page = await openPage('/pages/free/group?id=5&type=3&dough_id=31', {
     edition: 'web',
     answers: {
       'free/info': () => ({ info: product, share, ...own }),
@@ -27,15 +27,19 @@ test('who comes by the link of a group and opens another one invites friends int
       },
     },
   })
-  expect(page.sent('free/info')[0]!.fields).toMatchObject({ id: '5', dough_id: '31' })
+  expect(page.sent('free/info')[0]!.fields).toEqual({ id: '5', type: '3', dough_id: '31' })
   expect(page.text()).toContain('剩余名额8人')
   await page.tap('一键开团')
   expect(page.sent('free/group_action')[0]!.fields).toEqual({ id: 5 })
   await vi.advanceTimersByTimeAsync(0)
   await page.settle()
   await page.tap('确定')
-  await page.tap('邀请好友参团')
-  expect(page.find('点击右上角分享到朋友圈')).toBeDefined()
+  for (const invitation of ['邀请好友', '邀请好友参团']) {
+    await page.tap(invitation)
+    expect(page.find('点击右上角分享到朋友圈'), invitation).toBeDefined()
+    wechat.offered.cancel()
+    await page.settle()
+  }
   expect(wechat.offered.link.split('#')[1]).toBe('/pages/free/group?id=5&dough_id=32')
   expect(page.find(code)).toBeUndefined()
 })
@@ -51,12 +55,24 @@ test('who has joined a friend’s group goes on to the members’ tab', async ()
   expect(page.stack()).toEqual(['/pages/members/members'])
 })
 
-test('what is free for a tap shows the code that activates it', async () => {
+test.each([
+  ['a tap', 1, '一键免费领', true],
+  ['a share, not for the way there', 2, '分享免费领', false],
+])('the code that activates a gift is there for %s', async (_, type, button, isThere) => {
   const page = await openPage('/pages/free/group?id=5', {
     edition: 'web',
-    answers: { 'free/info': { info: { ...product, type: 1 }, share } },
+    answers: { 'free/info': { info: { ...product, type }, share } },
   })
   expect(page.find(code)).toBeUndefined()
-  await page.tap('一键免费领')
+  await page.tap(button)
+  expect(!!page.find(code)).toBe(isThere)
+})
+
+test('whose group is complete finds the code that activates the gift', async () => {
+  const dough = { id: 32, status: 1, people_num: 2 }
+  const page = await openPage('/pages/free/group?id=5&dough_id=32', {
+    edition: 'web',
+    answers: { 'free/info': { info: product, share, dough } },
+  })
   expect(page.find(code)).toBeDefined()
 })

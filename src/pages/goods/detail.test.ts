@@ -10,7 +10,7 @@ const info = {
   sale_num: '3',
   virtual_sale_num: 4,
   evaluation_num: 1,
-  content: '',
+  content: '<p>口袋大小</p>',
   status: '1',
   inventory_num: '9',
 }
@@ -26,7 +26,7 @@ const addOn = (id: number, price: string) => ({
 
 const specs = [
   { id: 20, name: '旧版', price: '1.00', inventory_num: 0, status: '0' },
-  { id: 21, name: '新版', price: '35.00', inventory_num: 5, status: '1' },
+  { id: 21, name: '新版', price: '35.00', inventory_num: 5, status: '1', cover_img: '/new.png' },
   { id: 22, name: '大字版', price: '0.00', inventory_num: 0, status: '1' },
 ]
 const composes = [
@@ -52,8 +52,9 @@ const open = (product: Record<string, unknown>, options: PageOptions = {}) =>
   })
 
 test('a spec brings its own add-ons, or all of the product’s', async () => {
-  const { tap, text, toast, root, stack } = await open({ specs, composes })
+  const { tap, text, toast, root, stack, find } = await open({ specs, composes })
   expect(text()).toContain('共3件 原价：￥61.00 合计：￥41.00')
+  expect(text()).toContain('口袋大小')
   await tap('[aria-label=搭配1]')
   expect(text()).toContain('共2件 原价：￥56.00 合计：￥36.00')
 
@@ -69,6 +70,7 @@ test('a spec brings its own add-ons, or all of the product’s', async () => {
 
   await tap('新版')
   expect(text()).toContain('￥35.00 剩余库存：5')
+  expect(find('.sheet img')).toHaveProperty('src', expect.stringContaining('/new.png'))
   // A spec never changes what the product counts for.
   expect(text()).toContain('共2件 原价：￥57.00 合计：￥37.00')
   await tap('大字版')
@@ -149,7 +151,9 @@ test('inside the app it is bought on the app’s own page', async () => {
 
 test('the film of a product ends with the visit of its page', async () => {
   const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause')
-  const { settle } = await open({ info: { ...info, video_url: '/a.mp4' } })
+  const banner = ['/1.png', '/2.png']
+  const { settle, root } = await open({ info: { ...info, video_url: '/a.mp4', banner } })
+  expect([...root.querySelectorAll('img.slide')].map(picture => picture.getAttribute('src'))).toEqual(banner)
   pause.mockClear()
   push('/pages/cart/cart')
   await settle()

@@ -79,7 +79,7 @@ test.each([
   await settle()
   expect(posted(page)).toHaveLength(2)
   expect(stack()).toEqual([`${paidPage}?order_id=90&order_no=N1&price=30.00`])
-  expect(page.text()).toContain('支付金额：￥30.00')
+  expect(page.text()).toContain('支付金额：￥30.00支付单号：N1')
   expect(page.sent('product/pay_success').map(({ fields }) => fields)).toEqual([{ order_id: '90' }])
   expect(page.find('img[src="/wx.png"]')).toBeDefined()
   await page.tap(button)

@@ -5,6 +5,7 @@ const card = (id: number, rest: object) => ({ id, title: `资料${id}`, price: '
 
 const answers = {
   'home/more': {
+    banner: [{ image: '/b.png' }],
     types: ['题库', '课程', '图书', '密卷'].map((name, i) => ({ id: i + 1, name })),
     exams: [card(1, { pro_type: '1', type: 1, temp_type: 1, buy_status: '1', vip_price: '5.00' })],
     videos: [card(2, { pro_type: 1, type: 3, buy_status: '0', vip_price: '6.00' })],
@@ -34,6 +35,8 @@ test.each([
   const page = await openPage('/pages/goodsmore/goodsmore', { answers })
   expect(page.text().match(/会员价：¥[\d.]+/g)).toEqual(['会员价：¥5.00'])
   expect(page.root.querySelectorAll('img[alt=已购买]')).toHaveLength(1)
+  expect(page.find('img[src="/b.png"]')).toBeDefined()
+  expect(page.text()).toMatch(/资料1.*3 人已购买.*资料2.*资料3/)
   await page.tap(title)
   expect(page.opened()).toMatch(target)
 })

@@ -8,8 +8,8 @@ const group = {
   avatars: ['/a.png'],
   level: '1',
   num: '2',
-  next_level_num: '0',
-  next_level_gap: '0',
+  next_level_num: '5',
+  next_level_gap: '3',
   total_done_num: '9',
   day_rate: '50',
   undone_num: '1',
@@ -36,7 +36,7 @@ test('reminder, new words and the way out say only what has happened', async () 
     'group/edit': reply,
     'group/quit': ({ method }: SentRequest) => (method === 'GET' ? { day: '3', done_num: '20' } : answer),
   })
-  expect(text()).toMatch(/LV\.1.*2小组人数9小组总做题数50%日完成率/)
+  expect(text()).toMatch(/LV\.1.*2\/5.*仅需要3人.*2小组人数9小组总做题数50%日完成率/)
   const { id } = top()
   for (answer of [refused, 'offline']) {
     await tap('一键提醒')
@@ -90,19 +90,21 @@ test.each([
 })
 
 test('a friend who has joined meanwhile is there on return', async () => {
-  const members = [{ id: 1, nickname: '小周', done_num: 8 }]
   const none = { name: '夜班', num: 3, medal_num: 0, avatars: [], level: 1 }
   let isJoined = false
   const answers = {
     'group/index': () => ({ group: isJoined ? group : null }),
-    'group/board': () => ({ lists: isJoined ? members : [none], more: 0 }),
+    'group/board': ({ fields: { page } }: SentRequest) => ({
+      lists: [isJoined ? { id: page, nickname: `小周${page}`, done_num: 8 } : none],
+      more: Number(isJoined && page < 2),
+    }),
   }
   const { text, settle, sent } = await openGroup(answers, '?sid=7')
   expect(text()).toMatch(/还差1人组队成功.*夜班.*3人LV.1/)
   isJoined = true
   document.dispatchEvent(new Event('visibilitychange'))
   await settle()
-  expect(text()).toMatch(/夜班小分队.*我的小组.*小周/)
+  await vi.waitFor(() => expect(text()).toMatch(/夜班小分队.*我的小组.*小周1.*小周2/))
   expect(
     sent('group/index').map(({ fields }) => fields.sid),
     'an invitation counts once',
@@ -147,24 +149,24 @@ test('the rows of one tab never stand under another', async () => {
   expect(text()).not.toContain('小周')
   await tap('周榜')
   const board = (name: string) => ({
-    lists: [{ name, num: '3', medal_num: '0', avatars: [], done_num: '7' }],
+    lists: [{ name, num: '3', medal_num: '6', avatars: [], done_num: '7' }],
     mine: { rank_num: '4', done_num: '2' },
   })
   replies[2]!(board('周冠军'))
   await settle()
   replies[1]!(board('日冠军'))
   await settle()
-  expect(text()).toMatch(/4夜班小分队2人每日一练做题2.*周冠军3人每日一练做题7/)
+  expect(text()).toMatch(/4夜班小分队2人每日一练做题2.*周冠军6勋章3人每日一练做题7/)
   expect(text()).not.toContain('日冠军')
 })
 
 test('a tapped medal is the one that shows, as it stands by now', async () => {
   vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(390)
   const { find, tap, sent } = await openGroup({
-    'group/medal_info': { info: { ...medal(2), remark: '快了' } },
+    'group/medal_info': { info: { ...medal(2), status: '1', get_time: '3月1日达成' } },
   })
   await tap('[alt=勋章2]')
   expect(sent('group/medal_info').map(({ fields }) => fields.id)).toEqual(['2'])
-  expect(find('快了')).toBeDefined()
+  expect(find('3月1日达成')).toBeDefined()
   expect(find('.van-swipe__track')!.style.transform).toContain('-390px')
 })

@@ -47,8 +47,10 @@ test.each([
   ['买了的题库', '/#/pages/vip-subject/list?id=2&code=qadusample-user'],
   ['买了的书', '/#/pages/books_index/books_index?id=3&code=qadusample-user'],
   ['掌中宝', '/pages/goods/detail?id=1'],
+  ['更多', '/pages/short_video/index_list'],
   ['陈老师', '/pages/short_video/teacherinfo?id=9'],
   ['心电图', '/pages/short_video/short_video?id=7&type=1'],
+  ['1 次学习', '/pages/short_video/short_video?id=7&type=1'],
   ['错题笔记', '/#/pages/record/record?type=0&code=qadusample-user&avatar=/a.png'],
   ['.banner', 'https://act.example/camp?&code=qadusample-user'],
   ['每月模考', '/pages/examination_mock/month'],
@@ -88,6 +90,11 @@ test.each([
   expect(opened()).toBe(address)
 })
 
+test.each([0, 1])('newcomers are shown around, others are not: %i', async guide_status => {
+  const { find } = await openHome('', { answers: { 'home/other': { info: { ...header, guide_status } } } })
+  expect(!!find('.guide')).toBe(!guide_status)
+})
+
 test('browsers open the activity as a page of this site', async () => {
   const activity = { activity_icon: '/a.png', activity_type: 1, activity_path: '/pages/activity/lottery' }
   const { tap, opened } = await openHome('', {
@@ -109,7 +116,7 @@ test.each([
   ['每日一练', ['搜索考点'], '/pages/serch/serch'],
   ['每日一练', ['买了的题库'], '/#/pages/vip-subject/list?id=41&code=qadusample-user'],
   ['精选考点', ['考点二'], '/pages/point/point?id=22'],
-  ['免费专区', ['立即领取'], '/pages/free/group?id=32'],
+  ['免费专区', ['我的已领取', '期期有好物', '立即领取'], '/pages/free/group?id=32'],
   ['免费专区', ['已领取'], '/pages/index/index?navName=免费专区'],
   ['免费专区', ['初级护师', '主管护师', '确认', '立即领取'], '/pages/free/group?id=33'],
   ['免费专区', ['[alt=解锁攻略]'], '/pages/invite/index'],
@@ -133,7 +140,7 @@ test.each([
       'free/index': {
         info: { basic_type: 3, left_url: '/pages/free/free', right_url: '/pages/invite/index' },
         types: ['初级护师', '主管护师'].map((title, i) => ({ title, type: 3 + i })),
-        lists: [gift(31, 0, 1), { ...gift(32, 3), max_time: 90_061_000 }, gift(33, 4)],
+        lists: [gift(31, 0, 1), { ...gift(32, 3), max_time: 90_061_000, receive_num: 7 }, gift(33, 4)],
         logs: [{ nickname: '阿宁', object_title: '急救课' }],
       },
       'free/haves': { lists: [2, 3].map(object_type => ({ object_type })) },
@@ -141,7 +148,7 @@ test.each([
   })
   await vi.waitFor(() => expect(page.find(targets[0]!)).toBeDefined())
   expect(page.find('未购买')).toBeUndefined()
-  const ofGifts = ['阿宁领取了【急救课】', '1天 01:01:01']
+  const ofGifts = ['阿宁领取了【急救课】', '1天 01:01:01', '7 人已领取']
   expect(ofGifts.filter(text => page.find(text))).toEqual(section === '免费专区' ? ofGifts : [])
   for (const target of targets) await page.tap(target)
   expect(decodeURI(page.opened()!)).toBe(address)
@@ -302,12 +309,14 @@ test('a category that can’t be loaded gives the highlight back to the articles
             },
     },
   })
-  await vi.waitFor(() => expect(text()).toContain('考点0'))
+  await vi.waitFor(() => expect(text()).toContain('考点01人阅读'))
   const shown = () => [root.querySelector('.categories .current')?.textContent, text().match(/考点\d0?/)?.[0]]
   await tap('类1')
   expect(shown()).toEqual(['类1', '考点10'])
   await tap('类2')
   expect(shown()).toEqual(['类1', '考点10'])
+  await tap('类0')
+  expect(shown()).toEqual(['类0', '考点0'])
 })
 
 test('days done are marked as soon as they are done, and a day that ends without its practice is missed', async () => {
@@ -318,7 +327,9 @@ test('days done are marked as soon as they are done, and a day that ends without
   const done = ['2024-03-01']
   const { root, tap, settle, sent, find } = await openHome('?navName=每日一练', {
     answers: {
-      'home/every': () => ({ info: { continua_day: 7, done_day: done.length } }),
+      'home/every': () => ({
+        info: { continua_day: 7, done_day: done.length, done_num: 340, correct_rate: 81 },
+      }),
       'every/calendar': ({ fields }: SentRequest) => ({
         info: {},
         lists: fields.month === '03' ? [...done] : [],
@@ -342,7 +353,7 @@ test('days done are marked as soon as they are done, and a day that ends without
   await tap('折叠日历')
   await tap('展开日历')
   expect(days(), 'paid for, and folded before the list came again').toEqual(['1 2', ''])
-  expect(root.querySelector('dl')!.textContent).toContain('7连续打卡天数1已打卡天数')
+  expect(root.querySelector('dl')!.textContent).toContain('7连续打卡天数1已打卡天数340做题数81%正确率')
   vi.advanceTimersByTime(1000)
   await settle()
   expect(root.querySelector('dl')!.textContent).toContain('2已打卡天数')
@@ -412,6 +423,7 @@ test('a return keeps what stands there, whatever comes, but for the user’s fig
         info: {
           id: '',
           msg: `公告${visits}`,
+          day_num: 12,
           done_num: 100 + visits,
           index_img: visits ? '/a.png' : '',
           index_type: '0',
@@ -420,6 +432,7 @@ test('a return keeps what stands there, whatever comes, but for the user’s fig
     },
   })
   expect(find('.van-badge')).toBeUndefined()
+  expect(text()).toContain('已累计坚持天数012')
   expect(text()).toContain('100做题数')
   while (answers.length) {
     switchTab('/pages/me/me')

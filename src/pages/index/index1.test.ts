@@ -7,21 +7,31 @@ const wechat = insideWechat()
 
 beforeAll(() => import('./index1.vue'), 60_000)
 
-const basic = { title: '护士资格', day_num: 3, done_num: 20, correct_rate: 80, every_num: 9 }
+const basic = {
+  title: '护士资格',
+  day_num: 3,
+  done_num: 20,
+  correct_rate: 80,
+  every_num: 9,
+  question: '怎样止血',
+}
 const categories = [
   { id: 1, name: '考点' },
   { id: 2, name: '易错' },
 ]
-const articles = (name: string) =>
-  Array.from({ length: 10 }, (_, i) => ({ id: i + 1, title: `${name}${i + 1}`, read_num: 1 }))
+const articles = (name: string, first = 1) =>
+  Array.from({ length: 10 }, (_, i) => ({ id: first + i, title: `${name}${first + i}`, read_num: 1 }))
 
 async function openHome(answers: PageOptions['answers'] = {}, query = '') {
   const page = await openPage(`/pages/index/index1${query}`, {
     edition: 'web',
     pages: { ...emptyPages, './pages/index/index1.vue': () => import('./index1.vue') },
     answers: {
-      'index/index': { basic, categories },
-      'home/material': { lists: articles('文章'), total_page: 1 },
+      'index/index': { basic, categories, mails: ['今晚直播'] },
+      'home/material': ({ fields }: SentRequest) => ({
+        lists: articles('文章', 10 * Number(fields.page) - 9),
+        total_page: 2,
+      }),
       ...answers,
     },
   })
@@ -79,14 +89,15 @@ test.each([
   [{ buy_status: 1, temp_type: 2, type: 7 }, '/pages/vip-subject/course?id=7'],
   [{ buy_status: '0', temp_type: 1, type: 1 }, '/pages/course_purchase/course?id=7'],
 ])('the featured bank %o opens %s', async (bank, address) => {
-  const vip = { id: 7, title: '题库', cover_img: '', exam_num: 1, ...bank }
-  const { tap, opened } = await openHome({ 'index/index': { basic, vip } })
+  const vip = { id: 7, title: '题库', cover_img: '', exam_num: 90, done_num: 5, ...bank }
+  const { tap, opened, text } = await openHome({ 'index/index': { basic, vip } })
+  expect(text().includes('已做：5题')).toBe(!!Number(bank.buy_status))
   await tap('.bank')
   expect(opened()).toBe(address)
 })
 
 test.each([
-  ['文章2', '/pages/point/point?id=2'],
+  ['文章12', '/pages/point/point?id=12'],
   ['.days', '/pages/clock/clock'],
   ['输入关键词', '/pages/serch/serch'],
   ['学习小组', '/pages/group/group'],
@@ -199,6 +210,7 @@ test.each([{ lists: [{ id: 1, title: '护理', children: [] }] }, { lists: [] }]
       await tap('.van-overlay')
     }
     expect(sent('index/index')).toHaveLength(1)
-    expect(text()).toContain('做题数：20题')
+    for (const shown of ['做题数：20题', '今日参与：9', '今晚直播', '怎样止血'])
+      expect(text()).toContain(shown)
   },
 )

@@ -15,7 +15,10 @@ const openSignIn = (answers = {}) =>
       'sign/index': {
         info: { num: 1, score: 100, day_num: 1, sign_status: 0 },
         box: [{ score: 10 }, { score: 20 }],
-        lists: Object.entries(names).map(([id, name]) => ({ id: Number(id), name, score: 10, status: 0 })),
+        lists: Object.entries(names).map(([id, name]) => ({
+          ...{ id: Number(id), name, score: 10, status: 0 },
+          gzh_icon: `/account${id}.png`,
+        })),
       },
       ...answers,
     },
@@ -31,6 +34,7 @@ test('however often one taps, the day is signed in once; a refused one can be tr
   await hammer()
   expect([sent('sign/sign_action').length, toast()]).toEqual([1, '稍后再试'])
   expect(text()).toContain('立即签到')
+  expect([find('.week img[alt="10"]'), find('.week img[alt="20"]')]).not.toContain(undefined)
 
   await hammer()
   await hammer()
@@ -87,21 +91,31 @@ test('a double tap opens one share menu', async () => {
   expect(text().split('取消分享')).toHaveLength(2)
 })
 
+test('the advice how to earn more leads to sharing', async () => {
+  const { tap, text } = await openSignIn()
+  await tap('怎样一天赚1000积分?')
+  await tap('去分享')
+  await vi.waitFor(() => expect(text()).toContain('取消分享'))
+})
+
 test.each(['.card li button', '已扫描关注'])(
   'only who is known to follow the official account has done that task, asked by "%s"',
   async way => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
-    const answers: unknown[] = ['offline', {}, { subscribe: 0 }, { subscribe: 1 }]
+    const answers: unknown[] = ['offline', {}, { subscribe: 0 }, { subscribe: 0 }, { subscribe: 1 }]
     const { tap, find, text, sent } = await openSignIn({ 'base/subscribe': () => answers.shift() })
     for (const asks of [false, false, true]) {
       await tap('.card li button')
       expect(text()).not.toContain('已完成')
       expect(!!find('.follow')).toBe(asks)
     }
+    expect(find('.follow img[src="/account5.png"]')).toBeDefined()
     await vi.advanceTimersByTimeAsync(5000)
+    await tap('已扫描关注')
+    expect(text()).not.toContain('已完成')
     await tap(way)
     expect(find('.card li button')!.textContent).toBe('已完成')
     await tap('.card li button')
-    expect(sent('base/subscribe')).toHaveLength(4)
+    expect(sent('base/subscribe')).toHaveLength(5)
   },
 )

@@ -9,7 +9,7 @@ const info = {
   original_price: '19.90',
   sale_num: '3',
   virtual_sale_num: 4,
-  content: '',
+  content: '<p>304不锈钢</p>',
   status: '1',
   inventory_num: '70',
 }
@@ -47,7 +47,7 @@ test('a spec has a price of its own kind, and goes to the cart once, however oft
     },
   )
   expect(text()).toContain('200积分￥19.90')
-  expect(text()).toContain('已售7件')
+  expect(text()).toMatch(/已售7件.*304不锈钢/)
   expect(text()).toContain('停产款，1件')
 
   await tap('加入购物车')
@@ -80,6 +80,7 @@ test('a spec has a price of its own kind, and goes to the cart once, however oft
 
   await tap('立即购买')
   await type('[aria-label=购买数量]', '3')
+  expect(text()).toContain('刻字款，3件')
   await tap('.sheet .van-button')
   expect(stack().at(-1)).toBe('/pages/integral/purchase?id=9&ids=&spec_id=92&num=3&pid=7')
 })
@@ -87,14 +88,20 @@ test('a spec has a price of its own kind, and goes to the cart once, however oft
 test.each([{ status: '0' }, { inventory_num: '0' }])(
   'an item with %o can’t be ordered, but asked about',
   async state => {
-    const { text, tap } = await openPage('/pages/integral/detail?id=9', {
+    const { text, tap, stack } = await openPage('/pages/integral/detail?id=9', {
       answers: {
-        'integral/info': { info: { ...info, ...state } },
+        'integral/info': {
+          info: { ...info, ...state },
+          evaluations: [{ nickname: '小雨点', content: '很结实' }],
+        },
         'base/teacher': { teacher: { phone: '13900139000' } },
       },
     })
     expect(text()).not.toContain('立即购买')
+    expect(text()).toContain('小雨点很结实')
     await tap('客服')
     expect(text()).toContain('13900139000')
+    await tap('[aria-label=首页]')
+    expect(stack()).toEqual(['/pages/index/index'])
   },
 )

@@ -43,7 +43,10 @@ test('whatever is tapped in the mall leads to its own page, and a tab shows its 
 })
 
 test('hot goods open as goods, not as items for points', async () => {
-  const page = await openPage('/pages/integral/list', { answers: { 'integral/goods': { lists: [goods] } } })
+  const page = await openPage('/pages/integral/list', {
+    answers: { 'integral/goods': { lists: [goods], banner: [{ image: '/a.png' }] } },
+  })
+  expect(page.find('img[alt=活动推荐]')).toBeDefined()
   await page.tap('掌中宝')
   expect(page.stack().at(-1)).toBe('/pages/goods/detail?id=501')
 })
@@ -52,18 +55,18 @@ test('each tab of the points shows its own records', async () => {
   const page = await openPage('/pages/integral/integralList', {
     answers: {
       'sign/details': ({ fields: { type, page } }: SentRequest) => ({
-        lists: [{ id: Number(page), remark: `类${type}第${page}页`, score: 5 }],
+        lists: [{ id: Number(page), remark: `类${type}第${page}页`, create_time: '06-01', score: 5 }],
         total_page: 2,
         rule: '<p>每天签到得5积分</p>',
       }),
     },
   })
-  expect(page.text()).toMatch(/类1第1页\+5积分类1第2页/)
+  expect(page.text()).toMatch(/类1第1页06-01\+5积分类1第2页/)
   await page.tap('积分规则')
   expect(page.text()).toContain('每天签到得5积分')
   await page.tap('支出')
-  expect(page.text()).toMatch(/类2第1页5积分/)
+  expect(page.text()).toMatch(/类2第1页06-015积分/)
   await page.tap('过期')
-  expect(page.text()).toMatch(/类3第1页-5积分/)
+  expect(page.text()).toMatch(/类3第1页06-01-5积分/)
   expect(page.text()).not.toMatch(/类[12]/)
 })

@@ -4,7 +4,7 @@ import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const groups = [
   { name: '方式', field: 'pay_way', items: [1, 2].map(id => ({ id, title: `方式${id}` })) },
-  { name: '分类', field: 'cid', items: [{ id: 5, title: '文具' }] },
+  { name: '分类', field: 'cid', folded: true, items: [{ id: 5, title: '文具' }] },
 ]
 
 test('the last of several searches is shown, with what was ticked by then', async () => {
@@ -33,6 +33,7 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   await tap('筛选')
   await tap('方式1')
   await tap('方式2')
+  await tap('[aria-expanded=false]')
   await tap('文具')
   await tap('文具')
   await tap('销量')

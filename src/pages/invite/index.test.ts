@@ -32,6 +32,7 @@ test.each([
 
 test.each([
   [5, [], '可立即领取'],
+  [5, [1, 3], '可立即领取'],
   [5, [1, 3, 5], '邀请 4 位好友即可领取「奖励9」'],
   [9, [1, 3, 5, 9], '已全部领取奖励'],
 ])('%i friends, the rewards for %j claimed: %s', async (invite_num, claimed, hint) => {
@@ -43,6 +44,7 @@ test.each([
     answers: { 'gift/index': { info: { invite_num }, share: {} }, 'gift/invite': { lists } },
   })
   expect(page.root.querySelector('.hint')?.textContent).toBe(hint)
+  expect(page.find('新用户注册礼'), 'for newcomers alone').toBeUndefined()
 })
 
 test('after a code was scanned, the reward that was tapped last is claimed', async () => {
@@ -55,10 +57,16 @@ test('after a code was scanned, the reward that was tapped last is claimed', asy
       'gift/index': { info: { invite_num: 5, er_code: '/code.png', gift_status: 2 }, share: {} },
       'gift/invite': { lists: [...lists, { ...tier(4), receive_status: 1, receive_type: 3 }] },
       'gift/logs': { lists: [{ nickname: '小周' }] },
-      'gift/gifts': { lists: [{ title: '新人课程' }] },
+      'gift/gifts': { info: { wx_code: '/welcome.png' }, lists: [{ title: '新人课程' }] },
+      'invite/receive_action'() {
+        lists[1]!.receive_status = 1
+        return null
+      },
     },
   })
   expect(page.find('新人课程'), 'for who has just come').toBeDefined()
+  await page.tap('[aria-label=新人课程]')
+  expect(page.root.querySelectorAll('[src="/welcome.png"]')).toHaveLength(2)
   expect(page.text()).toContain('小周接受了你的邀请')
   expect(page.text()).toContain('成功邀请4位好友 即可领取')
   for (const [button, opened] of [
@@ -75,8 +83,12 @@ test('after a code was scanned, the reward that was tapped last is claimed', asy
     await page.settle()
   }
   expect(page.sent('receive_action')).toHaveLength(0)
+  expect(page.find('[src="/code.png"]')).toBeDefined()
   await page.tap('.scanned button')
   expect(page.sent('receive_action').map(({ fields }) => fields)).toMatchObject([{ id: 3, object_id: 13 }])
+  await vi.advanceTimersByTimeAsync(2000)
+  await page.settle()
+  expect(page.text().match(/已经领取/g)).toHaveLength(2)
 })
 
 test('newcomers get the option that they marked; others get none', async () => {
@@ -87,9 +99,9 @@ test('newcomers get the option that they marked; others get none', async () => {
     items: [1, 2].map(n => ({ id: 10 * id + n, title: `选项${id}${n}` })),
   })
   const page = await openPage('/pages/invite/get', {
-    answers: { 'gift/fresh': { lists: [gift(4, 1, 0), gift(5, 2, 2), gift(6, 1, 1)] } },
+    answers: { 'gift/fresh': { lists: [gift(4, 1, 0), gift(5, 2, 2), gift(6, 1, 1), gift(7, 1, 2)] } },
   })
-  await page.tap('已领取')
+  await page.tap('.done')
   expect(page.opened()).toBe('/pages/order/order_list')
   back()
   await page.settle()
@@ -100,6 +112,10 @@ test('newcomers get the option that they marked; others get none', async () => {
   expect(page.sent('fresh_action').map(({ fields }) => fields)).toEqual([
     { id: 6, spec_id: 62, address_id: 0 },
   ])
+  await vi.advanceTimersByTimeAsync(2000)
+  await page.settle()
+  await page.tap('已领取')
+  expect(page.opened()).toBe('/pages/study/study')
 })
 
 test('an invitation that a known user opens counts for nobody who signs up later', async () => {
@@ -110,9 +126,9 @@ test('an invitation that a known user opens counts for nobody who signs up later
 })
 
 test.each([
-  ['pages/invite/index', 'invite_id_2', '/pages/invite/register'],
-  ['pages/share/share2', 'invite_id', '/pages/share/register'],
-])('a friend who opens %s and signs up is counted for who sent it', async (route, key, form) => {
+  ['pages/invite/index', 'invite_id_2', '/pages/invite/register', '口袋大小，随时翻看'],
+  ['pages/share/share2', 'invite_id', '/pages/share/register', '注册即可领取新手福利'],
+])('a friend who opens %s and signs up is counted for who sent it', async (route, key, form, promised) => {
   const server = await createSampleServer()
   const friends = async () => {
     const headers = { authorization: sampleUser.token }
@@ -137,6 +153,7 @@ test.each([
   isLost = false
   await page.tap('加载失败，点击重试')
   await vi.waitFor(() => expect(page.text()).toContain(sampleUser.nickname))
+  expect(page.text()).toContain(promised)
   expect(page.storage.get(key), 'for who steps out and comes back').toBe(String(sampleUser.id))
 
   const submit = () => page.tap('立即绑定')

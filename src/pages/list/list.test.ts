@@ -16,8 +16,9 @@ test('a new teacher hands in picture and name, and what is typed afterwards stay
   vi.useFakeTimers()
   let record: unknown = []
   let upload: unknown = 'offline'
+  let reply: unknown = { code: 0, msg: '昵称已存在' }
   const page = await open({
-    'teacher/index': ({ method }: { method: string }) => (method === 'POST' ? { tid: 5 } : record),
+    'teacher/index': ({ method }: { method: string }) => (method === 'POST' ? reply : record),
     'base/upload': () => upload,
   })
   const posts = () => page.sent('teacher/index').filter(({ method }) => method === 'POST')
@@ -33,7 +34,10 @@ test('a new teacher hands in picture and name, and what is typed afterwards stay
 
   upload = { url: uploaded }
   await page.tap('确定')
-  expect(posts().map(({ fields }) => fields)).toEqual([{ img: uploaded, nickname: '陈老师' }])
+  expect(page.toast()).toBe('昵称已存在')
+  reply = { tid: 5 }
+  await page.tap('确定')
+  expect(posts().map(({ fields }) => fields)).toEqual(Array(2).fill({ img: uploaded, nickname: '陈老师' }))
   expect(page.text()).toContain('二维码上传成功')
 
   record = saved

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
-import { emptyPages, openPage } from '../../../tests/openPage'
+import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 const info = {
   unit_id: 5,
@@ -81,6 +81,7 @@ test('all that is set is sent, once a tap, and choices outlive a refusal, a late
 
   page.find('提交')!.click()
   await page.tap('提交')
+  expect(page.toast(), 'nothing is saved yet').toBeUndefined()
   arrive()
   await page.settle()
   expect(page.text()).toContain('心血管内科')
@@ -105,4 +106,19 @@ test('all that is set is sent, once a tap, and choices outlive a refusal, a late
   arrive()
   await page.settle()
   expect(page.text(), 'once saved, the server knows best').not.toContain('心血管内科')
+})
+
+test('what a search finds comes page by page', async () => {
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  const page = await openPage('/pages/me/profile', {
+    answers: {
+      'center/unit_school': ({ fields }: SentRequest) => ({
+        lists: [{ id: Number(fields.page), name: `医学院${fields.page}` }],
+        more: Number(fields.page) < 2,
+      }),
+    },
+  })
+  await page.tap('学校')
+  await page.type('input', '医')
+  await vi.waitFor(() => expect(page.text().match(/医学院\d/g)).toEqual(['医学院1', '医学院2']))
 })

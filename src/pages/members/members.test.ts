@@ -38,12 +38,13 @@ test('a subject chosen while the old one is on its way again stays', async () =>
 
 test('what the wheel was turned to stays, though the page loads meanwhile', async () => {
   const { answer, next } = held()
+  let reply: unknown = { code: 0, msg: '请稍后再试' }
   const subjects = [1, 2, 3].map(id => ({ id, title: `科目${id}` }))
   const page = await openPage('/pages/members/members', {
     answers: {
       'card/index': { info: { vip_level: 1, guide_status: 1 } },
       'base/basic': answer,
-      'index/basic_action': null,
+      'index/basic_action': () => reply,
       'card/problem': { lists: [] },
     },
   })
@@ -64,7 +65,11 @@ test('what the wheel was turned to stays, though the page loads meanwhile', asyn
   await arrive(0)
   expect(chosen()).toBe('科目3')
   await page.tap('.van-picker__confirm')
-  expect(page.sent('basic_action').map(({ fields }) => fields.id)).toEqual([3])
+  expect(page.find('.bar button')?.textContent, 'refused').toBe('科目1')
+  reply = null
+  await page.tap('.van-picker__confirm')
+  expect(page.find('.bar button')?.textContent).toBe('科目3')
+  expect(page.sent('basic_action').map(({ fields }) => fields.id)).toEqual([3, 3])
 })
 
 test.each([
@@ -72,4 +77,9 @@ test.each([
   ['member/index', 'img[src$="/member/s-1.png"]'],
 ])('%s shows its picture', async (url, picture) => {
   expect((await openPage(`/pages/members/${url}`)).find(picture)).toBeDefined()
+})
+
+test.each(['/pages/members/members', '/pages/me/me'])('%s shows the lesson that is live', async url => {
+  const page = await openPage(url, { answers: { 'base/live_schedule': { info: { id: 3 } } } })
+  expect(page.find('[aria-label=直播中]')).toBeDefined()
 })

@@ -84,8 +84,9 @@ test('a question is asked once, as it was typed', async () => {
     await settle()
   }
   expect(toast()).toBe('提问成功！')
+  await tap('全部提问')
   expect(sent('question_action').map(({ fields }) => fields)).toEqual([{ content: ' ' }, { content: ' ' }])
-  expect(sent('message/question').map(({ fields }: SentRequest) => fields.type)).toEqual(['0', '1', '1'])
+  expect(sent('message/question').map(({ fields }: SentRequest) => fields.type)).toEqual(['0', '1', '1', '0'])
   expect(text()).not.toContain('暂无')
 })
 

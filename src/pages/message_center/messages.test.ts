@@ -75,16 +75,17 @@ test('the reward is taken once: no earlier answer brings it back', async () => {
 })
 
 test.each([
-  ['20', [], true],
-  [0, [{ name: '考友榜', num: 3, score: 20 }], true],
-  ['0', [], false],
-  [null, null, false],
-])('a reward of %j points with the lines %j shows its card: %j', async (score, details, isShown) => {
+  ['20', [], /\+20/],
+  [0, [{ name: '考友榜', num: 3, score: 15 }], /考友榜\s*3名\s*\+15/],
+  ['0', [], /^$/],
+  [null, null, /^$/],
+])('a reward of %j points with the lines %j shows on its card %s', async (score, details, card) => {
   const answer = { ...ranking('0'), mine: { ...mine, status: '0', score }, details }
   const page = await openPage('/pages/message_center/rank', {
     answers: { 'message/ranking': answer, 'message/people': { lists: [] } },
   })
-  expect([page.text().includes('晚晚'), !!page.find('.veil')]).toEqual([true, isShown])
+  expect(page.text()).toContain('晚晚')
+  expect(page.find('.veil')?.textContent ?? '').toMatch(card)
 })
 
 test('people whom one may know, lost at first, come with the tab that shows them', async () => {

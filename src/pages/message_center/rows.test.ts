@@ -61,10 +61,11 @@ test.each([
   ['question_detail?id=502', ['邀请回答'], '/#/pages/message_center/question_detail?id=502&pid=10001'],
   ['rank', ['医院', '邀请同事/同学'], '/#/?pid=10001'],
   ['rank', ['关注', '邀请关注'], '/#/pages/personal/personal?id=10001&pid=10001'],
+  ['rank', ['关注', '邀请同事关注'], '/#/?pid=10001'],
 ])('%s, %j: friends are led to %s', async (name, taps, link) => {
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
-  const { tap } = await open(name, { 'message/ranking': ranking })
+  const { tap } = await open(name, { 'message/ranking': { ...ranking, lists: [] } })
   for (const target of taps) await tap(target)
   await vi.waitFor(() => tap('微信好友'))
   delete window.phoneHost
@@ -88,14 +89,27 @@ test('the second ranking is one of hospitals and schools', async () => {
   expect(stranger.opened()).toBe('/pages/me/profile')
 })
 
-test('system messages come with their text, page by page', async () => {
-  let more = 2
-  const notices = ({ fields: { page } }: SentRequest) => ({
-    lists: [{ id: page, content: `<p>公告${page}</p>` }],
-    more: --more,
-  })
-  const { text } = await open('message', { 'message/notice': notices })
-  await vi.waitFor(() => expect(text()).toMatch(/公告1.*公告2/))
+test.each([
+  ['message', 'message/notice'],
+  ['hotspot', 'message/information'],
+  ['question', 'message/question'],
+  ['redress', 'message/rectify'],
+  ['question_detail?id=502', 'talk/question'],
+  ['followSerch', 'message/people_search'],
+])('%s: the rows come with their words, page by page', async (name, path) => {
+  const rows = ({ fields: { page } }: SentRequest) => {
+    const words = `<p>第${page}页</p>`
+    return { lists: [{ id: page, title: words, content: words, nickname: words }], more: Number(page < 2) }
+  }
+  const { find, text, type } = await open(name, { [path]: rows })
+  if (find('input')) await type('input', '第')
+  await vi.waitFor(() => expect(text()).toMatch(/第1页.*第2页/))
+})
+
+test('who has no friends yet can look for some', async () => {
+  const { tap, opened } = await open('friend', { 'message/friends': { lists: [], more: 0 } })
+  await tap('关注好友')
+  expect(opened()).toBe('/pages/message_center/followSerch')
 })
 
 test('a reported mistake tells of news, and of a verdict once there is one', async () => {
@@ -111,6 +125,8 @@ test('each stage of the exam has its days, and opens with its own tab', async ()
   const info = {
     basic_name: '护师',
     apply_time: '1月',
+    apply_way: '网上',
+    apply_condition: '护理专业',
     site_time: '2月',
     print_time: '3月',
     inquiry_start_time: '6月',
@@ -125,6 +141,8 @@ test('each stage of the exam has its days, and opens with its own tab', async ()
   expect(text()).toContain('确认时间：2月')
   await tap('成绩查询')
   expect(text()).toContain('开始时间：6月')
+  await tap('报考条件')
+  expect(text()).toMatch(/报名方式网上报名条件护理专业/)
 })
 
 test('the report tells each figure, and of the day that was tapped until another period is chosen', async () => {

@@ -8,7 +8,10 @@ beforeEach(() => {
 
 const answer = (info: object = {}) => ({
   info: { id: '7', order_id: '70', order_no: 'N7', status: '0', type: '2', pay_amount: '18.00', ...info },
-  lists: [{ id: 71, title: '备考手账本', unit_price: '18.00', buy_num: 1 }],
+  lists: [
+    { id: 71, title: '备考手账本', unit_price: '18.00', buy_num: 1 },
+    { id: 72, title: '便签', unit_price: '2.00', buy_num: 3 },
+  ],
   refund: [],
 })
 
@@ -203,7 +206,9 @@ test('an order tells where it goes and what it cost, and its parcel can be follo
   })
   for (const shown of [
     '林晓雨 13800138000中山北路 321 号',
-    '备考手账本￥18.00x1买家留言请包好',
+    '顺丰 SF1',
+    '订单编号：N7',
+    '备考手账本￥18.00x1便签￥2.00x3买家留言请包好',
     '商品总额：￥20.00运费：￥8.00商品优惠：-￥10.00实付款：￥18.00',
   ])
     expect(page.text()).toContain(shown)
@@ -218,9 +223,12 @@ test('the shop is reminded once; what comes back has a number to fill in', async
   expect(page.text()).toContain('已提醒')
 
   const { text, tap, stack } = await open('', {}, 'app', {
-    'order/info': { ...answer({ status: '5', refund_status: '3' }), refund: { refund_reason: '发错货' } },
+    'order/info': {
+      ...answer({ status: '5', refund_status: '3' }),
+      refund: { refund_reason: '发错货', refuse_reason: '已拆封' },
+    },
   })
-  expect(text()).toMatch(/退货中.*原因：发错货/)
+  expect(text()).toMatch(/退货中.*原因：发错货.*被拒原因：已拆封/)
   await tap('退货单号')
   expect(stack().at(-1)).toBe('/pages/order/order_refuse_logistics?id=7')
 })

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 beforeEach(() => {
@@ -106,6 +107,11 @@ test('whatever is searched, deleted and switched, the rows are those of the tab 
   await page.type(field, '12')
   await page.tap('搜索')
   await vi.waitFor(() => expect(rows()).toEqual([12]))
+  await page.tap('类023')
+  await vi.waitFor(() =>
+    expect(page.sent('order/index').at(-1)!.fields).toMatchObject({ type: '0', keyword: '12' }),
+  )
+  await page.tap('类212')
   await page.tap('[aria-label=清空]')
   await vi.waitFor(() => expect(rows()).toEqual(upTo(24, 2, 2)))
 })
@@ -140,4 +146,19 @@ test.each<[string, object, string]>([
   })
   await page.tap(button)
   expect(page.stack().at(-1)).toBe(opened)
+})
+
+test('back from an order, the list tells where it stands now', async () => {
+  let status_name = '待付款'
+  const page = await openPage('/pages/order/order_list', {
+    answers: {
+      'order/index': () => ({ lists: [{ id: 7, status: 0, status_name, num: 1, pay_amount: '1.00' }] }),
+    },
+    pages: { ...emptyPages, './pages/order/order_list.vue': () => import('./order_list.vue') },
+  })
+  await page.tap('去支付')
+  status_name = '待发货'
+  back()
+  await page.settle()
+  expect(page.text()).toContain('待发货')
 })

@@ -26,6 +26,7 @@ test.each([
 })
 
 test('the goods of a return can be followed by their number and carrier', async () => {
+  const replies = [{ code: 0, msg: '单号有误' }, null]
   const page = await openPage('/pages/order/order_refuse_logistics?id=7', {
     answers: {
       'order/delivery': {
@@ -35,6 +36,7 @@ test('the goods of a return can be followed by their number and carrier', async 
           { id: 2, name: '圆通', code: 'YTO' },
         ],
       },
+      'order/refund_no': () => replies.shift(),
     },
   })
   expect(page.text()).toContain('中山北路 321 号')
@@ -43,9 +45,11 @@ test('the goods of a return can be followed by their number and carrier', async 
   await page.tap('圆通')
   await page.tap('确认')
   await page.tap('提交')
-  expect(page.sent('order/refund_no').map(({ fields }) => fields)).toMatchObject([
-    { id: '7', refund_no: 'Y88', refund_code: 'YTO' },
-  ])
+  expect(page.toast()).toBe('单号有误')
+  await page.tap('提交')
+  expect(page.sent('order/refund_no').map(({ fields }) => fields)).toMatchObject(
+    Array(2).fill({ id: '7', refund_no: 'Y88', refund_code: 'YTO' }),
+  )
   await page.tap('返回上一页')
   expect(page.stack()).toEqual(['/pages/index/index'])
 })

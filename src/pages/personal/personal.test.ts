@@ -55,15 +55,20 @@ test.each([
   },
 )
 
-test('likes come page by page', async () => {
+test.each([
+  ['/pages/me/fork', 'center/like', ['12次', '口诀1', '口诀2']],
+  [own, 'center/comment', ['口诀1', '口诀2']],
+  [other, 'other/comment', ['口诀1', '口诀2']],
+])('%s: likes and notes come page by page', async (url, path, shown) => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
-  const like = ({ fields: { page } }: SentRequest) => ({
+  const written = ({ fields }: SentRequest) => ({
     total_num: 12,
-    lists: [{ member_id: 9, content: `口诀${page}` }],
-    more: Number(page) < 2,
+    lists: [{ member_id: 9, content: `口诀${fields.page}` }],
+    more: Number(fields.page) < 2,
+    total_page: 2,
   })
-  const page = await openPage('/pages/me/fork', { answers: { 'center/like': like }, pages: homePages })
-  await vi.waitFor(() => expect(page.text().match(/12次|口诀\d/g)).toEqual(['12次', '口诀1', '口诀2']))
+  const page = await openPage(url, { answers: { ...answers, [path]: written }, pages: homePages })
+  await vi.waitFor(() => expect(page.text().match(/12次|口诀\d/g)).toEqual(shown))
 })
 
 test('coming back brings the header and the next notes, also past the end', async () => {

@@ -20,7 +20,7 @@ const article = (fields: Record<string, unknown>) => ({
     last_id: '',
     ...fields,
   },
-  lists: [],
+  lists: [{ id: 90, title: `${fields.id ?? 1}的相关考点`, read_num: 3 }],
 })
 
 test.each([
@@ -81,13 +81,13 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const soon = Math.round(Date.now() / 1000) + 90
   const articles: Record<string, unknown> = {
-    1: article({ id: '1', last_id: '2', discount_time: soon, share_status: '1' }),
+    1: article({ id: '1', last_id: '2', discount_time: soon, share_status: '1', score: '3' }),
     2: article({ id: '2', last_id: '3', real_price: '0.00' }),
     3: 'offline',
   }
   const held: (() => void)[] = []
   let hold = false
-  const { tap, text, find, sent, settle } = await openPage('/pages/point/point?id=1&pid=7', {
+  const { tap, text, find, sent, settle, top } = await openPage('/pages/point/point?id=1&pid=7', {
     answers: {
       'material/info': ({ fields }: SentRequest) =>
         hold ? new Promise(resolve => held.push(() => resolve(articles[fields.id]))) : articles[fields.id],
@@ -96,7 +96,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   })
   expect(sent('material/info')[0]!.fields).toEqual({ id: '1', sid: '7' })
   expect(text()).toContain('（0天00时01分')
-  expect(text()).toContain('￥6.00￥9.90')
+  expect(text()).toContain('￥6.00￥9.903')
   expect(text()).toContain('我的积分86')
 
   // Shared, but the next article comes before the menu is closed.
@@ -112,8 +112,10 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   await settle()
   expect(sent('material/share')).toEqual([])
   await openMenu()
+  top().scroller!.scrollTop = 500
   await tap('下一篇')
-  expect(text()).toContain('考点2')
+  expect(text()).toMatch(/考点2.*相关阅读2的/)
+  expect(top().scroller!.scrollTop, 'from its beginning').toBe(0)
   expect(text()).not.toContain('限时优惠')
   await tap('微信好友')
   delete window.phoneHost
@@ -150,29 +152,32 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   expect(find('.cut')).toBeUndefined()
 })
 
-test('an article opened by a share whose answer was lost is known to the lists of study', async () => {
-  const share = vi.fn(async () => true)
-  window.phoneHost = { share }
-  let buy_status = '0'
-  const page = await openPage('/pages/point/point?id=1', {
-    answers: {
-      'material/info': () => article({ share_status: '1', buy_status }),
-      'material/share': () => {
-        buy_status = '1'
-        return 'offline'
+test.each([{}, 'offline'])(
+  'an article opened by a share is known to the lists of study, after %j',
+  async answer => {
+    const share = vi.fn(async () => true)
+    window.phoneHost = { share }
+    let buy_status = '0'
+    const page = await openPage('/pages/point/point?id=1', {
+      answers: {
+        'material/info': () => article({ share_status: '1', buy_status }),
+        'material/share': () => {
+          buy_status = '1'
+          return answer
+        },
       },
-    },
-  })
-  const before = studyChanges.value
-  await page.tap('点击查看全文')
-  await page.tap('我要分享')
-  await vi.waitFor(() => page.tap('微信好友'))
-  await vi.waitFor(() => expect(studyChanges.value).toBeGreaterThan(before))
-  expect([page.find('.cut'), page.dialog()]).toEqual([undefined, undefined])
-  const href = `${location.origin}/#/pages/point/point?id=1`
-  expect(share).toHaveBeenCalledWith('friend', expect.objectContaining({ href }))
-  delete window.phoneHost
-})
+    })
+    const before = studyChanges.value
+    await page.tap('点击查看全文')
+    await page.tap('我要分享')
+    await vi.waitFor(() => page.tap('微信好友'))
+    await vi.waitFor(() => expect(studyChanges.value).toBeGreaterThan(before))
+    expect([page.find('.cut'), page.dialog()]).toEqual([undefined, undefined])
+    const href = `${location.origin}/#/pages/point/point?id=1`
+    expect(share).toHaveBeenCalledWith('friend', expect.objectContaining({ href }))
+    delete window.phoneHost
+  },
+)
 
 test('an article that was paid for opens by itself, and was ordered once', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -221,6 +226,15 @@ test('an article that was paid for opens by itself, and was ordered once', async
   expect(find('.cut')).toBeUndefined()
 })
 
+test.each([0, 1])('on iPhones coins pay for an article only where they are taken: %i', async yxb_status => {
+  window.phoneHost = { system: 'ios' }
+  const { text } = await openPage('/pages/point/purchase?id=1', {
+    answers: { 'material/payment': { info: { total_price: '30.00', yxb_status } } },
+  })
+  delete window.phoneHost
+  expect(text().includes('医学币支付')).toBe(!!yxb_status)
+})
+
 test('the words about sharing go once the article is open', async () => {
   let buy_status = '0'
   const { tap, find, settle } = await openPage('/pages/point/point?id=1', {
@@ -242,7 +256,7 @@ test('when an offer ends, the article says what it costs then', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const discount_time = Math.round(Date.now() / 1000) + 20
   let real_price = '19.90'
-  const { text, settle } = await openPage('/pages/point/point?id=1', {
+  const { text, tap, find, settle } = await openPage('/pages/point/point?id=1', {
     answers: { 'material/info': () => article({ discount_time, real_price }) },
   })
   expect(text()).toMatch(/限时优惠.*19.90/)
@@ -253,4 +267,6 @@ test('when an offer ends, the article says what it costs then', async () => {
   vi.advanceTimersByTime(1000)
   await settle()
   expect(text()).toContain('30.00')
+  await tap('[aria-label=积分说明]')
+  expect(find('积分说明')).toBeDefined()
 })

@@ -25,6 +25,7 @@ const openAnalysis = (info: object, lists = [question(1, 'A', 'A'), question(2, 
 
 test('among the wrong questions alone, stars, notes and reports go to the one that was tapped', async () => {
   const { tap, type, text, toast, sent, root } = await openAnalysis({})
+  expect(sent('every/parse')[0]!.fields).toEqual({ id: '15' })
   const marks = [...root.querySelectorAll('article')].map(card =>
     [...card.querySelectorAll('.options button')].map(({ className }) => className).join(),
   )
@@ -41,6 +42,11 @@ test('among the wrong questions alone, stars, notes and reports go to the one th
   const ids = { course_id: 101, chapter_id: 0, exam_id: 2 }
   expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
   expect(sent('talk/comment_action')[0]!.fields).toEqual({ ...ids, content: '记住了' })
+  await tap('纠错')
+  await tap('选项')
+  await type('[placeholder*=错误]', '少一项')
+  await tap('提交')
+  expect(sent('talk/exam_rectify')[0]!.fields).toMatchObject({ course_id: 101, exam_id: 2 })
   await tap('只看错题')
   expect(root.querySelectorAll('article .van-icon-star')).toHaveLength(1)
 })

@@ -20,7 +20,9 @@ const lists = [subject('all', '全选', '0'), subject(1, '基础', '1'), subject
 
 test('subjects and "全选" follow each other; a refused plan stays open', async () => {
   const replies: unknown[] = [{ code: 0, msg: '请稍后再试' }, { code: 1 }]
-  const { tap, toast, text, sent, stack, settle } = await openPlan({ info, lists }, () => replies.shift())
+  const { tap, toast, text, sent, stack, settle, top } = await openPlan({ info, lists }, () =>
+    replies.shift(),
+  )
   expect(text()).toContain('21 : 30')
   await tap('做题科目')
   await tap('内科')
@@ -31,6 +33,8 @@ test('subjects and "全选" follow each other; a refused plan stays open', async
   expect(sent('every/plan_action')).toHaveLength(0)
 
   await tap('内科')
+  await tap('确定')
+  expect(top().presses, 'the subjects are closed').toBe(0)
   renewScreen()
   await settle()
   await tap('保存')
@@ -51,14 +55,14 @@ test('subjects and "全选" follow each other; a refused plan stays open', async
   expect(stack()).toEqual(['/pages/setting/setting'])
 })
 
-test('where "全选" alone is marked, all are chosen', async () => {
+test('where "全选" alone is marked, all are chosen; a reminder stays on', async () => {
   const { tap, text, sent } = await openPlan({
-    info,
+    info: { ...info, remind_status: '1' },
     lists: [subject('all', '全选', '1'), subject(1, '基础', 0), subject(2, '内科', undefined)],
   })
   expect(text()).toContain('基础,内科')
   await tap('保存')
-  expect(sent('every/plan_action')[0]?.fields.ids).toBe('all')
+  expect(sent('every/plan_action')[0]?.fields).toEqual({ ids: 'all', remind_time: '21:30', status: 1 })
 })
 
 test('nothing replaces a plan that never came', async () => {

@@ -180,9 +180,10 @@ test.each([[null], [false], [{}], [[]]])('without a group (%j) the user can foun
 test('an invitation leads into the user’s own group, and the picture below the result to its page', async () => {
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
-  const { tap, text, opened } = await openResult({
+  const { tap, text, opened, sent } = await openResult({
     'every/fruit': { info: { ...info, button_name: '/a.png', button_url: '/pages/free/free' }, group },
   })
+  expect(sent('every/fruit')[0]!.fields).toEqual({ id: '15' })
   expect(text()).toContain('正确率70%再做一遍')
   await tap('添加组员')
   await vi.waitFor(() => tap('微信好友'))

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
@@ -45,6 +45,10 @@ test('the mark follows the last tap that worked, however late the answers come',
   await page.settle()
   expect(marked()).toBe('初级护师')
   expect(page.sent('basic_action').map(({ fields }) => fields.id)).toEqual([11, 12, 12])
+  await page.tap('button:has(small)')
+  waiting[3]!({ code: 1 })
+  await page.settle()
+  expect(marked()).toContain('护士资格')
 
   await page.tap('药学')
   expect(marked()).toBeUndefined()
@@ -72,12 +76,12 @@ test.each([
   ['at once', (choose: () => void, leave: () => void) => [choose, leave]],
   ['once one has left', (choose: () => void, leave: () => void) => [leave, choose]],
 ])('the home tab is the subject’s, if it is marked %s', async (_, inOrder) => {
-  let choose = () => {}
+  let choose = (_?: unknown) => {}
   let info = { id: 11, title: '护士资格' }
   const page = await openPage('/pages/index/index', {
     answers: {
       'index/basic_list': { lists },
-      'index/basic_action': () => new Promise<void>(resolve => (choose = resolve)),
+      'index/basic_action': () => new Promise(resolve => (choose = resolve)),
       'index/index': () => ({ info }),
       'home/other': null,
     },
@@ -93,4 +97,21 @@ test.each([
   expect(page.find('.subject')?.textContent).toContain('初级护师')
   await page.tap('.subject')
   expect(page.find('.sheet ul:last-of-type .current')?.textContent).toContain('初级护师')
+
+  const asked = page.sent('index/index').length
+  await page.tap('.sheet button:has(small)')
+  choose({ code: 0, msg: '请稍后再试' })
+  await page.settle()
+  expect([page.toast(), page.sent('index/index').length], 'a refusal').toEqual(['请稍后再试', asked])
+})
+
+test('an exam chosen in a web page holds in the app around it', async () => {
+  const page = await openPage('/pages/project/project', {
+    edition: 'web',
+    insideApp: true,
+    answers: { 'index/basic_list': { lists }, 'index/basic_action': null },
+  })
+  const told = vi.spyOn(window.parent, 'postMessage')
+  await page.tap('初级护师')
+  expect(told.mock.calls.map(([signal]) => signal)).toContainEqual({ signal: 'subjectChanged' })
 })

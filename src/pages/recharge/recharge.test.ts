@@ -196,12 +196,13 @@ test('a store that doesn’t answer keeps nobody from buying, and what it has so
 test('the page shows the balance, and leads to all that was topped up', async () => {
   const page = await open({
     'recharge/logs': ({ fields }: SentRequest) => ({
-      list: [{ money: 5 + Number(fields.page) }],
+      list: [{ money: 5 + Number(fields.page), create_time: `06-0${fields.page}` }],
       more: fields.page === '1',
     }),
   })
   expect(page.text()).toContain('我的医学币: 8.00')
+  expect(page.text()).toContain('￥30')
   await page.tap('充值记录')
   expect(page.stack().at(-1)).toBe('/pages/rechargeRecord/rechargeRecord')
-  expect(page.text()).toMatch(/\+6.*\+7/)
+  expect(page.text()).toMatch(/06-01\+6.*06-02\+7/)
 })

@@ -29,6 +29,7 @@ test.each([
   [{ type: 4, info: { id: 5, type: 3 } }, undefined],
 ])('%j leads to %s', async (answer, target) => {
   const page = await scan(answer)
+  expect(page.sent('scene/course')[0]!.fields).toEqual({ id: '9' })
   expect(page.stack()).toEqual(target ? [landing, target] : [landing])
   expect(page.storage.get('page')).toBe(landing)
 })

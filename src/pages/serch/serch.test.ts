@@ -27,11 +27,18 @@ test('points are found page by page, each opens, and an emptied field brings bac
     await page.settle()
   }
   await opens('考点42', 42)
+  await page.tap('搜索')
+  expect(page.toast()).toBe('请输入关键词搜索')
   await page.type('input', '休克')
   await page.tap('搜索')
+  expect(page.sent('search_list')[0]!.fields).toMatchObject({ keyword: '休克', type: '1' })
   await vi.waitFor(() => expect(shown()).toEqual(['考点51', '考点52', '考点53', '考点54']))
   expect(page.text()).toContain('A.补液')
   await opens('考点53', 53)
   await page.tap('[aria-label=清空]')
   expect(shown()).toEqual(['考点41', '考点42'])
+
+  await page.type('input', '补液')
+  page.find('input')!.closest('form')!.dispatchEvent(new Event('submit'))
+  await vi.waitFor(() => expect(shown()).toHaveLength(4))
 })

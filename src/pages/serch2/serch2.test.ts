@@ -7,7 +7,11 @@ const question = (keyword: string, id: number) => ({
   type: '1',
   option: [{ name: 'A', value: 'A', text: `PaO2<PaCO2${keyword}` }],
   answer: 'A',
-  analyze: '',
+  analyze: `${keyword}的要点`,
+  iv_type: 3,
+  img_video: '/stem.mp4',
+  file_type: 2,
+  analyze_file: '/analysis.mp3',
   collect_status: '0',
   more: '0',
 })
@@ -58,6 +62,11 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
   await tap('收藏')
+  await tap('纠错')
+  await tap('答案')
+  await type('[placeholder^=请说明]', '应选B')
+  await tap('提交')
+  expect(sent('exam_rectify')[0]!.fields).toMatchObject({ exam_id: 2, label: '答案', content: '应选B' })
   await tap('分享')
   await vi.waitFor(() => tap('微信好友'))
   delete window.phoneHost
@@ -70,7 +79,7 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   expect(hits()).toEqual(['肾第1题'])
   expect(top().scroller!.scrollTop, 'at the first hit').toBe(0)
   expect(text()).toContain('PaO2<PaCO2肾')
-  expect(text()).toContain('正确答案：A')
+  expect(text()).toMatch(/查看视频.*正确答案：A音频解析【解析】肾的要点/)
 
   // An emptied field brings the history back, for good.
   await search('')
@@ -116,13 +125,16 @@ test.each([
   await settle()
   expect([toast(), find('立即购买')?.textContent]).toEqual([told, gate])
   if (!gate) return
+  await tap('我再想想')
+  expect(opened()).toBe('/pages/serch2/serch2')
+  await tap('收藏')
   await tap(gate)
   expect(opened()).toBe('/pages/course_purchase/course?id=101')
 })
 
 test('a photo is read into the field, unless something was typed meanwhile; a failure ends the waiting sign', async () => {
   let read: unknown = { code: '1', data: { keyword: '急性心肌梗死' } }
-  const { pick, root, type, toast, loading, settle } = await openPage('/pages/serch2/serch2', {
+  const { pick, root, type, toast, loading, settle, tap } = await openPage('/pages/serch2/serch2', {
     storage: { search_photo_checked: 1 },
     answers: { 'search/exams': ({ method }: SentRequest) => (method === 'GET' ? null : read) },
   })
@@ -148,6 +160,8 @@ test('a photo is read into the field, unless something was typed meanwhile; a fa
   finish({ keyword: '晚了' })
   await settle()
   expect([loading(), field()]).toEqual([undefined, '我自己写'])
+  await tap('.clear')
+  expect(field()).toBe('')
 })
 
 test('the tip before a photo is switched off by "我知道了" alone', async () => {

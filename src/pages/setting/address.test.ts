@@ -28,6 +28,7 @@ test('only what the server kept is a success, and what it refused can be sent ag
       'center/address_default': () => refusal,
     },
   })
+  expect(text()).toContain('江苏省 南京市 鼓楼区 人民路1号')
   await tap('设为默认')
   expect(toast()).toBe('地址有误')
   await tap('删除')
@@ -112,6 +113,8 @@ test('an address that was added unheard is found, though its texts come as numbe
   await type('[name=name]', '王小明')
   await type('[name=mobile]', '13900000001')
   await type('[name=address]', '210000')
+  await tap(save)
+  expect(toast()).toBe('请选择地区')
   await tap('.region')
   await tap('.van-picker__confirm')
   await tap(save)

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PhoneHost } from '@/platform/host'
 import { back } from '@/runtime/stack'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 afterEach(() => {
   delete window.phoneHost
@@ -83,7 +83,10 @@ test('an account is gone, though the answer was lost: the sign-in comes, and not
 })
 
 test('each setting opens its page, and each agreement its own text', async () => {
-  const page = await openPage('/pages/setting/setting')
+  const page = await openPage('/pages/setting/setting', {
+    answers: { 'base/about': ({ fields }: SentRequest) => ({ value: `<p>条款${fields.type}</p>` }) },
+  })
+  expect(page.text()).toMatch(/检查更新\s*1\.0\.0/)
   await page.tap('检查更新')
   expect(page.toast()).toBe('当前已是最新版本')
   for (const [row, url] of [
@@ -101,7 +104,7 @@ test('each setting opens its page, and each agreement its own text', async () =>
   await page.tap('关于我们')
   for (const [type, row] of ['用户协议', '隐私政策'].entries()) {
     await page.tap(row)
-    expect(page.sent('base/about').at(-1)!.fields).toEqual({ type: String(type + 1) })
+    expect(page.text()).toContain(`条款${type + 1}`)
     back()
     await page.settle()
   }
@@ -123,6 +126,14 @@ test('another WeChat account takes the place of this one, or says why not', asyn
   expect(page.sent('change_wx').map(({ fields }) => fields)).toEqual(Array(2).fill({ code: 'c1' }))
   vi.advanceTimersByTime(2000)
   expect([page.stack(), page.storage.get('user')]).toEqual([['/pages/index/index'], info])
+
+  history.replaceState(null, '', '/?code=c2&state=1')
+  const web = await openPage('/pages/setting/replaceWx', {
+    edition: 'web',
+    answers: all,
+    storage: { wechat_state: '1' },
+  })
+  expect(web.sent('change_wx')[0]?.fields, 'a browser comes back with the code').toEqual({ code: 'c2' })
 })
 
 test.each([
@@ -165,4 +176,16 @@ test('clearing ends with the size that is left', async () => {
   expect(page.toast()).toBe('缓存清理完成')
   expect(page.text()).toContain('清除缓存100B')
   expect(page.storage.get('user')).toBeDefined()
+})
+
+test.each([
+  [true, '缓存清理完成'],
+  [false, '缓存清理失败'],
+])('an iPhone says whether it has cleared its cache: %s', async (isCleared, toast) => {
+  window.phoneHost = { system: 'ios', clearCache: async () => isCleared }
+  const page = await openPage('/pages/setting/setting')
+  await page.tap('清除缓存')
+  page.dialog()!.answer('ok')
+  await page.settle()
+  expect(page.toast()).toBe(toast)
 })

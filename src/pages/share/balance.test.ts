@@ -13,11 +13,17 @@ test.each([
 ])('a balance of %j takes off what it can', async (amount, hints) => {
   const page = await openPage('/pages/share/balance?sce=s', {
     answers: {
-      'home/balance': { info: { amount }, courses: [card(7, '99.00')], goods: [card(8, '1299.00')] },
+      'home/balance': {
+        info: { amount, amounting: '3.00', total_amount: '99.00' },
+        courses: [card(7, '99.00')],
+        goods: [card(8, '1299.00')],
+      },
     },
   })
   expect([...page.root.querySelectorAll('.discount')].map(hint => hint.textContent)).toEqual(hints)
+  expect(page.text()).toContain('待到账红包3.00累计赚取红包99.00')
   for (const [product, url] of [
+    ['立即使用', '/pages/goodsmore/goodsmore'],
     ['商品7', '/pages/course_purchase/course?id=7&sce=s'],
     ['商品8', '/pages/goods/detail?id=8&sce=s'],
     ['查看明细', '/pages/share/balance_details'],
@@ -27,6 +33,8 @@ test.each([
     back()
     await page.settle()
   }
+  await page.tap('红包说明')
+  expect(page.find('我知道了')).toBeDefined()
 })
 
 test('a task may lead to a tab, or nowhere yet', async () => {

@@ -31,6 +31,7 @@ const tier = (id: number, people_num: string) => ({
 const info = { mid: 7, invite_num: '10', gift_status: '0' }
 
 test('a reward is claimed once, as it is marked, and other marks outlive that', async () => {
+  const claimed = { ...tier(4, '3'), receive_status: '1', receive_type: '1', receive_val: '42' }
   const page = await openPage('/pages/share/share2', {
     edition: 'web',
     answers: {
@@ -38,8 +39,11 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
       'invite/invite': ({ fields: { type, page } }: SentRequest) => ({
         lists:
           type === '2'
-            ? [tier(1, '5'), tier(2, '9'), tier(3, '11')]
-            : Array.from({ length: page === '1' ? 10 : 2 }, (_, i) => ({ nickname: `好友${page}${i}` })),
+            ? [tier(1, '5'), tier(2, '9'), tier(3, '11'), claimed]
+            : Array.from({ length: page === '1' ? 10 : 2 }, (_, i) => ({
+                nickname: `好友${page}${i}`,
+                invite_num: 8,
+              })),
       }),
       'invite/receive_action': { code: 1, msg: '领取成功' },
     },
@@ -47,8 +51,11 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
   const claims = () => page.sent('receive_action').map(({ fields }) => fields.object_id)
   const buttons = () => [...page.root.querySelectorAll<HTMLElement>('.card footer button')]
   expect(new Set(page.text().match(/好友\d+/g))).toHaveLength(12)
+  await page.tap('实时榜单')
+  expect(page.text()).toContain('成功邀请 8 个朋友')
   await page.tap('邀请奖励')
-  expect(buttons().map(button => button.textContent)).toEqual(['立即领取', '立即领取', '立即邀请'])
+  expect(buttons().map(button => button.textContent)).toEqual(['立即领取', '立即领取', '立即邀请', '已领取'])
+  expect(page.find('课程42')!.closest('[aria-pressed=true]')).toBeTruthy()
 
   buttons()[2]!.click()
   await page.tap('课程12')
@@ -63,6 +70,11 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
   buttons()[1]!.click()
   await page.settle()
   expect(claims()).toEqual([12, 23])
+  await vi.advanceTimersByTimeAsync(1500)
+  await page.settle()
+  buttons()[3]!.click()
+  await page.settle()
+  expect(page.opened()).toBe('/pages/study/study')
 })
 
 test('a newcomer gets the gift and option on screen, whatever was marked before', async () => {
@@ -113,6 +125,7 @@ test('a newcomer gets the gift and option on screen, whatever was marked before'
   await submit()
   expect(claims().at(-1)).toEqual({ id: 1, spec_id: 12, address_id: 0 })
   expect(page.root.textContent).toContain('已领取新手福利 等待激活')
+  expect(page.find('[src="/qr.png"]')).toBeDefined()
 })
 
 test('a newcomer whose first claim got no answer is shown the gift that waits', async () => {
@@ -161,7 +174,18 @@ test.each([
 
 test('so does whoever scans the poster', async () => {
   const code = vi.spyOn(codes, 'toDataURL')
-  const page = await openPage('/pages/share/share2', { answers: { 'invite/index': { info } } })
-  await page.tap('我的邀请海报')
-  await vi.waitFor(() => expect(code.mock.calls[0]?.[0]).toContain('#/pages/share/share2?invite_id=7'))
+  const page = await openPage('/pages/share/share2?active=5', {
+    answers: { 'invite/index': { info: { ...info, achieve_name: '达人' } } },
+  })
+  expect(page.sent('invite/index')[0]!.fields.active).toBe('5')
+  await page.tap('邀请奖励')
+  for (const poster of ['我的邀请海报', '我的成就海报']) {
+    code.mockClear()
+    await page.tap(poster)
+    await vi.waitFor(() => expect(code.mock.calls[0]?.[0]).toContain('#/pages/share/share2?invite_id=7'))
+  }
+  await page.tap('规则')
+  expect(page.find('我知道了')).toBeDefined()
+  await page.tap('.round[aria-label=首页]')
+  expect(page.stack()).toEqual(['/pages/index/index'])
 })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 test('a reward counts as claimed by the second try, too', async () => {
@@ -14,11 +15,18 @@ test('a reward counts as claimed by the second try, too', async () => {
   }
   const page = await openPage('/pages/share/share_get', {
     answers: {
-      'invite/gift': { lists: [{ ...reward, status: 1, object_type: 1, object_ids: 9 }], total_page: 1 },
+      'invite/gift': {
+        lists: [
+          { ...reward, status: 1, object_type: 1, object_ids: 9 },
+          { ...reward, id: 5, status: 0 },
+        ],
+        total_page: 1,
+      },
       'invite/receive_action': () => (isOffline ? 'offline' : {}),
     },
   })
   const claim = () => page.tap('.sheet .submit')
+  expect(page.find('未完成')).toBeTruthy()
   await page.tap('立即领取')
   await claim()
   page.dialog()!.answer('ok')
@@ -46,15 +54,24 @@ test('each reward keeps the product that was chosen for it, and is claimed with 
     },
   })
   const choices = () => [...page.root.querySelectorAll<HTMLElement>('.choice')]
+  const claimLast = () => page.tap('[role=group] article:last-of-type .van-button')
+  await claimLast()
+  expect([page.toast(), page.find('.sheet .submit')]).toEqual(['请先选择奖励!', undefined])
   for (const choice of choices()) {
     choice.click()
     await page.settle()
     await page.tap('.van-picker__confirm')
   }
   expect(choices().map(choice => choice.textContent)).toEqual(['课程41', '课程61'])
-  await page.tap('[role=group] article:last-of-type .van-button')
+  await claimLast()
   await page.tap('.sheet .submit')
   expect(page.sent('receive_action')[0]!.fields).toMatchObject({ id: 6, product_id: 61 })
   await page.tap('[role=group] .van-button')
   expect(page.sent('invite/spec')[0]!.fields).toMatchObject({ id: '9', type: '2' })
+  await page.tap('.sheet .address')
+  page.storage.set('app_select_address', { id: 3 })
+  back()
+  await page.settle()
+  await page.tap('.sheet .submit')
+  expect(page.sent('receive_action')[1]!.fields).toMatchObject({ id: 5, product_id: 0, address_id: 3 })
 })

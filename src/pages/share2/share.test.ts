@@ -10,17 +10,35 @@ test('the withdrawals are listed to the first one, and void orders are marked', 
       'commission/index': { info: { amount: '12.00', amounting: '3.00', total_amount: '99.00' } },
       'commission/cash': ({ fields: { page } }: SentRequest) => ({
         lists: [
-          { id: page, ym: `2026年${page}月`, money: '5.00', items: [{ id: 1, money: '5.00', status: 2 }] },
+          {
+            id: page,
+            ym: `2026年${page}月`,
+            money: '5.00',
+            items: [1, 2].map(n => ({ id: n, money: `${n}.50`, status: n })),
+          },
         ],
         total_page: 3,
       }),
-      'commission/listing': { lists: [{ status: 0 }, { status: -1 }], total_page: 1 },
+      'commission/listing': {
+        lists: [{ status: 0, product_price: '39.80', amount_money: '3.98' }, { status: -1 }],
+        total_page: 1,
+      },
     },
   })
   expect(page.text()).toContain('可提现金额（元）12.00')
+  expect(page.text()).toContain('￥3.00累计赚取￥99.00')
+  for (const [button, title] of [
+    ['.figures button', '提现规则'],
+    ['赚钱攻略', '分享赚钱攻略'],
+  ] as const) {
+    await page.tap(button)
+    expect(page.find(title)).toBeDefined()
+  }
   await page.tap('提现记录')
   await vi.waitFor(() => expect(page.text().match(/\d月/g)).toEqual(['1月', '2月', '3月']))
+  expect(page.text()).toMatch(/1.50待审核.*2.50已通过/)
   await page.tap('订单记录')
+  expect(page.text()).toContain('优惠价：￥39.80分享赚：￥3.98')
   expect(page.text().match(/已失效/g)).toHaveLength(1)
   await page.tap('去提现')
   expect(page.opened()).toBe('/pages/share/withdrawal')

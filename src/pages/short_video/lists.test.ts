@@ -27,6 +27,7 @@ test.each([
   ['teacherinfo?id=9001', ['查看更多'], 'short_video/workslists?id=9001'],
   ['teacherinfo?id=9001', ['[aria-label=首页]'], 'index/index'],
   ['workslists?id=9001', ['题库1', '.product'], 'course_purchase/course?id=101'],
+  ['workslists?id=9001', ['#app li:nth-child(5) .product'], 'course_purchase/course?id=213'],
   ['collect', ['.compilation'], 'short_video/collections?id=801'],
   ['collect', ['合集', '.row'], 'short_video/collections?id=801'],
   ['collections?id=803', ['陈静老师'], 'short_video/teacherinfo?id=9001'],
@@ -37,9 +38,26 @@ test.each([
 })
 
 test('the list goes on past its first page, though no answer speaks of another one', async () => {
-  const { root } = await open('index_list')
+  const { root, text } = await open('index_list')
   const videos = [...root.querySelectorAll('.open')].map(({ textContent }) => textContent)
   expect(new Set(videos).size).toBeGreaterThan(10)
+  expect(text()).toMatch(/血糖监测的四个时间点血糖监测860 次学习/)
+})
+
+test.each([
+  ['myfollow', '我的关注', 'vod/follow_video'],
+  ['collect', '视频', 'vod/collect_video'],
+  ['collect', '合集', 'vod/collect_compilation'],
+  ['searchvideo', '搜索', 'vod/search'],
+])('%s, %s: the rows come page by page', async (page, target, path) => {
+  const rows = ({ fields: { page } }: SentRequest) => ({
+    lists: [{ id: page, description: `第${page}页`, title: `第${page}页`, video_num: 1 }],
+    more: Number(page < 2),
+  })
+  const { find, tap, text, type } = await open(page, { [path]: rows })
+  if (find('input')) await type('input', '第')
+  await tap(target)
+  await vi.waitFor(() => expect(text()).toMatch(/第1页.*第2页/))
 })
 
 test('a search: cards go with the hits on screen, and hidden hits come back without a request', async () => {
@@ -58,6 +76,7 @@ test('a search: cards go with the hits on screen, and hidden hits come back with
 
   const later = await open('searchvideo')
   await later.tap('心电图')
+  expect((later.find('input') as HTMLInputElement).value).toBe('心电图')
   await later.tap('.author')
   expect(later.opened()).toBe('/pages/short_video/teacherinfo?id=9001')
 })
@@ -79,7 +98,7 @@ test('a search that failed does not claim that nothing matches', async () => {
 
 test('the last tap decides, whichever answer comes last', async () => {
   const waiting: ((status: unknown) => void)[] = []
-  const { find, settle, tap, text, toast } = await open('collections?id=802', {
+  const { find, sent, settle, tap, text, toast } = await open('collections?id=802', {
     'vod/compilation_collect': () => new Promise(resolve => waiting.push(resolve)),
   })
   const pressed = () => find('button[aria-pressed]')!.getAttribute('aria-pressed')
@@ -87,6 +106,7 @@ test('the last tap decides, whichever answer comes last', async () => {
   expect(pressed()).toBe('false')
   await tap('收藏合集')
   await tap('收藏合集')
+  expect(sent('vod/compilation_collect')[0]!.fields).toEqual({ id: 802 })
   waiting[1]!({ status: '0' })
   await settle()
   expect(toast()).toBe('已取消收藏')
@@ -97,7 +117,10 @@ test('the last tap decides, whichever answer comes last', async () => {
 
 test('a teacher is followed by one request at a time, and reported once', async () => {
   const waiting: ((status: unknown) => void)[] = []
+  const refused = { code: 0, msg: '稍后再试' }
+  let isBusy = true
   const { find, sent, settle, tap, toast } = await open('teacherinfo?id=9004', {
+    'center/feedback': ({ method }: SentRequest) => (isBusy && method === 'POST' ? refused : undefined),
     'vod/follow_action': () => new Promise(resolve => waiting.push(resolve)),
   })
   await tap('.follow')
@@ -107,15 +130,15 @@ test('a teacher is followed by one request at a time, and reported once', async 
   await settle()
   expect([toast(), find('.follow')!.textContent]).toEqual(['已关注', '已关注'])
 
-  for (const words of ['举报成功，我们将对该老师进行审核', '已举报成功,请勿重复提交']) {
+  for (const words of [refused.msg, '举报成功，我们将对该老师进行审核', '已举报成功,请勿重复提交']) {
     await tap('[aria-label=更多]')
     await tap('举报')
     await settle()
     expect(toast()).toBe(words)
+    isBusy = false
   }
-  expect(sent('center/feedback').filter(({ method }) => method === 'POST')).toMatchObject([
-    { fields: { content: '举报老师：9004' } },
-  ])
+  const reports = sent('center/feedback').filter(({ method }) => method === 'POST')
+  expect(reports.map(({ fields }) => fields.content)).toEqual(Array(2).fill('举报老师：9004'))
 })
 
 test('among the videos of a teacher one can search, and have the newest first', async () => {
@@ -136,6 +159,8 @@ test('among the videos of a teacher one can search, and have the newest first', 
   ])
   expect(text()).toContain('补钾四不宜')
   expect(text()).not.toContain('高钾血症')
+  await tap('时间降序')
+  expect(sent('vod/dynamic').at(-1)!.fields.sort).toBe('0')
 })
 
 test('who follows teachers without new videos sees them all the same', async () => {
@@ -164,15 +189,20 @@ test('friends get the page of a shared teacher', async () => {
 })
 
 test.each([
-  ['collect', '.open', '[alt=收藏]', '三分钟记住'],
-  ['myfollow', '周敏老师', '.follow', '周敏老师'],
-])('%s: what was taken out on the next page is gone on the way back', async (page, row, button, words) => {
-  const { settle, tap, text } = await open(page)
-  expect(text()).toContain(words)
-  await tap(row)
-  await tap(button)
-  back()
-  await settle()
-  expect(text()).toContain('血糖监测的四个时间点')
-  expect(text()).not.toContain(words)
-})
+  ['collect', '视频', '.open', '[alt=收藏]', '三分钟记住'],
+  ['collect', '合集', '.row', '收藏合集', '心电图三分钟'],
+  ['myfollow', '我的关注', '周敏老师', '.follow', '周敏老师'],
+])(
+  '%s, %s: what was taken out on the next page is gone on the way back',
+  async (page, tab, row, button, words) => {
+    const { settle, tap, text } = await open(page)
+    await tap(tab)
+    expect(text()).toContain(words)
+    await tap(row)
+    await tap(button)
+    back()
+    await settle()
+    expect(text()).toContain('血糖')
+    expect(text()).not.toContain(words)
+  },
+)

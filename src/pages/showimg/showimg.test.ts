@@ -38,6 +38,10 @@ test('a long press offers to save a picture, but in WeChat, whose own menu does 
     page.find('.viewer')!.dispatchEvent(new Event('contextmenu'))
     await page.settle()
     expect(page.root.querySelectorAll('.menu button')).toHaveLength(choices)
+    page.top().closeLayer()
+    await page.settle()
+    await page.tap('[aria-label=返回]')
+    expect(page.stack()).toEqual(['/pages/index/index'])
 
     const question = { id: 1, name: '题干', type: 1, option: [], iv_type: 1, img_video: '/b.png' }
     const preview = await openPage('/pages/analysis_one/analysis_one?id=1', {
@@ -72,8 +76,10 @@ test('the picture that was tapped is on screen and is the one that is saved, unt
   expect(await save('保存图片')).toEqual(['/b.png'])
   delete window.phoneHost
 
-  // Letting go of the long press is no tap yet.
-  await page.tap('.viewer')
+  // Letting go of the long press is no tap yet, and the next one closes the menu.
+  page.find('.viewer')!.dispatchEvent(new Event('contextmenu'))
+  for (let i = 0; i < 2; i++) await page.tap('.viewer')
+  expect(page.stack()).toHaveLength(1)
   await page.tap('.viewer')
   expect(page.stack()).toEqual(['/pages/index/index'])
 })

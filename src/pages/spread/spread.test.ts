@@ -37,6 +37,8 @@ test('the poster and its codes are those of the link; the call to follow goes fo
   })
   expect(page.sent('activity/code').map(({ fields }) => fields.type)).toEqual(['3'])
   expect(page.text()).toContain('模考交流群')
+  const codes = ['.offer', '.account'].map(code => page.find(code)!.getAttribute('src'))
+  expect(codes).toEqual(['/offer.png', '/account.png'])
   expect(page.find('.offer')!.closest('[style*="display: none"]')).toBeTruthy()
   await page.tap('[aria-label=关闭]')
   expect(page.find('.offer')!.closest('[style*="display: none"]')).toBeNull()

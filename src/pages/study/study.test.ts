@@ -93,7 +93,7 @@ test.each([
       lists: Number(fields.type) === type ? [item] : [],
     }),
   })
-  if (type !== 1) await page.tap(`类别${type}`)
+  for (const tapped of type === 1 ? [4, 1] : [type]) await page.tap(`类别${tapped}`)
   const entry = page.find('.van-list .card')!
   expect(entry.textContent?.replace(/\s/g, '')).toBe(shown)
   entry.click()
@@ -129,6 +129,7 @@ test.each([
   if (button === '更多') await page.tap('类别4')
   await page.tap(button)
   expect(page.opened()).toBe(target)
+  expect(page.stack()).toHaveLength(2)
 })
 
 test('a share is rounded once, and nothing of nothing is nothing', () => {
@@ -150,11 +151,18 @@ test('a link marks its category as soon as the categories are known', async () =
 test('the tab tells what its user has reached and may claim, and its advert can be closed', async () => {
   const page = await open('study', {
     'study/index': {
-      info: { day_num: 12, scores: [81, 77], advert_img: '/a.png' },
+      info: {
+        nickname: '阿宁',
+        vip_icon: '黄金会员',
+        msg: '明天开课',
+        day_num: 12,
+        scores: [81, 77],
+        advert_img: '/a.png',
+      },
       welfare: { title: '急救包' },
     },
   })
-  expect(page.text()).toMatch(/12天累计学习.*本期模考分数 8177分.*急救包/)
+  expect(page.text()).toMatch(/阿宁黄金会员.*12天累计学习.*本期模考分数 8177分.*明天开课.*急救包/)
   await page.tap('[aria-label=关闭]')
   expect(page.find('[alt=活动推荐]')).toBeUndefined()
 })
@@ -189,7 +197,11 @@ test('pinning sends one request, and the list follows', async () => {
 })
 
 test('the list keeps its place until there is something new in it', async () => {
-  const page = await open('study', { 'study/studies': { types, lists: [bank] } })
+  let day_num = 12
+  const page = await open('study', {
+    'study/index': () => ({ info: { day_num } }),
+    'study/studies': { types, lists: [bank] },
+  })
   const asked = () => page.sent('study/studies').length
   async function visit(act?: () => Promise<unknown>) {
     push('/pages/course_purchase/course')
@@ -200,7 +212,9 @@ test('the list keeps its place until there is something new in it', async () => 
     await page.settle()
     return asked() - before
   }
+  day_num++
   expect(await visit()).toBe(0)
+  expect(page.text()).toContain('13天累计学习')
   expect(
     await visit(() => placeOrder(async () => ({ code: 1, msg: '', data: { order_id: 1, type: 2 } }))),
   ).toBe(1)
@@ -304,6 +318,7 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
   })
   const titles = () => [...page.root.querySelectorAll('h2')].map(title => title.textContent)
   expect(titles()).toHaveLength(10)
+  expect(page.text()).toMatch(/已学课时：3\/9.*学习进度：33%/)
   await page.type('input', '第12')
   await page.tap('搜索')
   expect(titles()).toEqual(['第12课'])
@@ -314,8 +329,12 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
   await page.tap('搜索')
   await page.tap('班级题库')
   expect([titles(), page.find('input')]).toMatchObject([['题库'], { value: '' }])
-  expect(page.text()).toContain('练习模式：29/200')
+  expect(page.text()).toMatch(/课程：12题库：3.*练习模式：29\/200/)
   expect(page.sent('study/classes').at(-1)!.fields).toMatchObject({ page: '1', id: '4' })
   await page.tap('题库')
   expect(page.opened()).toBe(`/#/pages/vip-subject/list?id=31&${session}&avatar=/a.png`)
+  back()
+  await page.settle()
+  await page.tap('班级课程')
+  expect(titles()[0]).toBe('第1课')
 })

@@ -42,8 +42,13 @@ test('a question that is answered in words needs no options', async () => {
   const question = { id: 6, name: '简述抢救步骤', type: '4', answer: '先止血', analyze: '', star: '0' }
   const page = await openPage('/pages/subscribe/exam_dettail?chapter_id=9', {
     edition: 'web',
-    answers: { 'examination/parse': { info: {}, lists: [question] } },
+    answers: {
+      'examination/parse': { info: {}, lists: [question, { ...question, id: 7, answer: '先呼救' }] },
+    },
   })
   expect(page.text()).toContain('先止血')
   expect((page.find('.typed input') as HTMLInputElement).readOnly).toBe(false)
+  await page.tap('题卡')
+  await page.tap('2')
+  expect(page.text()).toContain('先呼救')
 })

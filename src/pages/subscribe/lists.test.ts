@@ -16,7 +16,7 @@ const pages = {
 
 const exams = [
   { id: '71', name: '第四场', status: '1', chapter_id: '91', exam_num: '12' },
-  { id: 72, name: '第三场', status: 2, chapter_id: 92, exam_num: 34 },
+  { id: 72, name: '第三场', exam_time: '周六9点', status: 2, chapter_id: 92, exam_num: 34 },
   { id: 73, name: '第二场', status: 3, chapter_id: 93, exam_num: '' },
   { id: 74, name: '第一场', status: 9, chapter_id: 94, exam_num: 56 },
 ]
@@ -52,7 +52,7 @@ test.each([
         type === '4' && { info: teacher, lists: exams },
     },
   })
-  expect(page.text()).toContain('考试人数：34')
+  expect(page.text()).toMatch(/第三场周六9点.*考试人数：34/)
   await page.tap(tapped)
   const [, ...opened] = page.stack()
   expect([...opened, ...(page.toast() ? [page.toast()] : [])]).toEqual(outcome ? [outcome] : [])
@@ -94,6 +94,10 @@ test('the exams on screen belong to the marked subject, however late or lost an 
   await send(4, 'offline')
   expect([marked(), isInert()]).toEqual(['科目5', false])
   expect(page.text()).toContain('考试5')
+
+  await page.tap('科目3')
+  await send(3)
+  expect([marked(), page.text().includes('考试3')], 'back to the first').toEqual(['科目3', true])
 })
 
 test('a group link leads to its paper once both of its numbers are known and the paper has come', async () => {
@@ -111,6 +115,8 @@ test('a group link leads to its paper once both of its numbers are known and the
   expect(page.sent('examination/info').at(-1)!.fields).toEqual({ cid: 1, gid: 3 })
   back()
   await page.settle()
+  await page.tap('关注公众号')
+  expect(page.find('长按识别二维码')).toBeDefined()
   await page.tap('回到首页')
   expect(page.stack()).toEqual(['/pages/index/index'])
 })

@@ -22,17 +22,18 @@ test('texts stand on their lines, centred by the number of their letters', () =>
   const placesOf = (score: number) =>
     posterBoard({ ...record, score }, 375, 750).views.map(view => {
       const { left, top, baseline, width } = view.css
-      return view.type === 'text' ? [view.text, left, baseline] : [width, left, top]
+      if (view.type === 'text') return [view.text, left, baseline]
+      return [view.type === 'image' && view.src, width, left, top]
     })
   expect(placesOf(100)).toEqual([
-    [375, 0, 0],
-    [40, 167.5, 180],
+    ['/sheet.png', 375, 0, 0],
+    ['/a.png', 40, 167.5, 180],
     [record.title, 102.5, 150],
     ['林一', 174.5, 250],
     ['专业实务', 161.5, 285],
     ['100', 135, 400],
     ['分', 255, 400],
-    [60, 70, 580],
+    ['/qr.png', 60, 70, 580],
   ])
   expect(placesOf(8).slice(5, 7)).toEqual([
     ['8', 170, 400],

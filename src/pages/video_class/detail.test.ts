@@ -68,7 +68,7 @@ const last = (chapterLastId: number) => ({
   storage: { video: [{ course_id: 7, chapter: { id: 70 }, chapterLastId }] },
 })
 
-test.each([
+test.each<[string, Chapter, PageOptions, string?, number?]>([
   ['a bought course goes on', {}, last(3), '第3讲', 30],
   ['a lesson that is gone', {}, last(9), '第1讲', 30],
   ['a lesson opened by its own id', { chapter_id: 2 }, last(3), '第2讲', 30],
@@ -76,7 +76,9 @@ test.each([
   ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲', 30],
   ['a trial, from its start', { info: notBought, lists: offered }, {}, '第1讲', 0],
 ])('begins with: %s', async (_, chapter, options, expected, second) => {
-  const { current, videos, video } = await openLessons(chapter, options)
+  const { current, videos, video, sent } = await openLessons(chapter, options)
+  const asked = { course_id: '7', chapter_id: String(chapter.chapter_id ?? 70) }
+  expect(sent('chapter_video_child')[0]!.fields).toEqual(asked)
   expect(current()).toBe(expected)
   expect(videos()).toHaveLength(expected ? 1 : 0)
   if (!expected) return
@@ -577,7 +579,10 @@ test('who has bought a lesson can buy the rest, and the course, as soon as the l
   await buy('购买整套课程')
   await page.tap('立即付款')
   await pass(100)
-  expect([page.toast(), page.sent('payment_action').length]).toEqual(['取消支付！', 1])
+  expect([page.toast(), page.sent('payment_action').map(({ fields }) => fields.id)]).toEqual([
+    '取消支付！',
+    ['7'],
+  ])
 })
 
 test('a lesson that is there by now isn’t offered any more', async () => {
@@ -667,6 +672,7 @@ test('outside WeChat no order is made, and inside the app the app sells', async 
     course,
   ])
   expect(inside.text()).toMatch(/第1讲2分钟\s*已学0\.00%\s*可试看/)
+  expect(inside.root.querySelector('.row:has(.van-icon-lock)')!.textContent).toContain('第2讲')
   expect(inside.text(), 'for buyers').not.toContain('心得')
 })
 
@@ -712,7 +718,7 @@ test('the lesson in the player is shared by whoever sends it, and the teacher ca
 })
 
 test('notes belong to the lesson in the player', async () => {
-  const { tap, type, sent } = await openLessons(
+  const { tap, type, sent, find } = await openLessons(
     {},
     { answers: { 'talk/video_heart': { lists: [], total: 0 } } },
   )
@@ -727,4 +733,7 @@ test('notes belong to the lesson in the player', async () => {
     ['2', '902'],
   ])
   expect(sent('heart_action')[0]!.fields).toEqual({ chapter_id: 2, content: '讲得好' })
+  expect(find('第3讲')).toBeUndefined()
+  await tap('目录')
+  expect(find('第3讲')).toBeDefined()
 })

@@ -46,7 +46,8 @@ test.each([
 })
 
 test('what a chapter offers', async () => {
-  const { text } = await openChapters('0')
+  const { text, sent } = await openChapters('0')
+  expect(sent('course/chapter_video')[0]!.fields).toEqual({ id: '7' })
   expect(text()).toMatch(/内科护理班级学员：88人共5节.*单节仅9\.90元/)
   expect(text()).toMatch(/第一章.*33\.33%2节可试学.*第二章.*0\.00%1节可试学/)
   expect((await openChapters('1')).text(), 'of what is bought').not.toMatch(/单节仅|可试学/)

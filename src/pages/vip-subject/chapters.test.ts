@@ -322,6 +322,13 @@ test('the chapter tapped last is the one that opens', async () => {
   }
 })
 
+test('who buys from a chapter of a campaign’s course buys in that campaign', async () => {
+  const { tap, stack } = await open('catalog?course_id=7&chapter_id=9&sce=s', [set])
+  await tap('.row')
+  await tap('立即购买')
+  expect(stack()).toEqual(['/pages/course_purchase/course?id=7&sce=s'])
+})
+
 test('only a course that the server refuses leads home', async () => {
   vi.useFakeTimers()
   const cases = [

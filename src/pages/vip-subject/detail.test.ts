@@ -29,11 +29,12 @@ const open = (answers: PageOptions['answers'] = {}) =>
 
 test('a practice is handed in once, however often one taps, and again after a refusal', async () => {
   let refuse = () => {}
-  const { tap, type, find, toast, sent, stack, text, settle } = await open({
+  const { tap, type, find, toast, sent, stack, text, settle, root } = await open({
     'exam/practise_action': () =>
       new Promise(answer => (refuse = () => answer({ code: 0, msg: '请稍后再试' }))),
     'exam/practise_fruit': { code: 0 },
   })
+  expect(sent('cache/practice')[0]!.fields).toEqual({ chapter_id: '705' })
   await tap('提交')
   expect(toast()).toBe('请至少做完一题')
 
@@ -50,6 +51,8 @@ test('a practice is handed in once, however often one taps, and again after a re
   expect(text()).toContain('正确答案 A,B')
   expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 12, answer: 'B,A' })
   await tap('题卡')
+  const marks = [...root.querySelectorAll('.numbers [role=img]')]
+  expect(marks.map(mark => mark.getAttribute('aria-label'))).toEqual(['已答', '在答', '未答'])
   await tap('3')
   await type('.typed input', '左心')
   await tap('题卡')
@@ -241,15 +244,18 @@ test('a question that the teacher did not get keeps its text', async () => {
 
 test('stars, notes, reports and the teacher belong to the question on screen, however late an answer comes', async () => {
   const teacher = held()
-  const { tap, type, text, sent, settle, root, stack } = await open({
+  const { tap, type, text, sent, settle, root, stack, top } = await open({
     'doubt/exam': teacher.answer,
     'doubt/question': {},
     'talk/exam_collect': { type: 1 },
   })
   await tap('题卡')
   await tap('2')
+  expect(top().presses, 'the card is closed').toBe(0)
+  expect(text()).toContain('多选')
+  expect(sent('doubt/exam').at(-1)!.fields).toEqual({ exam_id: '12', node_id: '705' })
   await tap('查看答案')
-  teacher.waiting[1]!({ info: { explain: '先止血', explain_image: '/b.png' } })
+  teacher.waiting[1]!({ info: { explain: '先止血', explain_image: '/b.png', explain_video: '/c.mp4' } })
   teacher.next({ info: { explain: '先吸氧' } })
   await settle()
   expect(text()).toContain('先止血')
@@ -277,6 +283,8 @@ test('stars, notes, reports and the teacher belong to the question on screen, ho
   expect(paths.map(path => sent(path)[0]?.fields.exam_id)).toEqual([12, '12', 12, 12, 12])
   await tap('答疑图片')
   expect(root.innerHTML).toContain('"/b.png"')
+  await tap('答疑视频')
+  expect(root.querySelector('video')!.getAttribute('src')).toBe('/c.mp4')
   await tap('答疑题库')
   expect(stack().at(-1)).toBe('/pages/answerQuestion/index?type=1')
 })

@@ -29,7 +29,8 @@ const open = (lists: unknown[]) =>
   })
 
 test('a paper can be narrowed to what was answered wrongly', async () => {
-  const { text, tap, root, find } = await open(paper)
+  const { text, tap, root, find, sent } = await open(paper)
+  expect(sent('exam/parse')[0]!.fields).toEqual({ exam_id: '5' })
   expect(text()).toContain('答对1题，答错3题 1 / 4')
   expect(root.querySelector('.options .right')?.textContent).toContain('选项A')
 

@@ -52,7 +52,8 @@ test('a trial that is done again asks for the trial questions alone', async () =
   await tap('提交')
   await settle()
   await tap('重做一遍')
-  expect(sent('exam/exams').map(({ fields }) => fields.type)).toEqual(['1', '1'])
+  const asked = { course_id: '101', chapter_id: '7', type: '1' }
+  expect(sent('exam/exams').map(({ fields }) => fields)).toEqual([asked, asked])
 })
 
 test.each([

@@ -65,6 +65,10 @@ test('the wall shows who asks for a like and the own place; each tab has its own
   await page.tap('更多')
   expect(page.text()).toMatch(/榜4页1。.*300.*榜4页2。/)
   expect(page.text()).not.toContain('榜页1')
+  await page.tap('立即为ta点赞')
+  expect(page.sent('like_action').map(({ fields }) => fields)).toEqual([{ id: 7 }])
+  await page.tap('我也要晒成绩赢现金')
+  expect(page.opened()).toBe('/pages/activity/achievement/publish')
 })
 
 test('who hands in a score asks friends for likes of it', async () => {

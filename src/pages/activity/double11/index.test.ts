@@ -30,10 +30,12 @@ async function open(status: string, order?: () => unknown) {
         ],
         ones: [course, { ...course, id: 2, items: choices }],
         cards: [3, 4].map(id => ({ id, name: '月卡', price: '58.00' })),
+        discounts: [{ ...course, id: 6, type: 1 }],
         share: { title: '双11' },
       }),
       'act/eleven/one_action': action,
       'act/eleven/vip_action': action,
+      'act/eleven/discount_action': action,
     },
   })
   return { ...page, state, sentFields: (path: string) => page.sent(path).map(({ fields }) => fields) }
@@ -52,7 +54,9 @@ test('a first purchase opens the one-yuan courses and the book', async () => {
   expect(page.sent('one_action')).toHaveLength(0)
 
   page.state.status = '1'
-  wechat.payments = ['ok']
+  wechat.payments = ['cancel', 'ok']
+  await page.tap('.materials .grid button')
+  expect(page.sentFields('discount_action')).toEqual([{ id: 6, sce: 's' }])
   await page.tap('.card + .card')
   await vi.advanceTimersByTimeAsync(2100)
   await page.settle()

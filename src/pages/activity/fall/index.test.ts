@@ -52,17 +52,26 @@ test('a gift is exchanged once, for the major that was confirmed or for none', a
   expect(sent()).toHaveLength(2)
 })
 
-test('a reward that was earned on the other page can be claimed on the way back', async () => {
-  const reward = { id: 1, icon: '', name: '体验课', receive_num: 3, status: 0 }
+test('rewards that were earned on the other page can be claimed on the way back; a teacher pays out the last', async () => {
+  const rewards = ['体验课', '周卡', '返现'].map((name, i) => ({
+    id: i + 4,
+    name,
+    receive_num: 3,
+    status: 0,
+  }))
   const page = await openPage('/pages/activity/fall/get', {
     edition: 'web',
-    answers: { 'act/fall/receive': () => ({ lists: [reward] }), 'act/fall/index': { info: {} } },
+    answers: { 'act/fall/receive': () => ({ lists: rewards }), 'act/fall/index': { info: {} } },
   })
   await page.tap('去兑换')
-  reward.status = 1
+  for (const reward of rewards) reward.status = 1
   back()
   await page.settle()
-  expect(page.find('立即领取')).toBeDefined()
+  await page.tap('.offer button')
+  expect(page.find('恭喜你成功领取')).toBeUndefined()
+  await page.tap('立即领取')
+  expect(page.find('恭喜你成功领取')).toBeDefined()
+  expect(page.sent('receive_action').map(({ fields }) => fields.id)).toEqual([4, 6])
 })
 
 test('tasks earn what the server says, and one finds the own exchanges among all', async () => {

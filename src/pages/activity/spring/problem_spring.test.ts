@@ -5,6 +5,16 @@ import { openPage } from '../../../../tests/openPage'
 const campaign = '/pages/activity/spring/index'
 const quiz = '/pages/activity/spring/problem_spring?id=4'
 
+const question = {
+  name: '首要的措施是',
+  option: [
+    { name: 'A', text: '吸氧' },
+    { name: 'B', text: '补液' },
+  ],
+  answer: 'B',
+  analyze: '先补液。',
+}
+
 test.each([
   [{ code: 1 }, '完成练习', [campaign, quiz]],
   [{ code: 0, msg: '您已学习过' }, '您已学习过', [campaign, quiz]],
@@ -13,15 +23,6 @@ test.each([
   'a quiz is handed in until the server answers %j: "%s", and leads to the campaign from %j',
   async (answer, words, [first, second]) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const question = {
-      name: '首要的措施是',
-      option: [
-        { name: 'A', text: '吸氧' },
-        { name: 'B', text: '补液' },
-      ],
-      answer: 'B',
-      analyze: '先补液。',
-    }
     const answers: Record<string, unknown> = {
       'act/dragon/index': {},
       'act/dragon/exams': { info: { id: 4, tid: 1, name: '小测' }, lists: [question] },
@@ -48,6 +49,13 @@ test.each([
     expect(page.sent('act/dragon/complete').map(({ fields }) => fields.id)).toEqual(['4', '4', '4'])
   },
 )
+
+test('a quiz is not handed in while one of its questions is open', async () => {
+  const page = await openPage(quiz, { answers: { 'act/dragon/exams': { lists: [question, question] } } })
+  await page.tap('补液')
+  expect(page.text()).toContain('先补液。')
+  expect(page.sent('act/dragon/complete')).toEqual([])
+})
 
 test('a refused quiz says why, without a tip over it, and gives way to the campaign', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

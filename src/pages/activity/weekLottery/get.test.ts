@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { renewScreen } from '@/runtime/visits'
 import { openPage } from '../../../../tests/openPage'
 
+const url = '/pages/activity/weekLottery/get?id=5'
+const path = 'act/summer/lottery_receive'
+
 test('a prize is taken once, however long its winner looks at it', async () => {
-  const url = '/pages/activity/weekLottery/get?id=5'
-  const path = 'act/summer/lottery_receive'
   const answers: Record<string, unknown> = { [path]: 'offline' }
   const page = await openPage(url, { edition: 'web', answers })
   answers[path] = { status: 1, info: { title: '护理课程', image: '' } }
@@ -21,4 +22,19 @@ test('a prize is taken once, however long its winner looks at it', async () => {
   expect(page.text()).toContain('护理课程')
   await page.tap('立即学习')
   expect(page.opened()).toBe('/pages/study/study')
+})
+
+test.each([
+  [1, '/pages/activity/weekLottery/index'],
+  [0, '/pages/index/index'],
+])('without a prize (code %i) the link says why and leads to %s', async (code, place) => {
+  vi.useFakeTimers()
+  const page = await openPage(url, {
+    edition: 'web',
+    answers: { [path]: { code, msg: '已领取', data: { status: 0 } } },
+  })
+  expect(page.toast()).toBe('已领取')
+  await vi.advanceTimersByTimeAsync(1500)
+  await page.settle()
+  expect(page.stack()).toEqual([place])
 })

@@ -82,12 +82,12 @@ test.each([
 )
 
 test('of the common questions, the one that is tapped opens', async () => {
-  const lists = ['怎么续费', '怎么退款'].map(title => ({ title, content: '' }))
+  const lists = ['怎么续费', '怎么退款'].map(title => ({ title, content: `答${title}` }))
   const page = await openPage('/pages/tabbar/member/commonProblem', {
     answers: { 'card/problem': { lists } },
   })
   await page.tap('怎么退款')
-  expect(page.find('[aria-expanded=true]')?.textContent).toContain('怎么退款')
+  expect(page.find('.problem.open')?.textContent).toMatch(/怎么退款\s*答怎么退款/)
 })
 
 test('the form for feedback says what is missing, and then nothing more', async () => {

@@ -66,9 +66,11 @@ test('the deduction is judged anew by every text and plan', async () => {
 
 test.each([0, 1])('with the membership %i, its services are open here, too', async vip_status => {
   const rights = [{ title: '专属客服', wx_path: '/qr.png' }]
-  const { tap, find, stack } = await openPage('/pages/tabbar/member/openVip', {
-    answers: { ...answers, 'card/vip': { info: { vip_status }, rights } },
+  const info = { vip_status, vip_time: '2024-01-31' }
+  const { tap, find, stack, text } = await openPage('/pages/tabbar/member/openVip', {
+    answers: { ...answers, 'card/vip': { info, lists: [plan(1, '99.00')], rights } },
   })
+  expect(text().includes('有效期至2024-03-01'), 'it goes on from its end').toBe(!!vip_status)
   await tap('专属辅导')
   expect(!!find('img[src$="/qr.png"]')).toBe(!!vip_status)
   await tap('常见问题')
@@ -81,9 +83,12 @@ afterEach(() => {
 
 test('on iPhones it is paid with coins where the server takes them', async () => {
   window.phoneHost = { system: 'ios' }
-  const { tap, sent } = await openPage('/pages/tabbar/member/openVip', {
-    answers: { ...answers, 'card/vip': { info: { yxb_status: 1 }, lists: [plan(1, '99.00')] } },
-  })
+  const open = (yxb_status: number) =>
+    openPage('/pages/tabbar/member/openVip', {
+      answers: { ...answers, 'card/vip': { info: { yxb_status }, lists: [plan(1, '99.00')] } },
+    })
+  expect((await open(0)).find('医学币支付')).toBeUndefined()
+  const { tap, sent } = await open(1)
   for (const target of ['医学币支付', '.van-button--block', '确定']) await tap(target)
   expect(sent('card/card_action').map(({ fields }) => fields.pay_type)).toEqual([2])
 })
