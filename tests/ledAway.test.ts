@@ -76,11 +76,9 @@ test.each(cases)(
       // As any page that asks by itself.
       open()
       await rest()
-      const isReady = () => isLed() || text().includes(who.why) || contentOfTheirOwn.includes(route)
-      // On a busy machine, its code takes longer.
-      for (let left = 5; left && !isReady(); left--) await rest()
       if (isLed()) findings.push(`${route}: led away again`)
-      else if (!isReady()) findings.push(`${route}: doesn't say why it is empty`)
+      else if (!text().includes(who.why) && !contentOfTheirOwn.includes(route))
+        findings.push(`${route}: doesn't say why it is empty`)
     }
     expect(findings).toEqual([])
   },

@@ -103,8 +103,6 @@ export async function openPage(url: string, options: PageOptions = {}) {
           : Object.fromEntries(body instanceof FormData ? body : address.searchParams),
     }
     requests.push(request)
-    // A list without an end would keep the test from ending, too.
-    if (requests.length > 500) return new Promise(() => {})
     const name = path.replace(/^(second\/)?(mobile|api)\//, '')
     let answer = answers[name]
     if (typeof answer === 'function') answer = await answer(request)
