@@ -56,6 +56,9 @@ const sampleUser = {
   mobile: '13800138000',
 }
 
+const isSame = (one: SentRequest, other: SentRequest) =>
+  one.path === other.path && JSON.stringify(one.fields) === JSON.stringify(other.fields)
+
 const isEnvelope = (answer: unknown): answer is { code: number } =>
   typeof answer === 'object' && answer !== null && 'code' in answer
 
@@ -103,6 +106,9 @@ export async function openPage(url: string, options: PageOptions = {}) {
           : Object.fromEntries(body instanceof FormData ? body : address.searchParams),
     }
     requests.push(request)
+    // A list that asks for the same page for ever would keep the test from ending, and from failing.
+    if (requests.length > 50 && requests.slice(-50).every(one => isSame(one, request)))
+      return new Promise(() => {})
     const name = path.replace(/^(second\/)?(mobile|api)\//, '')
     let answer = answers[name]
     if (typeof answer === 'function') answer = await answer(request)
