@@ -27,11 +27,14 @@ async function freePort() {
   return port
 }
 
+/** Mesa's software renderer crashes now and then if several threads of a page draw with it. This leaves one. */
+const oneDrawingThread = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: '0' }
+
 async function startDriver(display: string) {
   const port = await freePort()
   const driver = spawn(driverPath, [`--port=${port}`], {
     stdio: 'ignore',
-    env: { ...process.env, DISPLAY: `:${display}`, GDK_BACKEND: 'x11' },
+    env: { ...process.env, ...oneDrawingThread, DISPLAY: `:${display}`, GDK_BACKEND: 'x11' },
   })
   const call: Call = async (method, path, body) => {
     const answer = await fetch(`http://127.0.0.1:${port}${path}`, { method, body: JSON.stringify(body) })
