@@ -203,12 +203,15 @@ export async function openPage(url: string, options: PageOptions = {}) {
       field.dispatchEvent(new Event('input'))
       await settle()
     },
-    /** Chooses pictures in the page's file field. */
+    /** Chooses pictures in the page's file field, which may take one at a time only. */
     async pick(count = 1) {
       const field = root.querySelector<HTMLInputElement>('input[type=file]')!
       Object.defineProperty(field, 'files', {
         configurable: true,
-        value: Array.from({ length: count }, () => new File(['x'], 'x.png', { type: 'image/png' })),
+        value: Array.from(
+          { length: field.multiple ? count : 1 },
+          () => new File(['x'], 'x.png', { type: 'image/png' }),
+        ),
       })
       field.dispatchEvent(new Event('change'))
       await settle()

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import { openPage } from '../../tests/openPage'
 
-function pull(track: Element) {
+async function pull(element: Element) {
+  element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true, isPrimary: true }))
+  await nextTick()
   // Without styles, the window counts as what scrolls. Here it doesn't say how far.
   Object.assign(window, { scrollTop: 0 })
   for (const [name, y] of [
@@ -11,7 +14,7 @@ function pull(track: Element) {
     ['touchend', 300],
   ] as const) {
     const event = new Event(name, { bubbles: true, cancelable: true })
-    track.dispatchEvent(Object.assign(event, { touches: [{ clientX: 0, clientY: y }] }))
+    element.dispatchEvent(Object.assign(event, { touches: [{ clientX: 0, clientY: y }] }))
   }
 }
 
@@ -32,7 +35,7 @@ test.each([
   })
   const isTurning = () => !!page.root.querySelector('.van-pull-refresh__loading')
   answers = []
-  pull(page.root.querySelector('.van-pull-refresh__track')!)
+  await pull(page.root.querySelector('.van-pull-refresh__track')!)
   await page.settle()
   expect([answers.length > 0, isTurning()]).toEqual([true, true])
   while (answers.length) {
@@ -41,4 +44,21 @@ test.each([
     await page.settle()
   }
   expect(isTurning()).toBe(false)
+})
+
+test('what lies over a page is not pulled', async () => {
+  const page = await openPage('/pages/share/share2')
+  const track = page.root.querySelector('.van-pull-refresh__track')!
+  const sheet = document.createElement('div')
+  sheet.style.position = 'fixed'
+  track.append(sheet)
+  const before = page.sent('').length
+  for (const [pulled, isLoaded] of [
+    [sheet, false],
+    [track, true],
+  ] as const) {
+    await pull(pulled)
+    await page.settle()
+    expect(page.sent('').length > before).toBe(isLoaded)
+  }
 })

@@ -194,6 +194,18 @@ test('Esc closes what was opened last, and leaves no page', async () => {
   expect(stack()).toHaveLength(2)
 })
 
+test('a page may keep the back key for itself', async () => {
+  const { stack, settle } = await open()
+  push('/pages/login/login')
+  await settle()
+  for (const isKept of [true, false]) {
+    keepBack = isKept
+    expect(pressBack()).toBe(true)
+    await settle()
+    expect(stack()).toHaveLength(isKept ? 2 : 1)
+  }
+})
+
 test('a dialog says what its buttons do and hears which was tapped; the next one waits for it', async () => {
   const { tap, settle } = await open()
   const replies: string[] = []

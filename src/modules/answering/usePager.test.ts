@@ -27,7 +27,7 @@ async function openPager() {
       h('p', `${index + 1}${name}${seen ? '!' : ''}`)
     return () => h(QuestionPager as unknown as Component, { pager }, { default: draw })
   })
-  const { settle, root, toast } = await openPage('/pages/test/test', {
+  const { settle, root, toast, top } = await openPage('/pages/test/test', {
     pages: { './pages/test/test.vue': async () => ({ default: TestPage }) },
   })
   return {
@@ -35,6 +35,7 @@ async function openPager() {
     events,
     toast,
     settle,
+    scroller: top().scroller!,
     shown: () => [...root.querySelectorAll('p')].map(({ textContent }) => textContent),
     async rest() {
       vi.advanceTimersByTime(300)
@@ -44,8 +45,9 @@ async function openPager() {
 }
 
 test('a neighbour slides in and takes the place of the question', async () => {
-  const { pager, events, shown, settle, rest } = await openPager()
+  const { pager, events, shown, settle, rest, scroller } = await openPager()
   expect(shown()).toEqual(['1甲'])
+  scroller.scrollTop = 300
   pager.go(1)
   await settle()
   expect(pager.current?.name).toBe('乙')
@@ -53,6 +55,7 @@ test('a neighbour slides in and takes the place of the question', async () => {
   expect(events).toEqual([])
   await rest()
   expect(shown()).toEqual(['2乙!'])
+  expect(scroller.scrollTop, 'it begins at its top').toBe(0)
 
   // A further move doesn't wait for the one under way.
   pager.go(1)
@@ -67,12 +70,13 @@ test('a neighbour slides in and takes the place of the question', async () => {
 })
 
 test('the ends hold, jumps are silent, and a growing list leaves the view alone', async () => {
-  const { pager, events, shown, toast, settle, rest } = await openPager()
+  const { pager, events, shown, toast, settle, rest, scroller } = await openPager()
   pager.go(-1)
   expect(toast()).toBe('已经是第一题')
+  scroller.scrollTop = 300
   pager.jump(2)
   await settle()
-  expect(shown()).toEqual(['3丙'])
+  expect([...shown(), scroller.scrollTop]).toEqual(['3丙', 0])
   pager.go(1)
   expect(toast()).toBe('已经是最后一题')
   expect(events).toEqual([
@@ -93,4 +97,9 @@ test('the ends hold, jumps are silent, and a growing list leaves the view alone'
   await rest()
   expect(shown()).toEqual(['1戊'])
   expect(events).toHaveLength(3)
+
+  pager.open(items('己', '庚'), 1)
+  pager.remove(pager.current!)
+  await settle()
+  expect(shown()).toEqual(['1己'])
 })

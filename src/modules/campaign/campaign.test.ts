@@ -213,7 +213,9 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
 test('a seckill of whose payment the server hears late is sold once, and the next tap shows it', async () => {
   const product = { id: 6, name: '商品', price: '9.90', buy_status: 0 }
   const answers = { 'act/summer/ms_action': { prepay: { package: 'p' } } }
-  const page = await openOffer(4, { product }, { answers })
+  const info = { type: 2, ms_time: Math.floor(Date.now() / 1000) + 3630 }
+  const page = await openOffer(4, { product, info }, { answers })
+  expect(page.text()).toContain('01:00:')
   const buy = () => page.tap('9.90元立即秒杀')
   wechat.payments = ['ok', 'ok']
   await buy()
@@ -310,7 +312,7 @@ test('a claim whose answer or result was lost is shown as soon as the server can
 test('a share counts until the server has answered its claim: then the next tap asks for another', async () => {
   const outcomes: unknown[] = ['offline', 'offline', { code: 0, msg: '稍后再试' }]
   const page = await openOffer(3, {}, { answers: { [claim]: () => outcomes.shift() } })
-  expect(page.text()).toMatch(/^.*阿美领取了.*剩余名额12人/)
+  expect(page.text()).toMatch(/^.*阿美领取了.*30人已成功领取.*剩余名额12人/)
   const claims = () => page.sent(claim).length
   const share = async () => {
     wechat.offered.success()
@@ -377,7 +379,7 @@ test('a gift for the chat group is claimed by the share after its tap, also afte
         lists: [
           { id: 7, title: '丙', receive_status: '0' },
           { id: 8, title: '甲', receive_status: '2' },
-          { id: 9, title: '乙', receive_status: '1' },
+          { id: 9, title: '乙', receive_num: 3, receive_status: '1' },
         ],
         share: { title: '本群福利', mid: 7 },
       },
@@ -388,7 +390,7 @@ test('a gift for the chat group is claimed by the share after its tap, also afte
   await page.tap('.offer button')
   expect(page.toast()).toBe('暂无资格领取')
   wechat.offered.success()
-  expect(page.text()).toContain('已领取')
+  expect(page.text()).toMatch(/已领取.*乙已有 3 人 领取/)
   await page.tap('立即领取')
   push('/pages/activity/national/index')
   await page.settle()

@@ -125,6 +125,8 @@ test.each([
     '书(购买任意资料领取)已有 3 人 领取',
   ],
   ['christmas', 'year/receive', { name: '课', type: 1, receive_num: 3 }, '课已有 3 人 领取'],
+  ['fall', 'fall/receive', { name: '课', receive_num: 3 }, '课已有 3 人 领取'],
+  ['spring', 'dragon/receive', { name: '课', receive_num: 3 }, '课已有 3 人 领取'],
   [
     'seckill',
     'wed/courses',
@@ -243,6 +245,10 @@ test('the book goes to the address that was picked for it, or nowhere', async ()
     back()
     await list.settle()
   }
+  // The exam is looked at, not changed.
+  await list.tap('护士')
+  await vi.advanceTimersByTimeAsync(500)
+  await list.tap('确认')
   list.storage.set('app_select_address', { id: 1 })
   await list.tap('立即领取')
   await comeBack()

@@ -138,6 +138,16 @@ test.each<[string, string, object, string[], string]>([
   expect(page.stack().at(-1)).toBe(opened)
 })
 
+test('the name of an offer brings its card', async () => {
+  const page = await openPage('/pages/activity/thanks/index', {
+    edition: 'web',
+    answers: { 'act/thanks/index': { lists: ['甲', '乙'].map(btn => ({ name: '课', btn })) } },
+  })
+  await page.tap('乙')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(page.find('[aria-current=true]')!.textContent).toBe('乙')
+})
+
 const codes = { er_code: '/qr1', er_code2: '/qr2' }
 
 test.each([
@@ -172,15 +182,28 @@ test.each([
 })
 
 test.each([
+  // No time is told, so none is left.
   ['presale', 'act/normal/presale', { info: { id: 1 } }, '0天00:00:00'],
   ['thanks', 'act/thanks/index', { product: { id: 1, name: '甲' } }, '00:00:00'],
   ['christmas', 'act/year/index', yearEnd, '00天00时00分00秒'],
-])('%s: no time is told, so none is left', async (name, path, answer, time) => {
+  [
+    'thanks',
+    'act/thanks/index',
+    { gifts: [{ name: '课', status: 1, receive_num: 3, btn: '领取' }] },
+    '课3人已领取领取',
+  ],
+  [
+    'thanks',
+    'act/thanks/index',
+    { ...thanks(), lists: [{ name: '乙', btn: '套餐', money: '5.00' }] },
+    '限时特惠甲',
+  ],
+])('%s (%s): of %j it tells "%s"', async (name, path, answer, words) => {
   const page = await openPage(`/pages/activity/${name}/index`, {
     edition: 'web',
     answers: { [path]: answer },
   })
-  expect(page.text()).toContain(time)
+  expect(page.text()).toContain(words)
 })
 
 test.each(['activity', 'christmas', 'double11', 'double12', 'national'])(

@@ -103,7 +103,7 @@ test('days up to today can be opened, those of the next month in the last row to
   await tapDay(6)
   expect(toast()).toBe('3月6日的练习')
   await tap('打卡规则')
-  expect(text()).toContain('每天一次')
+  expect(text()).toMatch(/2024年3月.*每天一次/)
   expect(numbersBefore('.make-up')).toEqual(['2', '3', '4', '5'])
 
   await tap('[aria-label=上个月]')

@@ -2,14 +2,20 @@ import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
 const address = { id: 5, name: '林晓雨', mobile: '13800138000', province: '江苏省', city: '南京市' }
-const line = { title: '名牌扣', spec_name: '刻字款', num: 2, score: 100, price: '20.00' }
+const line = {
+  title: '名牌扣',
+  spec_name: '刻字款',
+  num: 2,
+  score: 100,
+  price: '20.00',
+  promotion_money: '3.00',
+}
 const info = {
   ...line,
   total_price: '40.00',
   final_price: '38.00',
   final_score: 200,
   freight_price: '8.00',
-  promotion_money: '3.00',
   coupon_money: '10.00',
   mc_ids: '4,5',
   deduction_price: '5.00',
@@ -43,7 +49,7 @@ test.each([
     expect(page.sent(preview).map(({ fields }) => fields)).toEqual([chosen, { ...chosen, address_id: '5' }])
     for (const shown of [
       '林晓雨 13800138000',
-      '规格：刻字款100积分+20.00元x2',
+      '规格：刻字款100积分+20.00元x2促销立减-￥3.00',
       '运费￥8.00促销立减-￥3.00',
       '-￥10.00',
       '200积分+38.00元',
@@ -54,8 +60,11 @@ test.each([
     await page.tap('已选推荐优惠')
     expect(page.text()).toContain('使用优惠券1张，共抵扣￥10.00')
 
+    const rule = takesBalance ? '余额只抵整元' : '100积分抵1元'
     await page.tap(takesBalance ? '余额抵扣' : '积分抵扣：5.00元')
-    expect(page.text()).toContain(takesBalance ? '余额只抵整元' : '100积分抵1元')
+    expect(page.text()).toContain(rule)
+    await page.tap('确定')
+    await vi.waitFor(() => expect(page.find(rule)).toBeUndefined())
 
     await page.tap('.points')
     expect(page.text()).toContain('积分+33.00元')

@@ -87,7 +87,8 @@ test.each([
 })
 
 test('the card of a tree shows the chapter worked on, and each chapter unfolds its own sets', async () => {
-  const { tap, text, find, sent } = await openBank('course?id=7', 1)
+  const { tap, text, find, sent, top } = await openBank('course?id=7', 1)
+  expect(top().title.value).toBe('题库')
   expect(sent('course/chapter')[0]!.fields).toEqual({ id: '7' })
   expect(find('.summary')!.textContent).toMatch(/第9篇.*45%/)
   await tap('第9篇')
@@ -109,6 +110,35 @@ test('a trial says which sets are free and what was done, and each chapter is se
   expect(text()).toMatch(/第96章题数：3\/9试做第97章题数：3\/9/)
   root.querySelectorAll<HTMLElement>('.row:has([aria-expanded]) [aria-label=分享]')[1]!.click()
   expect(JSON.parse(posted()[0].data).href).toContain('&cid=9&')
+})
+
+test('one may look into a chapter that was not bought; its lock leads to the sale', async () => {
+  const info = { id: 7, title: '题库', buy_status: 0 }
+  const lists = [{ id: 9, name: '第9篇', node_type: 1, lock_status: 0, try_num: 0 }]
+  const { tap, find, stack } = await openBank('list?id=7', 0, {
+    answers: { 'course/chapter': { info, lists } },
+  })
+  await tap('[aria-label=未解锁]')
+  expect(find('你未购买本课程，无法做题')).toBeDefined()
+  await tap('取消')
+  await tap('第9篇')
+  expect(stack().at(-1)).toContain('/pages/vip-subject/catalog?course_id=7&chapter_id=9')
+})
+
+test.each([
+  'vip-subject/list?id=7',
+  'vip-subject/catalog?course_id=7&chapter_id=9',
+  'vip-subject/course?id=7',
+  'video_class/video_class?id=7',
+  'books_index/books_index?id=7',
+])('%s says so where there are no chapters yet', async url => {
+  const answer = { info: { id: 7, title: '题库', buy_status: 1 }, lists: [] }
+  const paths = ['course/chapter', 'course/chapter_child', 'course/chapter_video', 'ebook/chapter']
+  const { text } = await openPage(`/pages/${url}`, {
+    edition: 'web',
+    answers: Object.fromEntries(paths.map(path => [path, answer])),
+  })
+  expect(text()).toMatch(/暂无(章节|课程内容|内容)/)
 })
 
 test('a bank that is opened for the first time leaves the places in others', async () => {

@@ -18,7 +18,14 @@ const products = [
   { ...product, object_type: '2', object_id: 7, share_num: '8', virtual_share_num: '200' },
   { ...product, id: 10, subtitle: null, object_id: 8, share_num: 1, virtual_share_num: 2 },
 ]
-const info = { amount: '120.50', amounting: '0.00', total_amount: '130.00', avatar: '', nickname: '小林' }
+const info = {
+  amount: '120.50',
+  amounting: '0.00',
+  total_amount: '130.00',
+  avatar: '',
+  nickname: '小林',
+  cash_rule: '<p>次日到账</p>',
+}
 
 const wechat = insideWechat()
 beforeEach(() => {
@@ -83,7 +90,7 @@ test('the figures know of the orders listed below them', async () => {
 
 test('the own sum stands as sent, and stays where an answer has none', async () => {
   let money: unknown = '0.00'
-  const lists = [{ nickname: '王晴', money: '5.00' }]
+  const lists = [{ nickname: '王晴', money: '5.00', create_time: '2027-01-05' }]
   const page = await open('/pages/share2/share', {
     answers: { 'commission/listing': () => ({ lists, total_page: 1, money }) },
   })
@@ -95,9 +102,25 @@ test('the own sum stands as sent, and stays where an answer has none', async () 
   ]) {
     money = sent
     await page.tap('推广好友')
+    expect(page.text()).toContain('2027-01-05')
     await page.tap('收益排行')
     expect(page.root.querySelector('.mine')!.textContent).toContain(shown)
   }
+})
+
+test.each([
+  ['share', /护理题库.*王晴购买了.*￥39.80.*3.98红包.*X7.*1月5日/, '王晴5.00红包'],
+  ['share2', /护理题库.*王晴购买了.*X7.*1月5日.*￥39.80.*￥3.98/, '王晴5.00元'],
+])('%s tells of each order and of who earned most', async (folder, order, earner) => {
+  const row = { title: '护理题库', nickname: '王晴', order_no: 'X7', arrival_time: '1月5日' }
+  const lists = [{ ...row, product_price: '39.80', amount_money: '3.98', money: '5.00' }]
+  const page = await open(`/pages/${folder}/share`, {
+    answers: { 'commission/listing': { lists, total_page: 1 } },
+  })
+  await page.tap('订单记录')
+  expect(page.text()).toMatch(order)
+  await page.tap('收益排行')
+  expect(page.text()).toContain(earner)
 })
 
 test('each tapped product is reported once, when it was shared', async () => {
@@ -119,9 +142,13 @@ test('each tapped product is reported once, when it was shared', async () => {
   wechat.offered.success()
   second!.click()
   expect(wechat.offered.desc).toBe('题库')
+  await page.settle()
+  const hint = () => page.find('好友购买成功赚收益')
+  expect(hint()).toBeDefined()
   wechat.offered.success()
   await page.settle()
   expect(reported()).toEqual([9, 10])
+  await vi.waitFor(() => expect(hint()).toBeUndefined())
 })
 
 test('the promoter centre of the app leads to its products, and names who shares them', async () => {
@@ -134,7 +161,7 @@ test('the promoter centre of the app leads to its products, and names who shares
       }),
     },
   })
-  expect(page.text()).toContain('￥9.90')
+  expect(page.text()).toMatch(/题库.*含解析.*￥9.90.*已有200人/)
   await page.tap('[role=group] article:last-of-type footer button')
   expect(target()).toBe('pages/integral/detail?id=8&pid=10001')
   for (const [button, opened] of [
@@ -154,7 +181,7 @@ test('the promoter centre of the app leads to its products, and names who shares
   await page.tap('立即邀请')
   expect(target()).toBe('pages/share/share')
   await page.tap('[aria-label=红包说明]')
-  expect(page.find('我知道了')).toBeDefined()
+  expect(page.find('次日到账')).toBeDefined()
   await page.tap('[aria-label=回到首页]')
   expect(page.stack()).toEqual(['/pages/index/index'])
 })

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 test.each([
   ['course_share/video', 'course/video_info'],
   ['activity/spring/video', 'act/dragon/video'],
-])('the film of %s goes on where it was left; after a failure, at a new address', async (route, path) => {
+])('the film of %s goes on where it was left, after a failure too; unseen, it rests', async (route, path) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const addressed = (version: number) => ({ info: { video_url: `/v.mp4?${version}`, view_length: '64' } })
   const answers: Record<string, unknown> = { [path]: addressed(1) }
@@ -21,4 +22,8 @@ test.each([
     await vi.advanceTimersByTimeAsync(2000)
     expect([film.src.split('/').at(-1), film.isConnected]).toEqual(['v.mp4?2', true])
   }
+  film.play()
+  push('/pages/me/medal')
+  await page.settle()
+  expect(film.paused).toBe(true)
 })

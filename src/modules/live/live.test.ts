@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { renewScreen } from '@/runtime/visits'
-import { openPage, type PageOptions } from '../../../tests/openPage'
+import { createSampleServer } from '../../../server/sampleServer'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { routeQueries } from '../../../tests/routeQueries'
 
 const lesson = {
   id: 3,
@@ -41,6 +43,28 @@ test('the live entry asks nothing for guests; it can be tucked away, leads to th
   renewScreen()
   await settle()
   expect(find('.bubble')).toBeUndefined()
+})
+
+test.each([
+  ['index/index', 1],
+  ['study/study', 1],
+  ['course_purchase/course', 2],
+  ['goods/detail', 3],
+  ['point/point', 6],
+  ['vip-subject/list', 10],
+  ['vip-subject/course', 10],
+  ['lesson_get_2/lesson_get_2', 11],
+])('%s offers the lesson that is live for its place, %i', async (name, place) => {
+  const { fetch } = await createSampleServer()
+  const route = `pages/${name}`
+  const page = await openPage(`/${route}${routeQueries[route] ?? ''}`, {
+    edition: 'web',
+    server: request => fetch(request),
+    answers: {
+      'base/live_schedule': ({ fields }: SentRequest) => ({ info: fields.type === `${place}` && lesson }),
+    },
+  })
+  await vi.waitFor(() => expect(page.find('[aria-label=直播中]')).toBeDefined())
 })
 
 test('nothing is drawn without a live lesson', async () => {

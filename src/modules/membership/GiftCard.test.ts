@@ -7,9 +7,14 @@ test.each([
   ['refused', { code: 0 }],
   ['slow', () => new Promise(() => {})],
 ])('a waiting gift opens though its code is %s', async (_, code) => {
-  const { tap, find } = await openPage('/pages/me/me', {
-    answers: { 'home/center': { info: {}, welfare: { title: '礼包' } }, 'base/qrcode': code },
+  const { tap, find, sent } = await openPage('/pages/me/me', {
+    answers: {
+      'home/center': { info: {}, welfare: { title: '礼包', image: '/gift.png' } },
+      'base/qrcode': code,
+    },
   })
+  expect(find('img[src$="/gift.png"]')).toBeDefined()
+  expect(sent('base/qrcode')[0]!.fields).toEqual({ type: '1' })
   await tap('立即激活')
   expect(find('扫描进群立即激活使用')).toBeDefined()
 })

@@ -8,7 +8,7 @@ const centre = {
   banner: [{ image: '/b.png', url: '/pages/me/medal' }],
   videos: rows(10, '课程', { sale_num: 5, video_num: 12 }),
   exams: rows(20, '题库'),
-  lists: rows(30, '教材', { vip_price: '9.90', discount_price: '5.00' }),
+  lists: rows(30, '教材', { vip_price: '9.90', discount_price: '5.00', cover_img: '/book.png' }),
   welfare: { title: '新人礼包' },
   rights: ['客服', '答疑群'].map((title, i) => ({ title, subtitle: '', wx_path: `/qr${i}.png` })),
 }
@@ -50,6 +50,7 @@ test.each([
   expect(page.text()).toContain('课程25人学习12课时')
   expect(page.text()).toContain('优选商品8.8折')
   expect(page.text()).toContain('教材2¥9.90已优惠5.00元')
+  expect(page.find('img[src$="/book.png"]')).toBeDefined()
   for (const [target, opened] of [
     ['续费', openVip],
     ['随身笔记', '/pages/tabbar/member/vipExclusive?type=0'],

@@ -59,7 +59,7 @@ test('notes are liked, answered and deleted in place', async () => {
   expect(sent('talk/exam_comment')[0]!.fields).toMatchObject({ exam_id: '7', page: '1', limit: '10' })
   expect(text().match(/点击展开/g)).toHaveLength(1)
   expect(text()).toContain('考友笔记(3)')
-  expect(text()).toContain('暂无')
+  expect(text()).toMatch(/暂无.*省中医院/)
   await tap('点击展开')
   expect(find('.few-lines')).toBeUndefined()
   await tap('一'.repeat(100))

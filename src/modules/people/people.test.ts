@@ -93,7 +93,9 @@ test('a list asked for before a tap does not undo it', async () => {
   const { open, behind } = gates()
   const answers: PageOptions['answers'] = {
     'message/fans': { lists: [person(7, { type: 1, num: '3' })], more: 0 },
-    'message/people': { lists: [person(7, { status: 0 }), person(8, { status: '0' })] },
+    'message/people': {
+      lists: [person(7, { status: 0 }), person(8, { status: '0', label: '同乡', unit_school: '省医院' })],
+    },
     'center/follow_action': { type: 1, status: 1 },
   }
   const page = await openPage(fans, { answers })
@@ -110,6 +112,7 @@ test('a list asked for before a tap does not undo it', async () => {
     '考友7 已关注',
     '考友8 关注',
   ])
+  expect(page.text()).toContain('考友8同乡省医院')
 })
 
 test('all are followed with one request, which frees its button whatever comes of it', async () => {
@@ -193,10 +196,19 @@ test('friends who are to follow the user get their home page', async () => {
 })
 
 test('a home page shows the notes of its person, and who follows whom', async () => {
-  const info = { id: 7, nickname: '阿美', level: 3, level_name: '', followed_num: 5, follow_num: 2 }
+  const names = { nickname: '阿美', level_name: '', group_name: '夜班小分队' }
+  const info = { id: 7, ...names, level: 3, followed_num: 5, follow_num: 2 }
+  const note = { nickname: '阿美', content: '先吸氧', object_name: '气胸的急救', chapter_name: '急救护理' }
   const page = await openPage('/pages/personal/personal?id=7', {
-    answers: { 'other/person': { info }, 'other/comment': { lists: [], total_page: 1 } },
+    answers: { 'other/person': { info }, 'other/comment': { lists: [note], total_page: 1 } },
   })
-  expect(page.text()).toMatch(/5\s*关注TA的人2\s*TA关注的人/)
+  expect(page.text()).toMatch(
+    /阿美\s*Lv\.3.*夜班小分队\s*5\s*关注TA的人2\s*TA关注的人.*先吸氧\s*气胸的急救\s*急救护理/,
+  )
   expect(page.sent('other/comment')[0]!.fields.member_id).toBe('7')
+
+  const own = await openPage('/pages/me/personal', {
+    answers: { 'center/main': { info }, 'center/comment': { lists: [], more: 0 } },
+  })
+  expect(own.text()).toContain('勋章待领取')
 })

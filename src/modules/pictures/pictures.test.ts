@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
+import { shrink } from './shrink'
 
 test('a form takes so many pictures, and sends those that were not deleted', async () => {
   let uploads = 0
@@ -24,4 +25,24 @@ test('a form of the second server sends its pictures there', async () => {
   const page = await openPage('/pages/tabbar/member/feedback')
   await page.pick()
   expect(page.sent('upload')[0]!.path).toMatch(/^second\//)
+})
+
+test.each([
+  ['a photo', 4032, 3024, 1600, 1200],
+  ['a long screenshot, which stays readable', 1080, 7200, 1080, 7200],
+])('%s of %i × %i is sent as %i × %i', async (_, width, height, ...size) => {
+  const photo = HTMLImageElement.prototype
+  vi.spyOn(photo, 'decode').mockResolvedValue()
+  vi.spyOn(photo, 'width', 'get').mockReturnValue(width)
+  vi.spyOn(photo, 'height', 'get').mockReturnValue(height)
+  const pen = { fillRect() {}, drawImage() {} } as unknown as CanvasRenderingContext2D
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(pen as never)
+  vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation(function (
+    this: HTMLCanvasElement,
+    done,
+  ) {
+    done(new Blob([`${this.width} ${this.height}`]))
+  })
+  const sent = await shrink(new Blob([new Uint8Array(500_000)]))
+  expect(await sent?.text()).toBe(size.join(' '))
 })

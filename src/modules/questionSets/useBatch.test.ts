@@ -89,6 +89,7 @@ test('a cancelled removal leaves nothing behind, and the total follows a row tha
   await page.tap('取消')
   await page.swiped(3)
   await page.tap('确定')
+  expect(page.toast()).toBe('删除成功')
   expect(page.removed()).toEqual([{ id: '7', ids: [53] }])
   expect(page.top().presses, 'the question is closed').toBe(0)
   await page.tap('批量删除')

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
+import { pressBack } from '@/runtime/backKey'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 import ErrorReportSheet from './ErrorReportSheet.vue'
 import MediaButton from './MediaButton.vue'
@@ -63,13 +64,14 @@ test('an error report asks for what is missing, keeps good pictures, and is sent
   expect(top().presses, 'the form is closed').toBe(0)
 
   await tap('纠错')
+  expect(find('textarea'), 'the next one begins empty').toHaveProperty('value', '')
   await type('textarea', '少一个选项')
   await tap('提交')
   expect(sent('talk/exam_rectify')[1]!.fields).toMatchObject({ content: '少一个选项', images: '' })
 })
 
 test('the knowledge point is offered before the error report', async () => {
-  const { tap, find } = await openReport({ ...question, knowledge_point: '心肌梗死' })
+  const { tap, find, top } = await openReport({ ...question, knowledge_point: '心肌梗死' })
   await tap('纠错')
   expect(find('心肌梗死')).toBeDefined()
   await tap('已解决')
@@ -77,6 +79,7 @@ test('the knowledge point is offered before the error report', async () => {
   await tap('纠错')
   await tap('仍要纠错')
   expect(find('textarea')).toBeDefined()
+  expect(top().presses, 'the form alone is open').toBe(1)
 })
 
 test('a second tap on a sound stops it; once it is over, a tap plays it again', async () => {
@@ -113,20 +116,29 @@ test('a second tap on a sound stops it; once it is over, a tap plays it again', 
   expect(heard).toEqual(['/a.mp3', 'pause', '/a.mp3'])
 })
 
-test('a video opens over the page, and plays at the speed that is chosen; a protected one is asked for by its id', async () => {
-  const { tap, find, sent } = await openWith(() => {
+test('a picture or a video opens over the page, and the video plays at the speed that is chosen; a protected one is asked for by its id', async () => {
+  const { tap, find, sent, settle, top } = await openWith(() => {
     const media = useMedia()
     const item = media.ofAnalysis({ file_type: 3, analyze_file: '/a.mp4' } as QuestionItem)
+    const picture = media.ofStem({ iv_type: 1, img_video: '/a.png' } as QuestionItem)
     const locked = media.ofStem({ iv_type: 4, img_video: '42' } as QuestionItem)
     return () => [
       h(MediaButton, { media, item }),
+      h(MediaButton, { media, item: picture }),
       h(MediaButton, { media, item: locked }),
       h(MediaLayer, { media }),
     ]
   }, {})
+  await tap('查看图片')
+  expect(find('img[src="/a.png"]')).toBeDefined()
+  pressBack()
   await tap('视频解析')
   await tap('2x')
   expect(find('[src="/a.mp4"]')).toHaveProperty('playbackRate', 2)
+  pressBack()
+  await settle()
+  await tap('视频解析')
+  expect(top().presses, 'it opens again').toBe(1)
   await tap('查看视频')
   expect(sent('exam/video_auth')[0]!.fields).toEqual({ video_id: '42' })
 })

@@ -23,6 +23,8 @@ const question = (id: number, type: number, answer: string) =>
     option: ['A', 'B'].map(value => ({ name: value, value, text: `选项${value}` })),
     analyze: '',
     star: 0,
+    iv_type: 2,
+    img_video: '/a.mp3',
   }) as unknown as QuestionItem
 
 /** Lesson 7 has one question more. */
@@ -65,7 +67,9 @@ test('answers are judged at once, and handed in once, in the order of the taps',
   await tap('测验5')
   await tap('选项A')
   expect(text()).toContain('正确答案')
+  find('.body')!.scrollTop = 300
   await tap('下一题')
+  expect(find('.body')!.scrollTop, 'each question begins at its top').toBe(0)
   await tap('上一题')
   expect(text()).toContain('第1题')
   await tap('下一题')
@@ -112,8 +116,8 @@ test('each quiz has its own clock, result and lesson', async () => {
   vi.advanceTimersByTime(2000)
   await tap('下一题')
   await tap('查看测验结果')
-  await answer(result)
-  expect(find('2秒')).toBeDefined()
+  await answer({ correct_rate: 0, correct_num: 0, error_num: 2 })
+  expect(find('2秒'), 'nothing was right').toBeDefined()
   expect(handedIn.map(entry => (entry as unknown[])[0])).toEqual([5, 6, 6])
 })
 
@@ -126,11 +130,22 @@ test('each question changes the button that leads on, so that a quick second tap
   expect(markup()).not.toBe(before)
 })
 
-test('the sheet closes by its "×", not by a touch above it', async () => {
+test('the sheet closes by its "×", not by a touch above it, and ends the sound in it', async () => {
+  const pause = vi.fn()
+  vi.stubGlobal(
+    'Audio',
+    class {
+      play = async () => {}
+      pause = pause
+    },
+  )
   const { tap, top } = await openQuiz()
   await tap('测验5')
   await tap('.van-overlay')
   expect(top().presses, 'the back key closes it').toBe(1)
+  await tap('查看音频')
   await tap('[aria-label=关闭]')
-  expect(top().presses).toBe(0)
+  expect([top().presses, pause.mock.calls.length]).toEqual([0, 1])
+  await tap('测验6')
+  expect(top().presses, 'the next one opens').toBe(1)
 })

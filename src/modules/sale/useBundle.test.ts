@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { openPage } from '../../../tests/openPage'
 
 const thing = {
@@ -32,7 +33,7 @@ test.each(
 )('$url: a guest buys a spec though its add-ons are $answer', async ({ url, answer, buy, ...answers }) => {
   vi.useFakeTimers()
   const addOns = () => (answer === 'silent' ? new Promise(() => {}) : answer)
-  const { tap, settle, stack, toast, dialog } = await openPage(url, {
+  const { tap, settle, stack, toast, dialog, find } = await openPage(url, {
     user: null,
     answers: { ...answers, 'course/binding': addOns, 'product/binding': addOns },
   })
@@ -43,7 +44,9 @@ test.each(
   await settle()
   await tap('确定')
   expect(stack().at(-1)).toContain('/purchase?')
-  vi.useRealTimers()
+  back()
+  await settle()
+  await vi.waitFor(() => expect(find('确定'), 'the sheet is gone').toBeUndefined())
 })
 
 test.each([
@@ -87,10 +90,18 @@ test.each([
   const info = { ...thing, collocation_status: 1 }
   const lists = [
     { id: 5, title: '网课', price: '9.90', course_id: 105 },
-    { id: 6, title: '图书', price: '8.80', goods_id: 506 },
+    {
+      id: 6,
+      title: '图书',
+      subtitle: '口袋大小',
+      price: '8.80',
+      goods_id: 506,
+      spec_id: 61,
+      spec_name: '大字版',
+    },
   ]
   let addOns: unknown = 'offline'
-  const { tap, stack, settle } = await openPage(url, {
+  const { tap, text, stack, settle } = await openPage(url, {
     answers: {
       'course/info': { info },
       'product/info': { info },
@@ -100,6 +111,8 @@ test.each([
   })
   addOns = { lists }
   await tap('加载失败，点击重试')
+  expect(text()).toContain('实物商品图书口袋大小大字版￥8.80')
+  await tap('[aria-label=网课]')
   for (const [title, opened] of [
     ['网课', '/pages/course_purchase/course?id=105'],
     ['实物商品图书', '/pages/goods/detail?id=506'],
@@ -109,7 +122,8 @@ test.each([
     back()
     await settle()
   }
-  await tap('[aria-label=网课]')
+  renewScreen()
+  await settle()
   await tap(buy)
   expect(stack()).toEqual([url, checkout])
 })

@@ -60,6 +60,7 @@ test('a score is handed in as typed, and waits in its form until the server has 
     answers['base/upload'] = { url }
     await page.pick()
   }
+  expect(page.find('[alt=成绩截图]')?.getAttribute('src')).toBe('/score.png')
 
   await says('暂停上传')
   await vi.advanceTimersByTimeAsync(1500)

@@ -165,16 +165,28 @@ test('a tap loads a video again that failed', async () => {
 })
 
 test('a video goes on where the finger leaves its bar', async () => {
-  const { find, inCurrent, playing, settle } = await openFeed()
+  const { find, inCurrent, playing, settle, swipeTo } = await openFeed()
   expect(playing()).toEqual(['/1.mp4'])
   const player = find(inCurrent('video')) as HTMLVideoElement
   Object.defineProperty(player, 'duration', { value: 60 })
+  player.currentTime = 15
   player.dispatchEvent(new Event('timeupdate'))
   await settle()
+  expect(find(inCurrent('.slider .done'))!.style.width).toBe('25%')
   const bar = find(inCurrent('.slider'))!
   bar.getBoundingClientRect = () => new DOMRect(0, 0, 100, 17)
-  for (const type of ['pointerdown', 'pointerup']) bar.dispatchEvent(new PointerEvent(type, { clientX: 50 }))
+  for (const type of ['pointerdown', 'pointermove'])
+    bar.dispatchEvent(new PointerEvent(type, { clientX: 50 }))
+  await settle()
+  expect(find(inCurrent('output'))!.textContent).toBe('00:30/01:00')
+  bar.dispatchEvent(new PointerEvent('pointerup'))
   expect(player.currentTime).toBe(30)
+  for (const type of ['waiting', 'playing']) player.dispatchEvent(new Event(type))
+  await settle()
+  expect(find(inCurrent('.buffering')), 'nothing is loading any more').toBeUndefined()
+  expect(find(inCurrent('.cover'))!.style.display).toBe('none')
+  await swipeTo(1)
+  expect(player.currentTime, 'the next time it begins anew').toBe(0)
 })
 
 test('on an iPhone, the first tap lets the videos around it sound, too', async () => {
@@ -227,7 +239,7 @@ test.each([{}, { guide_status: '0' }])(
 )
 
 test("the browser's menu sends the video on screen, after a return too", async () => {
-  const { swipeTo, settle, sent } = await openFeed()
+  const { find, inCurrent, swipeTo, settle, sent } = await openFeed()
   await swipeTo(1)
   expect(wechat.offered).toMatchObject({ title: '@老师2', desc: '视频2' })
   expect(wechat.offered.link).toMatch(/#\/pages\/tabbar\/video\?share=1&type=1&id=2$/)
@@ -240,6 +252,7 @@ test("the browser's menu sends the video on screen, after a return too", async (
   wechat.offered.success()
   await settle()
   expect(sent('share_action').map(({ fields }) => fields.id)).toEqual([2])
+  expect(find(inCurrent('.actions'))!.lastElementChild!.textContent!.trim()).toBe('1')
 })
 
 test('nothing is skipped when a video leaves the own collection while the next page is on its way', async () => {
@@ -320,7 +333,7 @@ test('a text goes out once, below what it answers, and leaves alone what is type
   written[0]!({ result: comment(31, '答甲') })
   await settle()
   expect([field().value, field().placeholder]).toEqual(['答乙', '回复 @考友2：'])
-  expect(root.querySelector('.replies')!.textContent).toContain('答甲')
+  expect(root.querySelector('.replies')!.textContent).toContain('考友31答甲')
   expect(text()).toContain('1条评伦')
   await send()
   written[1]!({ code: 0 })
@@ -333,7 +346,8 @@ test('a text goes out once, below what it answers, and leaves alone what is type
 })
 
 test('likes, collections, comments and replies go to what they stand beside', async () => {
-  const figures = { screen_status: 1, like_num: 3, comment_num: 4, collect_num: 5, share_num: 6 }
+  const more = { topic: ['急救'], screen_status: 1, collect_status: 1 }
+  const figures = { ...more, like_num: 3, comment_num: 4, collect_num: 5, share_num: 6 }
   const { find, tap, type, inCurrent, root, settle, sent, swipeTo } = await openFeed({
     'vod/index_play': { lists: [video(1), video(2, figures)], more: 0 },
     'vod/comment': ({ fields: { page } }: SentRequest) =>
@@ -342,6 +356,9 @@ test('likes, collections, comments and replies go to what they stand beside', as
         : { lists: [comment(2, '乙', { reply_num: 1 })], more: 0 },
     'vod/reply': { lists: [comment(21, '答乙')], more: 0 },
     'vod/like_action': { status: 1 },
+    'vod/collect_action': { status: 0 },
+    'vod/comment_action': { result: comment(3, '懂了') },
+    'vod/comment_like': { status: 1 },
   })
   const send = async (text: string) => {
     await type('form input', text)
@@ -350,22 +367,27 @@ test('likes, collections, comments and replies go to what they stand beside', as
   }
   await swipeTo(1)
   expect(find(inCurrent('.actions'))!.textContent).toMatch(/3\s*4\s*5\s*6/)
+  expect(find(inCurrent('.facts'))!.textContent).toMatch(/视频2\s*急救/)
   const player = find(inCurrent('video')) as HTMLVideoElement
   player.requestFullscreen = vi.fn(async () => {})
   await tap(inCurrent('.pill'))
   expect(player.requestFullscreen).toHaveBeenCalled()
   for (const button of ['点赞', '收藏', '评论']) await tap(inCurrent(`[alt=${button}]`))
-  expect(find(inCurrent('.actions'))!.textContent, 'a like alone').toMatch(/4\s*4\s*5\s*6/)
+  expect(find(inCurrent('.actions'))!.textContent, 'one like more, one collection less').toMatch(
+    /4\s*4\s*4\s*6/,
+  )
   await send('懂了')
   await tap('—— 展开更多评伦')
   for (const like of root.querySelectorAll<HTMLElement>('.list [alt=点赞]')) like.click()
   await tap('答乙')
+  const liked = [...root.querySelectorAll('.list [aria-pressed=true]')]
+  expect(liked.map(({ textContent }) => textContent!.trim())).toEqual(['1', '1', '1'])
   await send('对')
   const fieldsOf = (path: string) => sent(path).map(({ fields }) => fields)
   expect(fieldsOf('vod/like_action')).toEqual([{ id: 2 }])
   expect(fieldsOf('vod/collect_action')).toEqual([{ id: 2 }])
   expect(fieldsOf('vod/comment_action')).toEqual([{ id: 2, content: '懂了' }])
-  expect(fieldsOf('vod/comment_like')).toEqual([{ comment_id: 1 }, { comment_id: 2 }])
+  expect(fieldsOf('vod/comment_like')).toEqual([3, 1, 2].map(comment_id => ({ comment_id })))
   expect(fieldsOf('vod/reply')[0]!.comment_id).toBe('2')
   expect(fieldsOf('vod/reply_like')).toEqual([{ reply_id: 21 }])
   expect(fieldsOf('vod/reply_action')).toEqual([{ comment_id: 2, content: '@考友21：对' }])

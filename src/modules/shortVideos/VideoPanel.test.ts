@@ -13,7 +13,7 @@ test.each([
   [704, '[aria-label=我的收藏]', 'short_video/collect'],
   [704, '@孙晓燕老师', 'short_video/teacherinfo?id=9004'],
   [704, '手术室里的考点', 'short_video/collections?id=806'],
-  [704, '.product', 'goods/detail?id=503'],
+  [704, '护理操作口袋书（基础/急救/专科）', 'goods/detail?id=503'],
   [701, '.product', 'course_purchase/course?id=101'],
 ])('over the video %i, %s leads to %s', async (id, target, url) => {
   const { tap, opened } = await open(id)

@@ -25,6 +25,7 @@ test.each([
   expect(page.sent('authorize/sms')[0]!.fields).toEqual({ mobile: info.mobile })
   await page.type('input[autocomplete=one-time-code]', '123456')
   for (const tapped of ['我的学科', '主管护师', '确认', '立即绑定']) await page.tap(tapped)
+  expect(page.find('button.row b')?.textContent).toBe('主管护师')
   expect(page.sent('authorize/wechat_mobile').map(({ fields }) => fields)).toEqual([
     { lid: 'l1', invite_id: '5', basic_type: 12, path, mobile: info.mobile, code: '123456' },
   ])

@@ -7,6 +7,7 @@ import { phoneHost } from '@/platform/host'
 import { publicLink, publicRoute, redirectLink } from '@/platform/share'
 import { openAddress, type WebSignal } from '@/platform/webView'
 import { endSession } from '@/request/session'
+import { pressBack } from '@/runtime/backKey'
 import { back, pages, push, relaunch, renewPages, replace } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { emptyPages, openPage } from '../../../tests/openPage'
@@ -109,6 +110,19 @@ test('what a web page says of itself holds in the app', async () => {
   }
   push(blank)
   await page.settle()
+  await vi.waitFor(() => expect(page.top().has('backPress'), 'its frame has loaded').toBe(true))
+  await hear({ signal: 'up' })
+  const told = vi.spyOn(page.root.querySelector('iframe')!.contentWindow!, 'postMessage')
+  for (const _ of ['a layer', 'another one']) {
+    pressBack()
+    await hear({ signal: 'stays' })
+  }
+  expect(told.mock.calls, 'it closes what lies over it').toEqual(Array(2).fill([{ signal: 'back' }, '*']))
+  push('/pages/me/medal')
+  await page.settle()
+  expect(told, 'its film pauses').toHaveBeenLastCalledWith({ signal: 'hide' }, '*')
+  back()
+  await vi.waitFor(() => expect(told).toHaveBeenLastCalledWith({ signal: 'show' }, '*'))
   const studied = studyChanges.value
   await hear({ signal: 'studyChanged' })
   expect(studyChanges.value).toBe(studied + 1)
@@ -281,22 +295,28 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
   await vi.waitFor(() => phone.tap('取消分享'))
   await vi.waitFor(() => expect(phone.find('取消分享')).toBeUndefined())
   expect(onResult.mock.calls).toEqual([['cancelled']])
-  sharePage(content, { onResult })
-  await vi.waitFor(() => phone.tap('微信好友'))
-  await vi.waitFor(() => expect(onResult).toHaveBeenCalledWith('shared'))
+  for (const isSent of [false, true]) {
+    share.mockResolvedValueOnce(isSent)
+    sharePage(content, { onResult })
+    await vi.waitFor(() => phone.tap('微信好友'))
+    await vi.waitFor(() => expect(onResult).toHaveBeenCalledTimes(isSent ? 3 : 2))
+    expect(onResult).toHaveBeenLastCalledWith(isSent ? 'shared' : 'cancelled')
+    await vi.waitFor(() => expect(phone.find('取消分享')).toBeUndefined())
+  }
   expect(share).toHaveBeenCalledWith('friend', {
     title: '标题',
     summary: '摘要',
     imageUrl: `${web}/p.jpg`,
     href: `${web}/#/pages/group/group?sid=7`,
   })
-  await vi.waitFor(() => expect(phone.find('取消分享')).toBeUndefined())
   // What the web page had asked for above.
   const copy = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('denied'))
   Object.assign(document, { execCommand: () => false })
-  useBridge().act({ title, data })
+  const heard = vi.fn()
+  useBridge(heard).act({ title, data })
   await vi.waitFor(() => phone.tap('复制'))
-  await vi.waitFor(() => expect(phone.toast()).toBe('复制失败'))
+  await vi.waitFor(() => expect(heard.mock.calls).toEqual([['cancelled']]))
+  expect(phone.toast()).toBe('复制失败')
   expect(copy).toHaveBeenCalledWith(`${web}/#/pages/group/group?sid=7`)
   delete window.phoneHost
 })

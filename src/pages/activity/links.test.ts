@@ -7,7 +7,7 @@ const wechat = insideWechat()
 const exam = { type: 2, title: '护士', try_id: 31 }
 /** `mid` and `sid` are the reader's own. */
 const answer = {
-  info: { id: 1, type: 2, title: '领', mid: 8 },
+  info: { id: 1, tid: 4, type: 2, title: '领', mid: 8 },
   types: [exam],
   share: { title: '领', mid: 7, sid: 15 },
 }
@@ -19,25 +19,54 @@ test.each([
   ['pages/activity/activity/index?sce=s', 'year/books', 'pages/activity/activity/index?sce=s'],
   ['pages/activity/christmas/get', 'year/receive', 'pages/activity/christmas/index'],
   ['pages/activity/double11/get', 'eleven/receive', 'pages/activity/double11/index'],
+  ['pages/activity/fall/get', 'fall/receive', 'pages/activity/fall/index'],
+  ['pages/activity/fall/index', 'fall/index', 'pages/activity/fall/index'],
   ['pages/activity/free/get', 'normal/try', 'pages/activity/free/video'],
   ['pages/activity/lantern/get', 'year/lantern_receive', 'pages/activity/lantern/index'],
+  ['pages/activity/midsummer/index', 'july/index', 'pages/activity/midsummer/index'],
   ['pages/activity/moon/index?sce=s', 'moon/vip', 'pages/activity/moon/index?sce=s'],
   ['pages/activity/national/index?sce=s', 'moon/national', 'pages/activity/national/index?sce=s'],
   ['pages/activity/presale/index', 'normal/presale', 'pages/activity/presale/index'],
   ['pages/activity/presale/presale?sce=s', 'year/new_year', 'pages/activity/presale/presale?sce=s'],
+  ['pages/activity/qixi/index', 'qxi/index', 'pages/activity/qixi/index'],
   ['pages/activity/seckill/get', 'wed/courses', 'pages/activity/seckill/index'],
   ['pages/activity/seckill/index?sce=s', 'wed/index', 'pages/activity/seckill/index?sce=s'],
   ['pages/activity/spring/get', 'dragon/receive', 'pages/activity/spring/index'],
+  [
+    'pages/activity/spring/problem_spring?id=1',
+    'dragon/exams',
+    'pages/activity/spring/problem_spring?id=1&tid=4',
+  ],
   ['pages/activity/summer/get', 'summer/dough', 'pages/activity/summer/index?sid=7'],
   ['pages/activity/summer/index?sid=3', 'summer/index', 'pages/activity/summer/index?sid=7'],
   ['pages/activity/summer/scan?sid=3', 'summer/scan', 'pages/activity/summer/index?sid=8'],
+  ['pages/activity/teacher/index', 'teachers/index', 'pages/activity/teacher/index'],
   ['pages/activity/thanks/get', 'thanks/receive', 'pages/activity/thanks/index'],
   ['pages/activity/thanks/index?sce=s', 'thanks/index', 'pages/activity/thanks/index?sce=s'],
+  ['pages/activity/weekLottery/index', 'summer/lottery', 'pages/activity/weekLottery/index'],
   ['pages/activity/welfare/get', 'moon/welfare', 'pages/activity/welfare/index'],
   ['pages/activity/welfare/scan?sid=3', 'moon/scan', 'pages/activity/welfare/index'],
 ])('friends of who shares %s (%s) come to %s', async (url, path, link) => {
   await openPage(`/${url}`, { edition: 'web', answers: { [`act/${path}`]: answer } })
   expect(wechat.offered.link.split('#/')[1]).toBe(link)
+})
+
+test.each([
+  ['achievement/share', 'achievement/recruit', {}, '立即分享'],
+  ['fall/index', 'fall/index', { tasks: [{ btn: '去分享' }] }, '去分享'],
+  ['groupWelfare/index', 'wed/halloween', { lists: [{ id: 9, receive_status: 1 }] }, '立即领取'],
+  ['qixi/index', 'qxi/index', { tops: [{ id: 1, status: 1 }] }, '.gifts button'],
+  ['spring/get', 'dragon/receive', { lists: [{ id: 1 }] }, '立即领取'],
+  ['teacher/index', 'teachers/index', {}, '免费领取'],
+  ['weekLottery/index', 'summer/lottery', {}, '分享得次数'],
+  ['woman/get', 'women/receive', { lists: [{ id: 1 }] }, '立即领取'],
+])('on %s (%s: %j), "%s" asks for a share', async (route, path, data, button) => {
+  const page = await openPage(`/pages/activity/${route}`, {
+    edition: 'web',
+    answers: { [`act/${path}`]: { ...answer, ...data } },
+  })
+  await page.tap(button)
+  expect(page.text()).toContain('点击右上角分享到朋友圈')
 })
 
 test.each([
@@ -48,13 +77,13 @@ test.each([
     edition: 'web',
     answers: {
       [`act/${list}`]: { lists: [5, 6].map(id => ({ id, type: 1 })) },
-      [`act/${scan}`]: { info: { er_code: '/qr' }, frees: ['阿美领取了'] },
+      [`act/${scan}`]: { info: { er_code: '/qr', content: '/offer' }, frees: ['阿美领取了'] },
     },
   })
   await page.tap('立即领取')
   expect(page.sent(scan).map(({ fields }) => fields)).toEqual([{ id: '6', sid: '3' }])
   expect(page.text()).toContain('阿美领取了')
-  expect(page.find('img[src="/qr"]')).toBeDefined()
+  for (const picture of ['/qr', '/offer']) expect(page.find(`img[src="${picture}"]`)).toBeDefined()
 })
 
 const answers = {
@@ -112,7 +141,7 @@ test('free trials are those of the chosen exam, and the code is for the tapped o
     answers: {
       'act/normal/try': ({ fields: { type } }: any) => ({
         types: [exam, { type: 4, title: '主管', try_id: 41 }],
-        lists: [1, 2].map(id => ({ id, course_id: 70 + id, name: `书${type}${id}` })),
+        lists: [1, 2].map(id => ({ id, course_id: 70 + id, name: `书${type}${id}`, try_num: 12 })),
         share: { er_code: '/qr' },
       }),
     },
@@ -120,6 +149,7 @@ test('free trials are those of the chosen exam, and the code is for the tapped o
   await page.tap('护士')
   await page.tap('主管')
   await page.tap('确认')
+  expect(page.text()).toContain('12课时')
   await page.tap('免费激活')
   const card = page.find('.qr-card')!
   expect([card.textContent, card.querySelector('img')!.getAttribute('src')]).toEqual([

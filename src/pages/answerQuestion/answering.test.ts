@@ -75,7 +75,7 @@ test('an exam sends what was chosen, in the order of the taps, once; a refusal k
   )
   await pass(3000)
   await answer({ code: 0, msg: '请稍后再试' })
-  expect(toast()).toBe('请稍后再试')
+  expect([toast(), loading()]).toEqual(['请稍后再试', undefined])
   await pass(3000)
   await submit()
   const sheet = {
@@ -218,6 +218,9 @@ test('reports, notes and a friend’s help are about the question on screen; the
   await tap('选项A')
   await tap('.notes')
   expect(sent('talk/exam_comment')[0]!.fields).toMatchObject({ course_id: '33', exam_id: '12' })
+  await tap('[aria-label=关闭]')
+  await tap('.notes')
+  expect(sent('talk/exam_comment'), 'they open again').toHaveLength(2)
   await tap('问朋友')
   expect(wechat.offered.link).toContain('?id=12')
   expect(find('.hint')).toBeDefined()

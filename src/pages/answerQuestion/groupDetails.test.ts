@@ -10,6 +10,7 @@ test("a course offered in place of a stranger's set is gone once it was bought",
   const page = await openPage('/pages/answerQuestion/groupDetails?id=91', {
     answers: { 'doubt/compose_info': () => ({ type: '2', info: { ...info }, lists: [] }) },
   })
+  expect(page.find('全程备考班')).toBeDefined()
   const visit = async () => {
     await page.tap('立即购买')
     expect(page.top().url).toContain('/pages/course_purchase/course?id=105')

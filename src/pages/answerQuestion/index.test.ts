@@ -18,6 +18,15 @@ test('the basket counts what went into it, though the answer was lost', async ()
   expect(page.find('.basket')!.textContent).toContain('26')
 })
 
+test('in a multiple choice, all options but the right ones are marked as wrong', async () => {
+  const option = ['A', 'B', 'C'].map(name => ({ name, value: name, text: name }))
+  const { root } = await openPage('/pages/answerQuestion/details?id=1&type=1', {
+    answers: { 'doubt/info': { info: { id: 11, name: '题干', type: 2, answer: 'A,C', option } } },
+  })
+  const marks = [...root.querySelectorAll('.options button')].map(({ className }) => className)
+  expect(marks).toEqual(['right', 'wrong', 'right'])
+})
+
 test.each([4, '5'])(
   'a question of type %s, which is typed, has its answer alone, whatever options it brings',
   async type => {

@@ -9,12 +9,15 @@ const drawn: (string | null)[] = []
 vi.mock('html2canvas-pro', () => ({ default: async (sheet: Element) => drawn.push(sheet.textContent) }))
 vi.mock('jspdf', () => ({
   jsPDF: class {
+    addPage() {}
     addImage() {}
     output = () => new Blob()
   },
 }))
 
-const asked = (id: number) => ({ id, exam_id: 10 + id, name: `题干${id}`, names: [] })
+HTMLCanvasElement.prototype.toBlob = take => take(new Blob())
+
+const asked = (id: number) => ({ id, exam_id: 10 + id, name: `题干${id}`, names: [`题库${id}`] })
 const composed = () => [
   { id: 31, name: '睡前五题', exam_num: 5 },
   { id: 32, name: '考前一遍', exam_num: 120 },
@@ -24,7 +27,7 @@ async function openList(answers: PageOptions['answers'] = {}, tab = 0) {
   const page = await openPage(`/pages/answerQuestion/index?type=${tab}`, {
     answers: {
       'doubt/mine': { lists: [asked(2), asked(1)], total: 2 },
-      'doubt/index': { lists: [asked(4), asked(5)], total: 2 },
+      'doubt/index': { lists: [asked(4), asked(5)], total: 7 },
       'doubt/compose': { lists: composed() },
       ...answers,
     },
@@ -63,6 +66,8 @@ test.each([
       alias: ['护师-第一章'],
       person_num: 3,
       compose_num: 2,
+      error: 1,
+      optselect: 0,
     }
     const option = ['A', 'B'].map(name => ({ name, value: name, text: `选项${name}` }))
     const { tap, text, toast, root, fields, opened, goBack } = await openList(
@@ -79,12 +84,16 @@ test.each([
       },
       tab,
     )
+    expect(text()).toContain(`${row}题库${id}`)
     await tap(row)
     expect(fields(path)).toEqual([{ id: `${id}` }])
     expect(root.querySelector('.options .right')?.textContent).toContain('选项B')
+    expect(root.querySelector('.options .wrong')?.textContent).toContain('选项A')
     await tap('共1个题库关联')
     for (const words of ['您选择：A', '正确率：62%', '易错选项：C', '为什么？先止血', '护师-第一章'])
       expect(text()).toContain(words)
+    await tap('共1个题库关联')
+    expect(text()).not.toContain('护师-第一章')
     await tap('添加组题')
     expect(fields('doubt/wait_action')).toEqual([{ exam_id: 70 }])
     expect(toast()).toBe('已在待组题')
@@ -99,6 +108,8 @@ test.each([
     expect(fields('doubt/exam_compose')).toMatchObject([{ exam_id: '70' }])
     await tap('考前一遍')
     expect(opened()).toBe('/pages/answerQuestion/groupDetails?id=32')
+    await goBack()
+    expect(fields('doubt/exam_compose'), 'questions may be removed there').toHaveLength(2)
   },
 )
 
@@ -141,6 +152,9 @@ test('what waits for a set goes into the one that was chosen, or into a new one'
   await tap('新建组题库')
   await tap('确定')
   expect(fields('doubt/wait_compose').at(-1)).toEqual({ id: '', name: '内科' })
+  await tap('一键组题')
+  await tap('.frame:last-of-type .sheet footer button')
+  expect(top().presses, 'nothing else is asked').toBe(0)
 })
 
 test('a set of one’s own is renamed, deleted and opened by its own row; "取消" does nothing', async () => {
@@ -157,6 +171,7 @@ test('a set of one’s own is renamed, deleted and opened by its own row; "取�
   await tap('取消')
   expect(fields('doubt/compose_edit')).toEqual([])
   await tapLast('编辑')
+  expect(find('[placeholder=填写组题库名称]')).toHaveProperty('value', '')
   await type('[placeholder=填写组题库名称]', '内科')
   await tap('确定')
   expect(fields('doubt/compose_edit')).toEqual([{ name: '内科', id: 32 }])
@@ -173,6 +188,7 @@ test('a set of one’s own is renamed, deleted and opened by its own row; "取�
   await tap('睡前五题')
   expect(fields('doubt/compose_info')).toMatchObject([{ id: '31' }])
   await goBack()
+  expect(fields('doubt/compose_info').at(-1)).toMatchObject({ id: '31' })
   expect(text(), 'one was removed there').toContain('包含题数：4')
   await tap('睡前五题')
   await tap('在线测验')
@@ -183,8 +199,9 @@ test('a set of one’s own is renamed, deleted and opened by its own row; "取�
 })
 
 test('"组题" draws so many questions from the list on screen, in the order that was chosen', async () => {
-  const { tap, type, find, fields } = await openList({ 'doubt/compose_action': {} })
+  const { tap, type, text, find, fields } = await openList({ 'doubt/compose_action': {} })
   await tap('答疑题库')
+  expect(text()).toContain('我的答疑(2题)答疑题库(7题)')
   await tap('组题')
   await type('[placeholder=填写组题库名称]', '内科')
   await type('[inputmode=numeric]', '20')
@@ -224,7 +241,7 @@ test.each<[string, string, string?]>([
 test('an iPhone prints the chosen part of a set with its answers', async () => {
   const saveFile = vi.fn(async () => true)
   window.phoneHost = { system: 'ios', saveFile }
-  HTMLCanvasElement.prototype.toBlob = take => take(new Blob())
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(600)
   const lists = Array.from({ length: 16 }, (_, i) => ({ answer: `答案${i + 1}`, explain: `答疑${i + 1}` }))
   const { tap, sent } = await openPage('/pages/answerQuestion/groupDetails?id=31', {
     answers: {
@@ -238,6 +255,28 @@ test('an iPhone prints the chosen part of a set with its answers', async () => {
   await vi.waitFor(() => tap('下载第2部分解析'))
   await vi.waitFor(() => expect(saveFile).toHaveBeenCalledWith('睡前-2-2.pdf', expect.anything()))
   expect(sent('index/doubt_explain')[0]!.fields).toEqual({ id: '31' })
-  expect(drawn).toEqual([expect.stringMatching(/^睡前共16道答案、解析、答疑16.正确答案：答案16.*答疑16$/)])
+  // Both don't fit on one page.
+  expect(drawn).toEqual([
+    '睡前共16道答案、解析、答疑',
+    expect.stringMatching(/^16.正确答案：答案16.*答疑16$/),
+  ])
+  delete window.phoneHost
+})
+
+test('an Android phone prints the questions of a whole set at once', async () => {
+  const saveFile = vi.fn(async () => true)
+  window.phoneHost = { system: 'android', saveFile }
+  drawn.length = 0
+  const { loading } = await openPage('/pages/answerQuestion/downLoadPdf?id=31&title=睡前&isAnswer=false', {
+    answers: {
+      'index/doubt': {
+        info: { name: '睡前', exam_num: 1 },
+        lists: [{ name: '题干', option: [{ name: 'A', text: '吸氧' }] }],
+      },
+    },
+  })
+  await vi.waitFor(() => expect(saveFile).toHaveBeenCalledWith('睡前-1.pdf', expect.anything()))
+  expect(drawn).toEqual(['睡前共1道题1.题干A 吸氧'])
+  expect(loading()).toBeUndefined()
   delete window.phoneHost
 })

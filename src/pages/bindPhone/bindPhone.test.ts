@@ -40,7 +40,7 @@ test('the next SMS code waits 60 seconds by the clock, also when timers slept', 
 
 test('a number that is taken is typed anew or handed in once, and binding leads back to the page', async () => {
   vi.useFakeTimers()
-  const answers: Record<string, unknown> = { 'authorize/mobile': { code: 2 }, 'authorize/apply': 'offline' }
+  const answers: Record<string, unknown> = { 'authorize/apply': 'offline' }
   const page = await openPage('/pages/bindPhone/bindPhone', { answers })
   wayBack.store('/pages/me/medal')
   await page.tap('立即绑定')
@@ -49,6 +49,10 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
   await page.tap('立即绑定')
   expect(page.toast()).toBe('请输入验证码')
   await page.type(codeField, '012345')
+  answers['authorize/mobile'] = { code: 0, msg: '验证码错误' }
+  await page.tap('立即绑定')
+  expect([page.toast(), page.find('提交申请')]).toEqual(['验证码错误', undefined])
+  answers['authorize/mobile'] = { code: 2 }
   await page.tap('立即绑定')
 
   await page.tap('提交申请')
@@ -70,10 +74,9 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
   answers['authorize/mobile'] = { code: 1, msg: '绑定成功', data: { info } }
   await page.tap('立即绑定')
   await page.tap('立即绑定')
-  expect(page.sent('authorize/mobile').map(({ fields }) => fields)).toEqual([
-    { mobile: '13900139000', code: '012345' },
-    { mobile: '13900139000', code: '012345' },
-  ])
+  expect(page.sent('authorize/mobile').map(({ fields }) => fields)).toEqual(
+    Array(3).fill({ mobile: '13900139000', code: '012345' }),
+  )
   expect(page.storage.get('user')).toEqual(info)
   vi.advanceTimersByTime(1000)
   expect(page.stack()).toEqual(['/pages/me/medal'])

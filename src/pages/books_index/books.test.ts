@@ -220,6 +220,7 @@ test('covered words stay covered while the document is loaded again, and are bac
   const isCovered = () => !!root.querySelector('.rich b')!.getAttribute('style')!.includes('background')
   answer()
   await settle()
+  expect(root.querySelector('h2')!.textContent).toBe('笔记')
   await tap('背诵模式')
   expect(toast()).toBe('请先购买')
   expect(isCovered()).toBe(false)

@@ -15,17 +15,26 @@ type Page = Awaited<ReturnType<typeof openPage>>
 
 const record = {
   id: '5',
+  contract_no: 'LC5',
   status: '1',
   role_type: '2',
   edit_status: '1',
   sign_img: '/old.png',
   agree_file: '/plain.png',
   contract_file: '/a.png?x=1&y=2',
+  first_name: '岚川医考',
   nickname: '周敏华',
   first_phone: '02583216600',
+  username: '林佳怡',
+  id_card: '320115',
   mobile: '13900139001',
   tuition: '9800.00',
   money: '500.00',
+  subject_name: '护士',
+  classes_name: '冲刺班',
+  year: '3',
+  create_time: '2027-01-04',
+  remark: '分两次付',
 }
 
 const openAgreement = (info: object, answers = {}) =>
@@ -62,14 +71,17 @@ test.each([
 test.each([
   ['查看', { status: 2 }, '/pages/showimg/showimg?imgs=["/a.png?x=1&y=2"]&current=0'],
   ['查看', { role_type: 1, status: 2 }, '/pages/showimg/showimg?imgs=["/plain.png"]&current=0'],
+  ['查看', { role_type: 1, status: 2, agree_file: null }, '/pages/contract/contract_detail?id=5'],
   ['下载', { status: 3 }, '/a.png?x=1&y=2'],
   ['收款收据', { status: 3 }, '/pages/contract/receiptList?id=5'],
   ['修改', { role_type: 1, status: 0 }, '/pages/contract/staff_contract?id=5'],
 ])('"%s" opens what belongs to this agreement', async (button, info, opened) => {
   const page = await openAgreement(info)
-  expect(page.text()).toContain('经办人：周敏华电话：02583216600')
+  expect(page.text()).toMatch(/编号：LC5.*甲方：岚川医考经办人：周敏华电话：02583216600/)
+  expect(page.text()).toContain('乙方：林佳怡身份证号：320115电话：13900139001')
   expect(page.text()).toContain('初审:已通过')
   expect(page.text()).toContain('学费：9800.00元首笔款：500.00元')
+  expect(page.text()).toMatch(/学科：护士报考班次：冲刺班协议期限：3学年.*日期：2027-01-04协议备注：分两次付/)
   await page.tap(button)
   const picture = document.querySelector('.van-image-preview img')?.getAttribute('src')
   expect(picture ?? decodeURIComponent(page.opened()!)).toBe(opened)
@@ -151,7 +163,7 @@ test('terms that have changed since the user read them are shown first, and the 
   }
   await page.tap('确定签署')
   await page.tap('确定')
-  expect([signed(), page.toast()]).toEqual([1, '合同签署成功！'])
+  expect([signed(), page.toast(), page.loading()]).toEqual([1, '合同签署成功！', undefined])
 })
 
 test('a drawing shows as saved only while it may become so, and nothing is signed meanwhile', async () => {
@@ -235,10 +247,13 @@ async function openForm(query: string, more = {}) {
 
 test('an edit sends back what it left alone, once', async () => {
   const { page, submission, posts } = await openForm('?id=5')
+  expect(page.find('协议编号：LC7')).toBeDefined()
   expect([...page.root.querySelectorAll('fieldset li')].map(row => row.textContent)).toEqual(['3班', '1班'])
   page.root.querySelector<HTMLElement>('[aria-label=选择学费]')!.click()
   await page.settle()
   await page.tap('取消')
+  await page.tap('学年：')
+  await page.tap('.van-picker__confirm')
 
   await page.tap('提交')
   submission.next({ code: 0, msg: '学费不正确' })
@@ -269,6 +284,7 @@ test('a launch whose answer was lost is sent again unless its agreement is there
   await page.tap('4班')
   await page.tap('2班')
   await page.tap('.confirm')
+  await vi.waitFor(() => expect(page.find('取消'), 'all sheets are closed').toBeUndefined())
 
   for (const [found, sent] of [
     ['offline', 1],
@@ -313,10 +329,11 @@ test('confirmed classes count, marked ones wait; a subject begins without any', 
   expect(shown()).toBe('3班1班')
   await openClasses()
   expect(marked()).toBe('1班2班3班')
+  await page.tap('3班')
   await page.tap('确定')
-  expect(shown()).toBe('1班2班3班')
+  expect(shown()).toBe('1班2班')
   await page.tap('提交')
-  expect(posts()[0]!.classes_id).toBe('11,12,13')
+  expect(posts()[0]!.classes_id).toBe('11,12')
   submission.next({ code: 0 })
   await page.settle()
 
@@ -345,6 +362,7 @@ test('the student’s list knows what was signed', async () => {
   await page.tap('.agreement')
   await page.tap('确定签署')
   await page.tap('确定')
+  expect(buttonsOf(page)).toEqual(['查看', '审核中 (inert)'])
   back()
   await page.settle()
   expect(page.root.querySelector('article, .agreement')?.textContent).toContain('审核中')

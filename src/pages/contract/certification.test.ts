@@ -65,6 +65,7 @@ test('"立即拨打" calls the school', async () => {
   settings.agreementPhone = '02588'
   const page = await open('login', { 'contract/index': {} })
   settings.agreementPhone = agreementPhone
+  expect(page.find('02588')).toBeDefined()
   await page.tap('立即拨打')
   expect(call.mock.calls).toEqual([['tel:02588']])
 })
@@ -120,6 +121,7 @@ test('a rejected teacher applies once more, with the new company, and nothing ty
     'contract/staff': both(() => loaded, application.answer),
     'contract/password': { info: { name: '乙公司', number_code: '320500' } },
   })
+  expect(page.text()).toContain(`姓名：李丽身份证号：${entries.id_card}电话：${entries.mobile}`)
   await page.tap('重新申请')
   await page.type('input', 'LC2027')
   await submit(page, '确定')
@@ -247,9 +249,9 @@ test.each(['the tap', 'the record'])(
       'contract/student': both(loads.answer, () => ({ status: 2 })),
     })
     await page.tap('学员')
-    loads.next(null)
+    loads.next({ info: { ...entries, status: 0 } })
     await page.settle()
-    await fill(page, '真实姓名')
+    await page.type(field('验证码'), entries.code)
     await submit(page, '提交审核')
     const steps = [() => page.find('接收成功') && page.tap('确定'), () => loads.next({ info: { status: 2 } })]
     for (const step of first === 'the tap' ? steps : steps.reverse()) {

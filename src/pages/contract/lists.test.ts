@@ -72,6 +72,8 @@ test.each([
 ])('%s leads to each agreement and to its own search', async (route, search) => {
   const page = await open(route)
   await vi.waitFor(() => expect(numbers(page.text())).toHaveLength(6))
+  for (const told of [info.username, info.mobile]) expect(page.find(told), told).toBeDefined()
+  expect(page.sent('live_schedule')[0]!.fields.type).toBe('12')
   await page.tap('[role=group] .agreement:nth-of-type(2)')
   expect(page.opened()).toBe('/pages/contract/contract_detail?id=2')
   back()
@@ -142,6 +144,8 @@ test('the rows found for one text don’t stay below another one for which none 
   answer = answerList
   await page.tap('加载失败，点击重试')
   expect(page.sent('student_list').at(-1)).toMatchObject({ fields: { keyword: '临床' } })
+  await page.tap('[aria-label=清空]')
+  expect(page.sent('student_list').at(-1)).toMatchObject({ fields: { keyword: '' } })
 })
 
 test('only a refusal leads teachers out of their list', async () => {
@@ -223,4 +227,5 @@ test('a phone change is sent once, and refused ones stay as typed', async () => 
   await vi.advanceTimersByTimeAsync(100)
   expect(page.root.querySelector<HTMLInputElement>('input[type=tel]')!.value).toBe('')
   expect(page.sent('student_list').length).toBeGreaterThan(loads)
+  await vi.waitFor(() => expect(page.find('确定修改')).toBeUndefined())
 })

@@ -51,7 +51,9 @@ test.each([
       },
     },
   })
-  expect(page.text()).toMatch(new RegExp(`开具金额：￥100开.*状态：${name}.*优惠金额：￥0.00.*初审:已通过`))
+  expect(page.text()).toMatch(
+    new RegExp(`SJ7开具金额：￥100开具日期：2026-12-01状态：${name}.*：￥0.00.*首付.*初审:已通过`),
+  )
   expect(buttonsOf(page)).toEqual(buttons)
   await page.tap(buttons.filter(name => !name.includes('inert')).at(-1)!)
   const picture = document.querySelector('.van-image-preview img')?.getAttribute('src')
@@ -78,11 +80,16 @@ const openPayments = (info: object, answers = {}, lists: object[] = []) =>
 const total = '.van-field__control[inputmode=decimal]'
 
 test('a student finds the receipts, and nothing that changes a sum', async () => {
-  const page = await openPayments({ role_type: '2' }, {}, [receipt, { ...receipt, id: 9, money: '80' }])
+  const page = await openPayments({ role_type: '2' }, {}, [
+    receipt,
+    { ...receipt, id: 9, money: '80', coupon_money: '2.00' },
+  ])
   expect(buttonsOf(page)).toEqual([])
   expect(page.root.querySelectorAll('[role=button], input:not([readonly])')).toHaveLength(0)
   const sums = [...page.root.querySelectorAll('input')].map(({ value }) => value)
   expect(sums).toEqual(['0.00', '12.00', '180.00', '3800.00'])
+  expect(page.text()).toMatch(/交款单位：林佳怡.*收据2.*SJ7.*￥100.*2026-12-01/)
+  expect(page.root.querySelectorAll('.receipt i'), 'one has a discount').toHaveLength(1)
   await page.tap('￥80')
   expect(page.opened()).toBe('/pages/contract/receipt_detail?id=9')
 })
@@ -99,11 +106,14 @@ test('the tuition is proposed once: a total that was emptied stays so', async ()
 
 test('payment data are set once', async () => {
   const replies: unknown[] = [refused, 'offline', {}]
-  const page = await openPayments({ role_type: '1' }, { 'contract/receipt_action': () => replies.shift() })
+  const receipts: object[] = []
+  const answers = { 'contract/receipt_action': () => replies.shift() }
+  const page = await openPayments({ role_type: '1' }, answers, receipts)
   // Vue ignores events as old as their listeners.
   vi.advanceTimersByTime(1)
   await page.tap('请选择收款方式')
   await page.tap('刷卡')
+  expect(page.find('现金')).toBeUndefined()
   await page.tap('请选择收款事由')
   await page.tap('培训费')
   await page.type(total, '3000')
@@ -123,11 +133,14 @@ test('payment data are set once', async () => {
     })
   }
   expect(buttonsOf(page)).toEqual(['确定', '开具收据'])
+  await vi.waitFor(() => expect(page.find('取消')).toBeUndefined())
   expect(page.root.querySelectorAll('[aria-expanded]')).toHaveLength(0)
   await page.tap('开具收据')
   expect(page.opened()).toBe('/pages/contract/issue?id=5')
+  receipts.push(receipt)
   back()
   await page.settle()
+  expect(page.find('￥100'), 'the new receipt').toBeDefined()
   await page.tap('#app footer button')
   expect(page.opened()).toBe('/pages/contract/contract_detail?id=5')
 })
@@ -152,6 +165,7 @@ test('one confirmation makes one receipt, which opens', async () => {
     },
   })
   const posts = () => page.sent('receipt_add').filter(({ method }) => method === 'POST')
+  expect(page.sent('receipt_add')[0]!.fields).toMatchObject({ contract_id: '5' })
   await page.type(amount, '12.5')
   await page.type('[placeholder=请填写优惠金额]', '2')
   for (const times of [1, 2, 3]) {
@@ -239,12 +253,17 @@ test('an edit keeps what was typed before the answer, and sends the rest as it c
   vi.advanceTimersByTime(1)
   await page.tap('.van-picker__cancel')
   await page.tap('2026-12-01')
+  await page.tap('09')
+  await page.tap('.van-picker__confirm')
+  await vi.waitFor(() => expect(page.find('开具时间')).toBeUndefined())
+  // It opens at the day picked last.
+  await page.tap('2027-01-09')
   await page.tap('.van-picker__confirm')
   await confirmIssue(page)
   expect(page.sent('receipt_edit').at(-1)!.fields).toEqual({
     id: '7',
     money: '80',
-    receipt_time: '2027-01-05',
+    receipt_time: '2027-01-09',
     coupon_money: '0.00',
     remark: '尾款',
   })

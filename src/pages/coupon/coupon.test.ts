@@ -20,7 +20,7 @@ test('a coupon leads to what it is for, also when it is spent', async () => {
     coupon(1, { object_id: '105', object_type: '1', overlying_status: 1 }),
     coupon(2, { object_id: 501, object_type: 2, status: '1' }),
     coupon(3, { object_id: 801, object_type: 3, status: -1 }),
-    coupon(4, { object_id: '0', status: 0 }),
+    coupon(4, { object_id: '0', status: 0, type: 3, discount_num: 85 }),
   ]
   const page = await openPage('/pages/coupon/coupon', {
     answers: {
@@ -41,7 +41,7 @@ test('a coupon leads to what it is for, also when it is spent', async () => {
     return opened
   }
   expect(buttons().map(button => button.textContent?.trim())).toEqual(Array(4).fill('立即使用'))
-  expect(page.text()).toMatch(/限指定商品券32026-06-01—2027-12-31.*全品类商品券4/)
+  expect(page.text()).toMatch(/限指定商品券32026-06-01—2027-12-31.*全品类商品券4.*8\.5折/)
   expect(page.text().match(/可叠加/g)).toHaveLength(1)
   expect(await targets()).toEqual([
     '/pages/course_purchase/course?id=105',

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
 import { emptyPages, openPage } from '../../../tests/openPage'
@@ -6,6 +6,7 @@ import { emptyPages, openPage } from '../../../tests/openPage'
 const course = {
   id: 1,
   title: '题库',
+  label: ['新大纲'],
   cover_img: '/a.png',
   type: 1,
   temp_type: 2,
@@ -24,7 +25,13 @@ const course = {
   su_desc: '7天内可退',
   content: '<p>含历年真题</p>',
 }
-const addOn = (id: number, price: string) => ({ id, title: `搭配${id}`, price, original_price: price })
+const addOn = (id: number, price: string) => ({
+  id,
+  title: `搭配${id}`,
+  label: ['热卖'],
+  price,
+  original_price: price,
+})
 const spec = (id: number, price: string, collocation_status: number) => ({
   id,
   title: `规格${id}`,
@@ -54,7 +61,7 @@ test('only add-ons of the chosen spec are bought with it', async () => {
   })
   waiting[0]!()
   await settle()
-  expect(text()).toMatch(/已售3件\s*服务承诺：7天内可退.*含历年真题/)
+  expect(text()).toMatch(/题库新大纲.*已售3件\s*服务承诺：7天内可退.*搭配1热卖￥9\.90.*含历年真题/)
   expect(text()).toContain('共3件商品 合计:¥114.90')
   await tap('.tick')
   expect(text()).toContain('共2件商品 合计:¥105.00')
@@ -130,11 +137,11 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
     {
       lists: [
         { id: 4, name: '套餐', sale_price: '60.00', origin_price: '0.00' },
-        { id: 6, name: '双人套餐', sale_price: '99.00', origin_price: '0.00' },
+        { id: 6, name: '双人套餐', desc: '同学同价', sale_price: '99.00', origin_price: '0.00' },
       ],
     },
   ]
-  const { tap, stack, toast, settle, text, sent } = await openPage(
+  const { tap, stack, toast, settle, text, sent, find } = await openPage(
     '/pages/course_purchase/course?id=1&sce=s',
     {
       answers: {
@@ -151,12 +158,15 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
   await settle()
   await tap('立即抢购')
   expect(toast()).toBe('请先选择套餐！')
-  expect(text()).toContain('双人套餐￥99.00')
+  expect(text()).toContain('双人套餐同学同价￥99.00')
   expect(text(), 'an old price of 0 is none').not.toContain('原价')
   await tap('双人套餐')
   await tap('立即抢购')
   expect(sent('course/combos').at(-1)!.fields).toEqual({ id: '1' })
   expect(stack().at(-1)).toBe('/pages/course_purchase/purchase?id=1&combo_id=6&sce=s')
+  back()
+  await settle()
+  await vi.waitFor(() => expect(find('请选择套餐')).toBeUndefined())
 })
 
 test.each([
@@ -221,7 +231,13 @@ test.each<[string, object, string | RegExp]>([
     ...rest,
   }
   const page = await openPage('/pages/course_purchase/course?id=7&pid=5&cid=3', {
-    answers: { 'course/info': { info, evaluations: [{ nickname: '小雨点', content: '好' }] } },
+    answers: {
+      'course/info': {
+        info,
+        composes: [spec(71, '90.00', 0)],
+        evaluations: [{ nickname: '小雨点', content: '好' }],
+      },
+    },
     pages: { ...emptyPages, './pages/course_purchase/course.vue': () => import('./course.vue') },
   })
   expect(page.sent('course/info')[0]!.fields).toEqual({ id: '7', sid: '5', cid: '3' })
@@ -238,11 +254,14 @@ test('a guest signs in before a trial', async () => {
   expect(page.top().route).toBe('pages/login/login')
 })
 
-test('the pictures of a course turn under the finger, both ways round', async () => {
+test('the pictures of a course turn under the finger, both ways round, while others buy it', async () => {
+  vi.useFakeTimers()
   const banner = ['/1.png', '/2.png', '/3.png']
-  const { root, settle } = await openPage('/pages/course_purchase/course?id=1', {
-    answers: { 'course/info': { info: { ...course, banner } } },
+  const { root, settle, text } = await openPage('/pages/course_purchase/course?id=1', {
+    answers: { 'course/info': { info: { ...course, banner, newest: ['小雨点购买了题库'] } } },
   })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(text()).toContain('小雨点购买了题库')
   expect([...root.querySelectorAll('.slide img')].map(picture => picture.getAttribute('src'))).toEqual(banner)
   const swipe = async (by: number) => {
     for (const [type, clientX] of [

@@ -141,13 +141,14 @@ test('without a preview nothing can be paid, and a tap asks for it again', async
 })
 
 test('a combo is ordered as such, at its own price', async () => {
+  const combo = { name: '双人套餐', sale_price: '129.00', origin_price: '199.00' }
   const { tap, text, sent } = await openPage('/pages/course_purchase/purchase?id=1&combo_id=6&sce=', {
     answers: {
-      'course/combo': { info, course: { title: '题库' }, combo: { name: '双人套餐', sale_price: '129.00' } },
+      'course/combo': { info, course: { title: '题库' }, combo },
       'course/combo_action': { order_id: 70, type: 2 },
     },
   })
-  expect(text()).toContain('题库双人套餐￥129.00')
+  expect(text()).toContain('题库双人套餐￥129.00元 ￥199.00')
   await tap('立即付款')
   expect(sent('course/combo')[0]!.fields).toEqual({ id: '1', combo_id: '6' })
   expect(sent('combo_action')[0]!.fields).toMatchObject({ id: '1', combo_id: '6' })
@@ -159,20 +160,27 @@ test('what membership saves is taken off for members, and offered to others', as
       answers: {
         'course/payment': {
           info: { ...info, promotion_money: '8.00', vip_status, vip_money: '12.00' },
-          lists: [line],
+          lists: [
+            { ...line, promotion_money: '8.00' },
+            { ...line, id: 8 },
+          ],
           rights: ['题库免费'],
         },
       },
     })
   const member = await open(1)
-  expect(member.text()).toContain('促销立减-￥8.00会员优惠-￥12.00')
+  expect(member.text()).toMatch(/x1促销立减-￥8\.00.*促销立减-￥8\.00会员优惠-￥12\.00.*2件商品/)
   expect(member.text()).not.toContain('开通会员')
-  const { text, tap, top } = await open(0)
+  const { text, tap, top, find, settle } = await open(0)
   expect(text()).not.toContain('会员优惠')
+  expect(text()).toContain('此单额外可省 12.00元')
   await tap('立即开通')
   expect(text()).toContain('题库免费')
   await tap('开通会员 本单立省12.00元')
   expect(top().route).toBe('pages/tabbar/member/openVip')
+  back()
+  await settle()
+  await vi.waitFor(() => expect(find('题库免费')).toBeUndefined())
 })
 
 test('a course that needs a phone number gets it before its user goes on to study; others ask for none', async () => {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { settings } from '@/config/settings'
 import { back } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -37,9 +38,10 @@ const planAnswers = {
 
 test('a share opens the chapter whose notice led to it, once the server agrees', async () => {
   const shares: unknown[] = [{ code: 0, msg: '稍后再试' }]
-  const { tap, text, sent, settle, stack } = await open('course_share', {
+  const { tap, text, sent, settle, stack, root, dialog } = await open('course_share', {
     answers: { ...planAnswers, 'activity/spring_share': () => shares.shift() ?? null },
   })
+  expect(root.querySelectorAll('.head .van-icon-lock')).toHaveLength(3)
   const shared = () => sent('spring_share').map(({ fields }) => fields.id)
   const end = async (result: 'success' | 'cancel') => {
     expect(linkOffered()).toBe('/pages/course_share/course_share?pid=10001')
@@ -62,6 +64,7 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   await tap('第2章')
   await tap('取消')
   await tap('第3章')
+  expect(dialog()!.text, 'still to come').toContain('未开启')
   await end('success')
   expect(shared()).toEqual([1, 1])
   await tap('第1章')
@@ -208,6 +211,8 @@ test('the position of a video is told once, by the way out', async () => {
   }
   await tap('第1章')
   await watch(0)
+  renewScreen()
+  await settle()
   await watch(12.3)
   expect(sent('video_info')[0]!.fields).toEqual({ chapter_id: '11' })
   const told = sent('video_study').map(({ path, fields }) => [path, fields])

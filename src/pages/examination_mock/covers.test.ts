@@ -75,6 +75,7 @@ test.each([
   expect(page.stack()).toEqual([`${folder}/opening?id=7`])
   await page.tap('进入人机模拟')
   expect(!!page.find('￥68')).toBe(type === 1)
+  expect(page.text().includes('今日剩余考试次数'), 'a limit').toBe(type === 1)
   await page.tap(buy)
   expect(page.stack().at(-1)).toBe(`/pages/course_purchase/course?id=${course}&sce=`)
 })
@@ -119,6 +120,7 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
   }
   const url = 'second?id=7&chapter_id=9&type=1&gid=3&tid=null'
   const page = await open(url, { edition: 'web', answers })
+  const desk = page.text()
   await page.tap('登录')
   expect(page.toast()).toBe('请输入准考证号')
   await page.type('input', '0042')
@@ -129,6 +131,7 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
   await page.tap('确认')
   const kept = admission.get()!
   expect(kept).toMatchObject({ number: '0042', sex: '男', name: '小林同学', id: '7', cardNumber: '' })
+  expect(desk).toContain(`座位号：${kept.set}`)
 
   const again = await open(url, {
     edition: 'web',
@@ -241,10 +244,11 @@ test('the admission record goes with the link of the room, and ends in the app w
 test('the hub shows the papers of the subject chosen last, and begins anew when it is shown again', async () => {
   const waiting: Record<string, () => void> = {}
   let slow = false
+  let subjects: unknown = 'offline'
   const page = await open('examination_mock', {
     edition: 'web',
     answers: {
-      'machine/index': { lists: [1, 2, 3].map(id => ({ id: String(id), title: `科目${id}` })) },
+      'machine/index': () => subjects,
       'machine/info': async ({ fields: { id } }: any) => {
         if (slow) await new Promise<void>(resolve => (waiting[id] = resolve))
         return {
@@ -254,6 +258,9 @@ test('the hub shows the papers of the subject chosen last, and begins anew when 
       },
     },
   })
+  page.dialog()?.answer('ok')
+  subjects = { lists: [1, 2, 3].map(id => ({ id: String(id), title: `科目${id}` })) }
+  await page.tap('加载失败，点击重试')
   slow = true
   await page.tap('科目3')
   await page.tap('科目2')

@@ -9,7 +9,7 @@ const parts = [[11, 12, 13], [21, 22], [31]].map((ids, i) => ({
   id: i,
   name: `第${i + 1}部分`,
   alias_name: ['单选题', '多选题', '填空题'][i],
-  remark: '说明',
+  remark: `说明${i + 1}`,
   exams: ids.map(id => ({
     id,
     num: id,
@@ -91,7 +91,7 @@ test('a left exam goes on in its part, behind the last answer, with its clock an
     const { place, text, notice } = await openRoom({ cached })
     expect(place()).toBe(question)
     for (const shown of texts) expect(text()).toContain(shown)
-    expect(notice()).toEqual(cached ? '' : expect.stringContaining('第1部分:单选题'))
+    expect(notice()).toEqual(cached ? '' : expect.stringMatching(/第1部分:单选题.*说明1/s))
   }
 })
 
@@ -136,10 +136,10 @@ test('a part is left forward, whole, and one at a time', async () => {
   expect(scroll.mock.contexts.map(number => (number as Element).textContent)).toEqual(['13'])
   expect(notice()).toContain('题型间不可回退')
   await taps('知道了', '12')
-  expect(place()).toBe('2. 题干12')
+  expect([place(), find('答题卡')]).toEqual(['2. 题干12', undefined])
   await taps('选项B', '下一题')
   await tap('下一题')
-  expect(notice()).toContain('第2部分：多选题')
+  expect(notice()).toMatch(/第2部分：多选题.*说明2/s)
   await taps('否', '下一题')
   const count = saved().length
   await tap('是')
@@ -147,7 +147,9 @@ test('a part is left forward, whole, and one at a time', async () => {
   expect(place()).toBe('4. 题干21')
   expect(saved()).toHaveLength(count)
 
-  await taps('选项B', '下一题', '选项A', '下一题', '是')
+  await taps('选项B', '下一题', '选项A', '上一题', '上一题')
+  expect(notice(), 'with all answered').toContain('题型间不可回退')
+  await taps('知道了', '下一题', '下一题', '是')
   await type('.typed input', '右心')
   find('.typed input')!.dispatchEvent(new Event('blur'))
   await taps('下一题')
@@ -157,10 +159,13 @@ test('a part is left forward, whole, and one at a time', async () => {
 
 test('each answer is kept with the figures of its moment', async () => {
   const cached = { 11: 'A', 12: 'A', 13: 'A', remaining_time: 40, remaining_number: 3, now_steper: 1 }
-  const { taps, wait, saved, text } = await openRoom({ cached: { ...cached, number: '0', room: '五' } })
+  const { taps, wait, saved, text, root } = await openRoom({
+    cached: { ...cached, number: '0', room: '五' },
+  })
   await wait(60_000)
   await taps('选项B', '选项A', '选项B', '选项A')
   expect(text()).toContain('题数：3/6问')
+  expect(root.querySelector<HTMLElement>('i.bar > i')!.style.width).toBe('50%')
   expect(saved().map(({ answer, remaining_number }) => [answer, remaining_number])).toEqual([
     ['B', 2],
     ['B,A', 2],

@@ -52,6 +52,7 @@ test('wrong questions and analysis are those of the exam, where they are open', 
     'base/advert': { lists: [{ image: '/ad.png', url: '/pages/free/free' }] },
   })
   expect(monthly.text()).toContain('模考讲评')
+  expect(monthly.text()).not.toContain('历史得分记录')
   await monthly.tap('查看解析')
   expect(monthly.root.querySelectorAll('img[src="/qr.png"]')).toHaveLength(2)
   expect(monthly.text()).toContain('预约模考直播讲解')
@@ -116,4 +117,15 @@ test('whoever has shared the monthly exams gets to the analysis of this one', as
     `${location.origin}/#/pages/examination_mock/exam_analysis?exam_id=7&type=1`,
     '_blank',
   )
+})
+
+test.each([
+  'opening?id=7',
+  'detail?id=7',
+  'result?practise_id=7',
+  'exam_analysis?exam_id=7',
+  'error_list?exam_id=7',
+])('the menu of %s sends the list of all papers', async url => {
+  await openPage(`/pages/examination_mock/${url}`, { edition: 'web' })
+  expect(decodeURIComponent(wechat.offered.link)).toMatch(/#\/pages\/examination_mock\/examination_mock$/)
 })

@@ -24,8 +24,8 @@ test('goods go to an address picked for them, and the chosen exam outlives the r
       'free/receive': {
         info: { basic_type: '2' },
         types: [
-          { title: '护士', type: '2' },
           { title: '主管', type: '4' },
+          { title: '护士', type: '2' },
         ],
         lists: [gift(2, '2', '2'), gift(3, '4', '4'), gift(1, '1', '0')],
       },

@@ -11,6 +11,8 @@ const product = {
   er_code: '/activate.png',
   less_num: 8,
   receive_num: 30,
+  image: '/gift.png',
+  content: '<p>七天会员</p>',
 }
 const share = { title: '一起领', subtitle: '', share_img: '', mid: 7 }
 const code = 'img[src="/activate.png"]'
@@ -28,7 +30,8 @@ test('who comes by the link of a group and opens another one invites friends int
     },
   })
   expect(page.sent('free/info')[0]!.fields).toEqual({ id: '5', type: '3', dough_id: '31' })
-  expect(page.text()).toContain('剩余名额8人')
+  expect(page.text()).toMatch(/剩余名额8人.*七天会员/)
+  expect(page.find('img[src="/gift.png"]')).toBeDefined()
   await page.tap('一键开团')
   expect(page.sent('free/group_action')[0]!.fields).toEqual({ id: 5 })
   await vi.advanceTimersByTimeAsync(0)

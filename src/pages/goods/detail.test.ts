@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const info = {
@@ -52,7 +53,7 @@ const open = (product: Record<string, unknown>, options: PageOptions = {}) =>
   })
 
 test('a spec brings its own add-ons, or all of the product’s', async () => {
-  const { tap, text, toast, root, stack, find } = await open({ specs, composes })
+  const { tap, text, toast, root, stack, find, settle } = await open({ specs, composes })
   expect(text()).toContain('共3件 原价：￥61.00 合计：￥41.00')
   expect(text()).toContain('口袋大小')
   await tap('[aria-label=搭配1]')
@@ -76,36 +77,41 @@ test('a spec brings its own add-ons, or all of the product’s', async () => {
   await tap('大字版')
   expect(text()).toContain('￥30.00 剩余库存：9')
   expect(text()).toContain('共3件 原价：￥61.00 合计：￥41.00')
+  renewScreen()
+  await settle()
   await tap('确定')
   expect(stack().at(-1)).toBe('/pages/goods/purchase?id=11&ids=1,2&spec_id=22&pid=&sce=x')
 })
 
-test('nothing is bought before the add-ons of the last choice are there', async () => {
-  const answers: Record<string, () => void> = {}
-  const { tap, text, settle, stack } = await open(
-    { specs },
-    {
+test.each([
+  ['specs', { specs }, '新版', 21, '大字版', 22, 'id=11&ids=1,2&spec_id=22&'],
+  ['combos', { composes }, '三本装', 32, '两本装', 31, 'id=31&ids=4&'],
+])(
+  'nothing is bought before the add-ons of the last choice are there: %s',
+  async (_, product, first, firstId, last, lastId, bought) => {
+    const answers: Record<string, () => void> = {}
+    const { tap, text, settle, stack } = await open(product, {
       answers: {
-        'product/binding': ({ fields: { spec_id = 11 } }: SentRequest) =>
+        'product/binding': ({ fields: { id, spec_id = id } }: SentRequest) =>
           new Promise(resolve => (answers[spec_id] = () => resolve({ lists: addOns[spec_id] ?? [] }))),
       },
-    },
-  )
-  answers[11]!()
-  await settle()
-  await tap('立即抢购')
-  await tap('新版')
-  await tap('大字版')
-  answers[21]!()
-  await settle()
-  await tap('.sheet .van-button')
-  expect(stack()).toHaveLength(1)
-  expect(text()).toContain('共1件')
-  answers[22]!()
-  await settle()
-  await tap('确定')
-  expect(stack().at(-1)).toContain('ids=1,2&spec_id=22')
-})
+    })
+    answers[11]!()
+    await settle()
+    await tap('立即抢购')
+    await tap(first)
+    await tap(last)
+    answers[firstId]!()
+    await settle()
+    await tap('.sheet .van-button')
+    expect(stack()).toHaveLength(1)
+    expect(text()).toContain('共1件')
+    answers[lastId]!()
+    await settle()
+    await tap('确定')
+    expect(stack().at(-1)).toContain(bought)
+  },
+)
 
 test('a chosen combo takes the place of the product', async () => {
   const reviews = [{ avatar: '', nickname: '小雨点', content: '好' }]

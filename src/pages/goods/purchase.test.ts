@@ -188,9 +188,16 @@ test('a look at the address book changes nothing; what is changed there is asked
   expect(text()).toContain('￥30.00去付款')
 
   await tap('.address')
+  known = { ...address, address: '中山北路 5 号' }
+  await tap('设为默认')
   back()
   await settle()
-  expect(text()).toContain('中山北路 321 号')
+  expect(text()).toContain('中山北路 5 号')
+
+  await tap('.address')
+  back()
+  await settle()
+  expect(text()).toContain('中山北路 5 号')
 })
 
 test('several pieces of product 4 alone, whatever address is picked then; freight is paid in money', async () => {

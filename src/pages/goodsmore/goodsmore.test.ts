@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { renewScreen } from '@/runtime/visits'
 import { openPage } from '../../../tests/openPage'
 
 const card = (id: number, rest: object) => ({ id, title: `资料${id}`, price: '9.90', sale_num: 3, ...rest })
@@ -20,10 +21,12 @@ test.each([
   ['?st=2', 280 + 280 + 215],
   ['?st=3', 280 + 280 + 280 + 20],
   ['?st=4', undefined],
-])('opened with "%s", it begins at %s px', async (query, top) => {
+])('opened with "%s", it begins at %s px, once', async (query, top) => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue({ height: 300 } as DOMRect)
   const scrollTo = vi.spyOn(HTMLElement.prototype, 'scrollTo').mockImplementation(() => {})
-  await openPage(`/pages/goodsmore/goodsmore${query}`, { answers })
+  const { settle } = await openPage(`/pages/goodsmore/goodsmore${query}`, { answers })
+  renewScreen()
+  await settle()
   expect(scrollTo.mock.calls.map(([place]) => (place as ScrollToOptions).top)).toEqual(top ? [top] : [])
 })
 

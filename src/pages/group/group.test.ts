@@ -4,6 +4,7 @@ import { openPage, type SentRequest } from '../../../tests/openPage'
 const group = {
   name: '夜班小分队',
   signature: '一起上岸',
+  group_desc: '<p>五人升级</p>',
   edit_status: '1',
   avatars: ['/a.png'],
   level: '1',
@@ -16,7 +17,16 @@ const group = {
   remind_status: '0',
   medal_num: '0',
 }
-const medal = (id: number) => ({ id, icon: '', name: `勋章${id}`, status: '0', value: '0', un_value: '0' })
+const medal = (id: number) => ({
+  id,
+  icon: '',
+  name: `勋章${id}`,
+  status: '0',
+  value: '0',
+  un_value: '0',
+  un_desc: `还差${id}天`,
+  remark: `第${id}关`,
+})
 
 const openGroup = (answers: Record<string, unknown> = {}, query = '') =>
   openPage(`/pages/group/group${query}`, {
@@ -36,7 +46,10 @@ test('reminder, new words and the way out say only what has happened', async () 
     'group/edit': reply,
     'group/quit': ({ method }: SentRequest) => (method === 'GET' ? { day: '3', done_num: '20' } : answer),
   })
-  expect(text()).toMatch(/LV\.1.*2\/5.*仅需要3人.*2小组人数9小组总做题数50%日完成率/)
+  expect(text()).toMatch(/一起上岸.*LV\.1.*2\/5.*仅需要3人.*2小组人数9小组总做题数50%日完成率/)
+  await tap('仅需要3人可提升小组等级')
+  expect(text()).toContain('五人升级')
+  await tap('[aria-label=关闭]')
   const { id } = top()
   for (answer of [refused, 'offline']) {
     await tap('一键提醒')
@@ -70,7 +83,7 @@ test('reminder, new words and the way out say only what has happened', async () 
 
 test.each([null, false, [], {}])('%j is no group', async none => {
   const { text, find } = await openGroup({ 'group/index': { group: none } })
-  expect(text()).toContain('还差1人组队成功')
+  expect(text()).toMatch(/还差1人组队成功.*小林同学\s*添加组员/)
   expect([find('邀请组员'), find('学习小组')?.textContent]).toEqual([undefined, '学习小组'])
 })
 
@@ -95,7 +108,7 @@ test('a friend who has joined meanwhile is there on return', async () => {
   const answers = {
     'group/index': () => ({ group: isJoined ? group : null }),
     'group/board': ({ fields: { page } }: SentRequest) => ({
-      lists: [isJoined ? { id: page, nickname: `小周${page}`, done_num: 8 } : none],
+      lists: [isJoined ? { id: page, nickname: `小周${page}`, unit_school: '省医院', done_num: 8 } : none],
       more: Number(isJoined && page < 2),
     }),
   }
@@ -104,7 +117,7 @@ test('a friend who has joined meanwhile is there on return', async () => {
   isJoined = true
   document.dispatchEvent(new Event('visibilitychange'))
   await settle()
-  await vi.waitFor(() => expect(text()).toMatch(/夜班小分队.*我的小组.*小周1.*小周2/))
+  await vi.waitFor(() => expect(text()).toMatch(/夜班小分队.*我的小组.*周榜\s*1小周1省医院\s*8题.*小周2/))
   expect(
     sent('group/index').map(({ fields }) => fields.sid),
     'an invitation counts once',
@@ -129,6 +142,7 @@ test('the lists follow what the card counts, and its name', async () => {
   await settle()
   expect(text()).toContain('19题')
   expect(find('一键提醒'), 'nobody is left to remind').toBeUndefined()
+  expect(text()).toContain('小组成员已全部完成每日一练')
 
   await tap('日榜')
   await tap('[aria-label=修改信息]')
@@ -162,11 +176,12 @@ test('the rows of one tab never stand under another', async () => {
 
 test('a tapped medal is the one that shows, as it stands by now', async () => {
   vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(390)
-  const { find, tap, sent } = await openGroup({
+  const { find, tap, text, sent } = await openGroup({
     'group/medal_info': { info: { ...medal(2), status: '1', get_time: '3月1日达成' } },
   })
   await tap('[alt=勋章2]')
   expect(sent('group/medal_info').map(({ fields }) => fields.id)).toEqual(['2'])
   expect(find('3月1日达成')).toBeDefined()
+  expect(text()).toMatch(/第1关.*还差1天/)
   expect(find('.van-swipe__track')!.style.transform).toContain('-390px')
 })

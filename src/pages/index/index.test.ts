@@ -121,7 +121,8 @@ test.each([
   ['免费专区', ['初级护师', '主管护师', '确认', '立即领取'], '/pages/free/group?id=33'],
   ['免费专区', ['[alt=解锁攻略]'], '/pages/invite/index'],
   ['免费专区', ['我的已领取', '查看订单'], '/pages/order/order_list'],
-  ['免费专区', ['我的已领取', '立即学习'], '/pages/members/members'],
+  ['免费专区', ['我的已领取', '.home article:nth-of-type(2) button'], '/pages/members/members'],
+  ['免费专区', ['我的已领取', '立即学习'], '/pages/study/study'],
 ])('in "%s", %j opens %s', async (section, targets, address) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 4, 9) })
   const gift = (id: number, basic_type: number, receive_status = 0) => ({ id, basic_type, receive_status })
@@ -143,7 +144,7 @@ test.each([
         lists: [gift(31, 0, 1), { ...gift(32, 3), max_time: 90_061_000, receive_num: 7 }, gift(33, 4)],
         logs: [{ nickname: '阿宁', object_title: '急救课' }],
       },
-      'free/haves': { lists: [2, 3].map(object_type => ({ object_type })) },
+      'free/haves': { lists: [2, 3, 1].map(object_type => ({ object_type })) },
     },
   })
   await vi.waitFor(() => expect(page.find(targets[0]!)).toBeDefined())
@@ -297,24 +298,34 @@ test('a free course that was activated by its code in WeChat is the user’s on 
 })
 
 test('a category that can’t be loaded gives the highlight back to the articles that stand there', async () => {
-  const { tap, root, text } = await openHome('?navName=精选考点&current=99', {
+  const { tap, root, text, settle } = await openHome('?navName=精选考点&current=99', {
     answers: {
       'home/material': ({ fields }: SentRequest) =>
         fields.type === '20'
           ? { code: 0 }
           : {
               categories: [0, 1, 2].map(i => ({ id: 10 * i, name: `类${i}` })),
-              lists: [{ id: 1, title: `考点${fields.type}`, read_num: 1 }],
+              lists: [
+                { id: 1, title: `考点${fields.type}`, read_num: 1 },
+                { id: 2, title: '甲', badge_type: 2 },
+                { id: 3, title: '乙', badge_type: 1, share_status: 1 },
+                { id: 4, title: '丙', badge_type: 0, share_status: 1 },
+              ],
               more: 0,
             },
     },
   })
   await vi.waitFor(() => expect(text()).toContain('考点01人阅读'))
+  expect(text()).toMatch(/甲热门.*乙考点.*丙分享解锁/)
   const shown = () => [root.querySelector('.categories .current')?.textContent, text().match(/考点\d0?/)?.[0]]
   await tap('类1')
   expect(shown()).toEqual(['类1', '考点10'])
   await tap('类2')
   expect(shown()).toEqual(['类1', '考点10'])
+  await tap('.article')
+  back()
+  await settle()
+  expect(shown(), 'back from an article').toEqual(['类1', '考点10'])
   await tap('类0')
   expect(shown()).toEqual(['类0', '考点0'])
 })

@@ -112,7 +112,7 @@ test.each([
   ['.marked', '/pages/video_class/video_class?id=6'],
 ])('"%s" opens %s', async (target, address) => {
   const item = { cover_img: '', price: '1', sale_num: 1 }
-  const { tap, opened } = await openHome({
+  const { tap, opened, text } = await openHome({
     'index/index': {
       basic: { ...basic, index_img: '/ad.png', index_type: 0, index_url: '/pages/invite/index' },
       vip: { ...item, id: 7, type: 1, temp_type: 1, buy_status: 1, title: '题库' },
@@ -122,6 +122,7 @@ test.each([
     },
     'every/basic': { status: 0, id: 15 },
   })
+  expect(text()).toMatch(/在线视频\s*课程.*已学：4课时/s)
   await tap(target)
   expect(opened()).toBe(address)
 })
@@ -135,6 +136,21 @@ test('a link may name a page to open at once, below it lies this one, and below 
   pressBack()
   await settle()
   expect(stack()).toEqual(['/pages/index/index'])
+})
+
+test('pulled down, the page knows what was done since, and leaves a closed advert alone', async () => {
+  let done_num = 20
+  const { tap, find, top, text, settle } = await openHome({
+    'index/index': () => ({ basic: { ...basic, done_num, index_img: '/ad.png', index_type: 0 } }),
+  })
+  const isOpen = () => !find('[alt=活动推荐]')!.closest('[style*="display: none"]')
+  expect(isOpen()).toBe(true)
+  await tap('[aria-label=关闭]')
+  await vi.waitFor(() => expect(isOpen()).toBe(false))
+  done_num++
+  await top().pullDown()
+  await settle()
+  expect([text().includes('做题数：21题'), isOpen()]).toEqual([true, false])
 })
 
 test('a new subject changes the whole page, and no late article of the old one comes in', async () => {

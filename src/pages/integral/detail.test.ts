@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { openPage } from '../../../tests/openPage'
 
 const info = {
@@ -77,12 +79,19 @@ test('a spec has a price of its own kind, and goes to the cart once, however oft
   answers[1]!(null)
   await settle()
   expect(toast()).toBe('添加购物车成功！')
+  const sheetCloses = () => vi.waitFor(() => expect(find('购买数量')).toBeUndefined())
+  await sheetCloses()
 
   await tap('立即购买')
   await type('[aria-label=购买数量]', '3')
+  renewScreen()
+  await settle()
   expect(text()).toContain('刻字款，3件')
   await tap('.sheet .van-button')
   expect(stack().at(-1)).toBe('/pages/integral/purchase?id=9&ids=&spec_id=92&num=3&pid=7')
+  back()
+  await settle()
+  await sheetCloses()
 })
 
 test.each([{ status: '0' }, { inventory_num: '0' }])(

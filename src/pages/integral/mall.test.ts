@@ -37,6 +37,7 @@ test('whatever is tapped in the mall leads to its own page, and a tab shows its 
   expect(await opened('img[alt=掌中宝]')).toBe('/pages/goods/detail?id=501')
   expect(await opened('我的订单')).toBe('/pages/order/order_list')
   expect(await opened('[aria-label="购物车 3"]')).toBe('/pages/cart/cart')
+  expect(page.text().match(/文具/g), 'the categories of one visit').toHaveLength(1)
   await page.tap('文具')
   expect(page.text()).not.toContain('类0')
   expect(await opened('类5第2件')).toBe('/pages/integral/detail?id=52')
@@ -44,8 +45,14 @@ test('whatever is tapped in the mall leads to its own page, and a tab shows its 
 
 test('hot goods open as goods, not as items for points', async () => {
   const page = await openPage('/pages/integral/list', {
-    answers: { 'integral/goods': { lists: [goods], banner: [{ image: '/a.png' }] } },
+    answers: {
+      'integral/goods': ({ fields: { sort } }: SentRequest) => ({
+        lists: [goods],
+        banner: sort ? [{ image: '/a.png' }] : [],
+      }),
+    },
   })
+  await page.tap('价格')
   expect(page.find('img[alt=活动推荐]')).toBeDefined()
   await page.tap('掌中宝')
   expect(page.stack().at(-1)).toBe('/pages/goods/detail?id=501')

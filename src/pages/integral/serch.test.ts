@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { renewScreen } from '@/runtime/visits'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -9,7 +9,7 @@ const groups = [
 
 test('the last of several searches is shown, with what was ticked by then', async () => {
   const waiting: (() => void)[] = []
-  const { tap, type, text, sent, settle, find } = await openPage('/pages/integral/serch', {
+  const { tap, type, text, sent, settle, find, top } = await openPage('/pages/integral/serch', {
     answers: {
       'integral/screen': { lists: groups },
       'integral/search': ({ fields }: SentRequest) =>
@@ -63,7 +63,10 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   await tap('筛选')
   await tap('重置')
   await tap('文具')
+  top().scroller!.scrollTop = 500
   await tap('确定')
+  expect(top().scroller!.scrollTop).toBe(0)
+  await vi.waitFor(() => expect(find('重置')).toBeUndefined())
   expect(asked().at(-1)).toEqual({ page: '1', cid: '5', sort: '1', sort_val: '0' })
   expect(sent('integral/screen')[0]!.fields).toEqual({ type: '1' })
 })

@@ -50,14 +50,19 @@ test.each([
 test('after a code was scanned, the reward that was tapped last is claimed', async () => {
   const lists = [1, 3, 9].map(n => ({
     ...tier(n),
-    items: [{ object_type: 1, object_id: 10 + n, basic_type: 5 }],
+    // The first comes by post.
+    items: [{ object_type: n === 1 ? 2 : 1, object_id: 10 + n, basic_type: 5, subtitle: `第${n}份礼` }],
   }))
   const page = await openPage('/pages/invite/index', {
     answers: {
-      'gift/index': { info: { invite_num: 5, er_code: '/code.png', gift_status: 2 }, share: {} },
+      'gift/index': {
+        info: { invite_num: 5, er_code: '/code.png', gift_status: 2, invite_rule: '<p>活动至月底</p>' },
+        share: {},
+      },
       'gift/invite': { lists: [...lists, { ...tier(4), receive_status: 1, receive_type: 3 }] },
       'gift/logs': { lists: [{ nickname: '小周' }] },
-      'gift/gifts': { info: { wx_code: '/welcome.png' }, lists: [{ title: '新人课程' }] },
+      'gift/gifts': { info: { wx_code: '/welcome.png' }, lists: [{ title: '新人课程', remark: '七天有效' }] },
+      'invite/receive_product': { info: { title: '教材' } },
       'invite/receive_action'() {
         lists[1]!.receive_status = 1
         return null
@@ -68,7 +73,14 @@ test('after a code was scanned, the reward that was tapped last is claimed', asy
   await page.tap('[aria-label=新人课程]')
   expect(page.root.querySelectorAll('[src="/welcome.png"]')).toHaveLength(2)
   expect(page.text()).toContain('小周接受了你的邀请')
-  expect(page.text()).toContain('成功邀请4位好友 即可领取')
+  expect(page.find('暂无邀请记录')).toBeUndefined()
+  expect(page.root.querySelectorAll('.seats img')).toHaveLength(1)
+  await page.tap('[aria-label=关闭]')
+  await vi.waitFor(() => expect(page.find('七天有效')).toBeUndefined())
+  await page.tap('.newcomer')
+  for (const told of ['七天有效', '第9份礼', '5元', '活动至月底']) expect(page.find(told), told).toBeDefined()
+  const lines = [...page.root.querySelectorAll('.line')].map(line => line.textContent)
+  expect(lines.slice(2)).toEqual(['成功邀请4位好友 即可领取', '已邀请5位好友 已领取奖品'])
   for (const [button, opened] of [
     ['已经领取', '/pages/order/order_list'],
     ['查看红包', '/pages/share/share'],
@@ -89,6 +101,10 @@ test('after a code was scanned, the reward that was tapped last is claimed', asy
   await vi.advanceTimersByTimeAsync(2000)
   await page.settle()
   expect(page.text().match(/已经领取/g)).toHaveLength(2)
+  expect(page.find('扫描下方二维码')).toBeUndefined()
+  await page.tap('.frame article button')
+  await page.tap('.scanned button')
+  expect(page.find('教材')).toBeDefined()
 })
 
 test('newcomers get the option that they marked; others get none', async () => {
@@ -96,11 +112,18 @@ test('newcomers get the option that they marked; others get none', async () => {
     id,
     object_type,
     receive_status,
+    fresh_num: 100 + id,
     items: [1, 2].map(n => ({ id: 10 * id + n, title: `选项${id}${n}` })),
   })
   const page = await openPage('/pages/invite/get', {
-    answers: { 'gift/fresh': { lists: [gift(4, 1, 0), gift(5, 2, 2), gift(6, 1, 1), gift(7, 1, 2)] } },
+    answers: {
+      'gift/fresh': {
+        lists: [gift(3, 2, 1), gift(4, 1, 0), gift(5, 2, 2), gift(6, 1, 1), gift(7, 1, 2)],
+      },
+      'invite/gift_spec': { info: { title: '教材' } },
+    },
   })
+  expect(page.text()).toContain('已有：106人领取')
   await page.tap('.done')
   expect(page.opened()).toBe('/pages/order/order_list')
   back()
@@ -114,6 +137,8 @@ test('newcomers get the option that they marked; others get none', async () => {
   ])
   await vi.advanceTimersByTimeAsync(2000)
   await page.settle()
+  await page.tap('.frame article footer button')
+  expect(page.find('教材'), 'what is sent, and where').toBeDefined()
   await page.tap('已领取')
   expect(page.opened()).toBe('/pages/study/study')
 })

@@ -25,7 +25,7 @@ const claimed = {
 
 test.each([
   ['课程2', '/pages/study/study'],
-  ['查看更多 课程5', '/pages/study/study'],
+  ['查看更多 收起 查看更多 课程5', '/pages/study/study'],
   ['会员中心', '/pages/members/members'],
   ['img[src="/offer1.png"]', '/pages/course_purchase/course?id=6'],
   ['img[src="/advert.png"]', '/pages/free/free'],

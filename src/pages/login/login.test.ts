@@ -88,6 +88,7 @@ test('nothing begins before the agreements are accepted, and two taps are one si
   }
   await page.tap('微信登录')
   expect(page.toast()).toBe('请先同意隐私政策和用户协议')
+  expect(page.root.textContent).not.toContain('微信授权')
   await page.agree()
   await page.tap('微信登录')
   await page.tap('微信登录')

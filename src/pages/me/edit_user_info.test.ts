@@ -4,8 +4,10 @@ import { emptyPages, openPage } from '../../../tests/openPage'
 vi.mock('vue-advanced-cropper', () => ({
   Cropper: {
     inheritAttrs: false,
-    props: ['src'],
-    render: ({ src }: { src: string }) => src,
+    props: ['src', 'defaultSize'],
+    render({ src, defaultSize }: { src: string; defaultSize: (picture: object) => { height: number } }) {
+      return `${src} ${defaultSize({ imageSize: { width: 590, height: 590 } }).height}px`
+    },
     methods: {
       getResult(this: { src: string }) {
         return { canvas: { toDataURL: () => cropped + this.src } }
@@ -26,6 +28,7 @@ test.each([
     storage: { avatar_img },
     answers: { 'center/edit': { info: { avatar: '/old.png', nickname: '小林' } } },
   })
+  expect(page.find('.row img')?.getAttribute('src')).toBe(avatar_img)
   await page.tap('提交')
   expect(page.sent('center/edit').at(-1)!.fields).toEqual({ nickname: '小林', base64 })
 })
@@ -87,7 +90,7 @@ test('the picture that was chosen last is cropped and sent', async () => {
   const [, again] = page.root.querySelectorAll('input[type=file]')
   Object.defineProperty(again, 'files', { value: [new File(['x'], 'again.png')] })
   again!.dispatchEvent(new Event('change'))
-  await vi.waitFor(() => expect(page.text()).toContain('blob:again.png'))
+  await vi.waitFor(() => expect(page.text()).toContain('blob:again.png 590px'))
   await page.tap('确定')
   await vi.waitFor(() => expect(page.stack()).toEqual(['/pages/me/edit_user_info']))
   await page.tap('提交')

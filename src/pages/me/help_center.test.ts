@@ -26,7 +26,10 @@ test('categories fold, and related questions stay on one page', async () => {
   expect(text()).toContain('答：答案1')
   back()
   await settle()
-  await tap('账号')
+  for (const isOpen of [true, false, true]) {
+    await tap('账号')
+    expect(text().includes('问题4')).toBe(isOpen)
+  }
   await tap('问题4')
   expect(text()).toContain('答：答案4')
   await tap('问题5')

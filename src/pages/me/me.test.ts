@@ -8,6 +8,8 @@ const info = {
   verify_status: 1,
   mobile: '138****8000',
   mobile_full: '13800138000',
+  level_name: '学士',
+  level: 3,
   day_num: 42,
 }
 
@@ -16,6 +18,8 @@ test('the tab never says more than it knows: a dead network, a gift taken back',
   const page = await openPage('/pages/me/me', { answers })
   expect(page.find('.loading')).toBeUndefined()
   expect(page.text()).not.toContain('审核中')
+  await page.tap('加载失败，点击重试')
+  expect(page.sent('home/center')).toHaveLength(2)
 
   async function comeBack(answer: unknown) {
     answers['home/center'] = answer
@@ -35,8 +39,9 @@ test('the tab never says more than it knows: a dead network, a gift taken back',
   await comeBack('offline')
   expect(page.text()).toContain('小林')
 
-  const banner = (url: string) => ({ image: '/b.png', url })
+  const banner = (url: string) => ({ image: `${url}.png`, url })
   await comeBack({ info: { ...info, vip_level: null }, lists: [banner('/1'), banner('/2')] })
+  expect(page.find('.advert img[src$="/2.png"]')).toBeDefined()
   expect(page.text()).not.toContain('普通用户')
   await comeBack({ info, lists: [banner('/3')] })
   expect(page.root.querySelectorAll('.advert')).toHaveLength(1)
@@ -80,8 +85,11 @@ test('each figure and entry leads to its own page, and the whole phone number sh
     answers: { 'home/center': { info: { ...info, ...figures } } },
   })
   expect(page.text()).not.toContain(info.mobile_full)
+  expect(page.text()).toContain('学士V3')
   await page.tap(info.mobile)
   expect(page.text()).toContain(info.mobile_full)
+  await page.tap(info.mobile_full)
+  expect(page.text(), 'hidden again').not.toContain(info.mobile_full)
   for (const [target, url] of [
     ['[aria-label=我的主页]', '/pages/me/personal?id=10001'],
     ['.card', '/pages/members/members'],

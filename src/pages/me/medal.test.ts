@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
-test('a medal shows the stars reached, and at most three for each of its levels', async () => {
+test('each medal shows its own picture and the stars reached, at most three for each of its levels', async () => {
   const items = [1, 5, 20, 100].map(count => ({ desc: `${count}条笔记` }))
   const page = await openPage('/pages/me/medal', {
     answers: {
@@ -20,7 +20,9 @@ test('a medal shows the stars reached, and at most three for each of its levels'
       row =>
         `${row.querySelectorAll('.van-rate__icon--full').length}/${row.querySelectorAll('.van-rate__icon').length}`,
     )
+  expect(page.find('.grid img[src$="/m.png"]')).toBeDefined()
   expect(stars('.grid')).toEqual(['0/3', '2/3'])
-  await page.tap('[aria-label="笔记能手 2星"]')
+  for (const medal of ['分享达人 0星', '笔记能手 2星']) await page.tap(`[aria-label="${medal}"]`)
+  expect(page.find('.detail img[src$="/m.png"]')).toBeDefined()
   expect(stars('.detail')).toEqual(['1/1', '2/2', '2/3', '2/3'])
 })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
@@ -12,7 +12,7 @@ test('a subject chosen while the old one is on its way again stays', async () =>
   ]
   const { tap, find, settle, sent } = await openPage('/pages/members/members', {
     answers: {
-      'card/index': { info: { vip_level: 1, guide_status: 1 } },
+      'card/index': { info: { vip_level: 1, guide_status: 1, mid: 8 } },
       'base/basic': async () => {
         if (slow) await new Promise<void>(arrive => late.push(arrive))
         return { info: subjects[0], lists: subjects }
@@ -31,6 +31,7 @@ test('a subject chosen while the old one is on its way again stays', async () =>
   const asked = sent('card/index').length
   await tap('.van-picker__confirm')
   expect(sent('card/index'), 'the membership of the new subject').toHaveLength(asked + 1)
+  expect(sent('card/index').at(-1)!.fields).toEqual({ sid: '8' })
   late[0]!()
   await settle()
   expect(find('.bar button')?.textContent).toBe('主管护师')
@@ -69,6 +70,7 @@ test('what the wheel was turned to stays, though the page loads meanwhile', asyn
   reply = null
   await page.tap('.van-picker__confirm')
   expect(page.find('.bar button')?.textContent).toBe('科目3')
+  await vi.waitFor(() => expect(page.find('.van-popup:not([style*="display: none"])')).toBeUndefined())
   expect(page.sent('basic_action').map(({ fields }) => fields.id)).toEqual([3, 3])
 })
 
@@ -81,5 +83,6 @@ test.each([
 
 test.each(['/pages/members/members', '/pages/me/me'])('%s shows the lesson that is live', async url => {
   const page = await openPage(url, { answers: { 'base/live_schedule': { info: { id: 3 } } } })
+  expect(page.sent('base/live_schedule')[0]!.fields).toEqual({ type: '1' })
   expect(page.find('[aria-label=直播中]')).toBeDefined()
 })

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { back, push } from '@/runtime/stack'
+import { back } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -126,12 +126,12 @@ test('the list counts an answer that was just written', async () => {
       },
     },
   })
-  push('/pages/message_center/question_detail?id=5')
-  await page.settle()
+  await page.tap('.question')
+  expect(page.text()).toMatch(/怎么背？\s*大白/)
   await page.tap('添加回答')
   await page.type('textarea', '每天背')
   await page.tap('发送')
   back()
   await page.settle()
-  expect(page.text()).toContain('1条回答')
+  expect(page.text()).toMatch(/大白.*1条回答/)
 })

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-const channel = (name: string, num: string) => ({ name, num, icon: '/a.svg', time: '今天', remark: '' })
+const channel = (name: string, num: string) => ({ name, num, icon: '/a.svg', time: '今天', remark: '有新的' })
 
 test('badges go once the server has read all, and stay away when older counts arrive', async () => {
   const late = held()
@@ -18,6 +18,7 @@ test('badges go once the server has read all, and stay away when older counts ar
   })
   const badges = () => [...page.root.querySelectorAll('.van-badge')].map(badge => badge.textContent)
   expect(badges()).toEqual(['3'])
+  expect(page.text()).toContain('有新的')
   for (marked of [marked, 'offline']) {
     await page.tap('.read')
     expect([badges(), !!page.find('.read')]).toEqual([['3'], true])

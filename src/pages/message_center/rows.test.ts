@@ -84,26 +84,28 @@ test('the second ranking is one of hospitals and schools', async () => {
   expect(text()).toMatch(/2江城儿童医院7.*1云川中医院9/)
 
   const stranger = await open('rank', { 'message/ranking': { ...ranking, mine: null } })
+  expect(stranger.text()).toContain('云川中医院')
   await stranger.tap('医院')
   await stranger.tap('完善我的医院(学校)')
   expect(stranger.opened()).toBe('/pages/me/profile')
 })
 
 test.each([
-  ['message', 'message/notice'],
-  ['hotspot', 'message/information'],
-  ['question', 'message/question'],
-  ['redress', 'message/rectify'],
-  ['question_detail?id=502', 'talk/question'],
-  ['followSerch', 'message/people_search'],
-])('%s: the rows come with their words, page by page', async (name, path) => {
+  ['message', 'message/notice', /昨天第1页.*第2页/],
+  ['hotspot', 'message/information', /第1页.*昨天.*第2页/],
+  ['question', 'message/question', /昨天.*第1页.*第2页/],
+  ['redress', 'message/rectify', /第1页.*昨天第5题.*第2页/],
+  ['question_detail?id=502', 'talk/question', /第1页.*第2页/],
+  ['followSerch', 'message/people_search', /第1页.*第2页/],
+])('%s: the rows come with their words, page by page', async (name, path, shown) => {
   const rows = ({ fields: { page } }: SentRequest) => {
     const words = `<p>第${page}页</p>`
-    return { lists: [{ id: page, title: words, content: words, nickname: words }], more: Number(page < 2) }
+    const row = { title: words, content: words, nickname: words, create_time: '昨天', exam_name: '第5题' }
+    return { lists: [{ id: page, ...row }], more: Number(page < 2) }
   }
   const { find, text, type } = await open(name, { [path]: rows })
   if (find('input')) await type('input', '第')
-  await vi.waitFor(() => expect(text()).toMatch(/第1页.*第2页/))
+  await vi.waitFor(() => expect(text()).toMatch(shown))
 })
 
 test('who has no friends yet can look for some', async () => {
@@ -118,7 +120,12 @@ test('a reported mistake tells of news, and of a verdict once there is one', asy
   const isNew = lists.map(({ content }) => !!row(content).querySelector('[aria-label=未读]'))
   expect(isNew).toEqual([false, true])
   expect((await open('redress_detail?id=601')).text()).toMatch(/【错别字】.*写了两遍(?!.*已采纳)/)
-  expect((await open('redress_detail?id=602')).text()).toMatch(/【答案错误】.*【已采纳】解析已更正/)
+  const info = {
+    ...{ exam_name: '题干', label: '答案错误', content: '应选 E', create_time: '3月1日' },
+    ...{ status: 2, verify_reason: '解析已更正', update_time: '3月2日' },
+  }
+  const { text } = await open('redress_detail?id=602', { 'message/rectify_info': { info } })
+  expect(text()).toMatch(/【答案错误】应选 E3月1日【已采纳】解析已更正3月2日/)
 })
 
 test('each stage of the exam has its days, and opens with its own tab', async () => {
@@ -128,31 +135,50 @@ test('each stage of the exam has its days, and opens with its own tab', async ()
     apply_way: '网上',
     apply_condition: '护理专业',
     site_time: '2月',
+    site_material: '身份证',
+    site_problem: '不能代办',
     print_time: '3月',
+    print_way: '官网',
+    exam_begin_time: '4月',
+    exam_end_time: '5月',
+    exam_content: '四科',
+    exam_way: '机考',
+    exam_change: '提前',
     inquiry_start_time: '6月',
+    inquiry_finish_time: '7月',
+    inquiry_way: '凭准考证',
   }
   const answers = { 'message/process': { info } }
   const { row } = await open('examination', answers)
   const days = ['报名条件', '现场确认', '准考证打印', '成绩查询'].map(
     name => row(name).querySelector('time')!.textContent,
   )
-  expect(days).toEqual(['1月', '2月', '3月', '6月'])
+  expect(days).toEqual(['1月', '2月', '3月', '6月至7月'])
   const { text, tap } = await open('examination_detail?type=1', answers)
-  expect(text()).toContain('确认时间：2月')
-  await tap('成绩查询')
-  expect(text()).toContain('开始时间：6月')
-  await tap('报考条件')
-  expect(text()).toMatch(/报名方式网上报名条件护理专业/)
+  expect(text()).toMatch(/确认时间：2月所需材料身份证常见问题不能代办/)
+  for (const [tab, words] of [
+    ['准考证打印', /打印时间：3月打印方法官网/],
+    ['考试安排', /开始时间：4月\s*结束时间：5月考试内容四科考试方式机考考试变动提前/],
+    ['成绩查询', /开始时间：6月\s*结束时间：7月查分方法凭准考证/],
+    ['报考条件', /报名时间：1月报名方式网上报名条件护理专业/],
+  ] as const) {
+    await tap(tab)
+    expect(text()).toMatch(words)
+  }
 })
 
 test('the report tells each figure, and of the day that was tapped until another period is chosen', async () => {
   const info = {
     ...{ done_num: 90, correct_rate: 80, wrong_num: 18, note_num: 4, like_num: 7, every_num: 30 },
     every_rate: 60,
+    day_section: '3月5日至6日',
   }
   const days = [5, 6].map(day => ({ date: `3月${day}日`, num: day, correct_rate: 50, week: day, day }))
-  const { root, text, tap, settle } = await open('report', { 'message/exam_report': { info, days } })
-  expect(text()).toMatch(/累计学习90题正确率80%.*18题 4题 7题.*30题 60%正确率.*收获点赞7/)
+  const people = [{ id: 5, nickname: '阿杰' }]
+  const { root, text, tap, settle } = await open('report', { 'message/exam_report': { info, days, people } })
+  expect(text()).toMatch(
+    /累计学习90题正确率80%.*\(3月5日至6日\).*18题 4题 7题.*30题 60%正确率.*可能认识的人.*收获点赞7/,
+  )
   root.querySelector<HTMLElement>('.bars')!.click()
   await settle()
   expect(text()).toContain('3月5日共做5题，50%正确')

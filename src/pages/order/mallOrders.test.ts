@@ -22,12 +22,20 @@ test.each([
 })
 
 test('an order without points reads the same, whichever shop it is of', async () => {
-  const row = { order_no: '1', status: 1, status_name: '待发货', num: 2, pay_amount: '29.00' }
+  const row = {
+    order_no: '1',
+    status: 1,
+    status_name: '待发货',
+    images: ['/a.png'],
+    num: 2,
+    pay_amount: '29.00',
+  }
   const lists = [
     { ...row, id: 1, type: '3', deduction_score: '0' },
     { ...row, id: 2, type: '1', deduction_score: '100' },
   ]
   const page = await openPage('/pages/order/order_list', { answers: { 'order/index': { lists } } })
   expect(page.text()).toMatch(/订单编号：1待发货\s*共2件/)
+  expect(page.find('img[src="/a.png"]')).toBeDefined()
   expect(page.text().match(/支付：[^申]+/g)).toEqual(Array(2).fill('支付：￥29.00'))
 })

@@ -199,17 +199,21 @@ test('an order tells where it goes and what it cost, and its parcel can be follo
     remark: '请包好',
     amount: '20.00',
     freight_money: '8.00',
-    coupon_money: '10.00',
+    deduction_money: '4.00',
+    coupon_money: '6.00',
+    deduction_score: 400,
+    create_time: '05-30',
     delivery_time: '06-01',
+    evaluation_time: '06-08',
     delivery_name: '顺丰',
     delivery_no: 'SF1',
   })
   for (const shown of [
     '林晓雨 13800138000中山北路 321 号',
     '顺丰 SF1',
-    '订单编号：N7',
+    '订单编号：N7下单时间：05-30发货时间：06-01评价时间：06-08',
     '备考手账本￥18.00x1便签￥2.00x3买家留言请包好',
-    '商品总额：￥20.00运费：￥8.00商品优惠：-￥10.00实付款：￥18.00',
+    '商品总额：￥20.00运费：￥8.00积分抵扣金额：-￥4.00商品优惠：-￥6.00支付积分：400实付款：￥18.00',
   ])
     expect(page.text()).toContain(shown)
   await page.tap('.waybill')

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 test('why there is no parcel to follow stands on the page, and nowhere else', async () => {
@@ -22,7 +22,7 @@ test.each([
     },
   })
   expect(page.text()).toContain(number)
-  expect(page.text()).toContain('已签收')
+  expect(page.text()).toContain('已签收06-01')
 })
 
 test('the goods of a return can be followed by their number and carrier', async () => {
@@ -39,11 +39,12 @@ test('the goods of a return can be followed by their number and carrier', async 
       'order/refund_no': () => replies.shift(),
     },
   })
-  expect(page.text()).toContain('中山北路 321 号')
+  expect(page.text()).toContain('仓库收货电话：025收货地址：中山北路 321 号')
   await page.type('.form input', 'Y88')
   await page.tap('请选择')
   await page.tap('圆通')
   await page.tap('确认')
+  await vi.waitFor(() => expect(page.find('确认')).toBeUndefined())
   await page.tap('提交')
   expect(page.toast()).toBe('单号有误')
   await page.tap('提交')

@@ -10,7 +10,10 @@ beforeEach(() => {
 const open = (status: string, answers: PageOptions['answers'] = {}, type = status) =>
   openPage(`/pages/order/order_refuse?id=7&type=${type}`, {
     answers: {
-      'order/refund': { info: { order_no: 'N7', status, freight_money: '8.00', refund_amount: '26.00' } },
+      'order/refund': {
+        info: { order_no: 'N7', status, pay_amount: '34.00', freight_money: '8.00', refund_amount: '26.00' },
+        lists: [{ id: 71, object_title: '便签', pay_amount: '18.00' }],
+      },
       ...answers,
     },
   })
@@ -29,7 +32,7 @@ const posted = (page: OpenPage) => page.sent('order/refund_action').map(({ field
 test('a refund needs its reason alone; a dead network costs a tap, a refusal five seconds', async () => {
   let answer: unknown = 'offline'
   const page = await open('1', { 'order/refund_action': () => answer })
-  expect(page.text()).toContain('运费：￥8.00退款金额：￥26.00')
+  expect(page.text()).toContain('订单金额：￥34.00运费：￥8.00退款金额：￥26.00便签￥18.00')
   expect(page.text()).not.toContain('上传凭证')
   await page.tap('提交')
   expect(page.toast()).toBe('请选择原因')

@@ -81,6 +81,7 @@ test('coming back brings the header and the next notes, also past the end', asyn
     expect(asked().at(-1)).toBe(`1:${last}`)
   }
   expect(page.sent('center/main')).toHaveLength(4)
+  expect(page.text()).toMatch(/5\s*关注我的人\s*2\s*我关注的人/)
   expect(page.text()).toMatch(/3题\s*今日做题\s*12题\s*本周做题\s*40天\s*累计学习/)
   expect(page.text().match(/笔记\d/g)).toEqual(['笔记1', '笔记2'])
 })
@@ -155,7 +156,13 @@ test('one tap on the button, one change: another one meanwhile does not undo it'
 test.each([
   ['hides the studies', {}, [{ id: 1, title: '内科精讲' }], ['关注TA的人'], ['最近学习', '内科精讲']],
   ['has none', { study_status: 1 }, [], ['最近学习', '暂无数据'], []],
-  ['shows them', { study_status: 1 }, [{ id: 1, title: '内科精讲' }], ['内科精讲'], ['暂无数据']],
+  [
+    'shows them',
+    { study_status: 1 },
+    [{ id: 1, title: '内科精讲', cover_img: '/c.png' }],
+    ['内科精讲'],
+    ['暂无数据'],
+  ],
   ['is the user', { follow_status: 2 }, [], ['关注我的人', '我关注的人'], ['关注', '已关注']],
 ])('a person who %s', async (_, more, studies, seen, unseen) => {
   const page = await openPage(other, {
@@ -165,6 +172,7 @@ test.each([
   })
   expect(page.sent('other/person')[0]!.fields).toEqual({ member_id: '7' })
   for (const text of seen) expect(page.text()).toContain(text)
+  expect(!!page.find('img[src$="/c.png"]')).toBe(seen.includes('内科精讲'))
   for (const text of unseen) expect(page.find(text), text).toBeUndefined()
   expect(page.storage.get('page')).toBe(other)
 })

@@ -226,12 +226,13 @@ test('an article that was paid for opens by itself, and was ordered once', async
   expect(find('.cut')).toBeUndefined()
 })
 
-test.each([0, 1])('on iPhones coins pay for an article only where they are taken: %i', async yxb_status => {
+test.each([0, 1])('on iPhones the balance pays for an article, and coins if taken: %i', async yxb_status => {
   window.phoneHost = { system: 'ios' }
-  const { text } = await openPage('/pages/point/purchase?id=1', {
-    answers: { 'material/payment': { info: { total_price: '30.00', yxb_status } } },
+  const { text, find } = await openPage('/pages/point/purchase?id=1', {
+    answers: { 'material/payment': { info: { total_price: '30.00', member_money: '5', yxb_status } } },
   })
   delete window.phoneHost
+  expect(find('.balance')).toBeDefined()
   expect(text().includes('医学币支付')).toBe(!!yxb_status)
 })
 

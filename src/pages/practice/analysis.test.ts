@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { pressBack } from '@/runtime/backKey'
 import { openPage } from '../../../tests/openPage'
 
 const question = (id: number, answer: string, check_answer: string) => ({
@@ -26,6 +27,7 @@ const openAnalysis = (info: object, lists = [question(1, 'A', 'A'), question(2, 
 test('among the wrong questions alone, stars, notes and reports go to the one that was tapped', async () => {
   const { tap, type, text, toast, sent, root } = await openAnalysis({})
   expect(sent('every/parse')[0]!.fields).toEqual({ id: '15' })
+  expect(sent('base/live_schedule')[0]!.fields).toEqual({ type: '5' })
   const marks = [...root.querySelectorAll('article')].map(card =>
     [...card.querySelectorAll('.options button')].map(({ className }) => className).join(),
   )
@@ -54,9 +56,13 @@ test('among the wrong questions alone, stars, notes and reports go to the one th
 test.each([{ subject_img: '/upload/1.png' }, { image: '/files/upload/1.png' }])(
   'a tap on the stem shows its picture: %j',
   async picture => {
-    const { tap, root } = await openAnalysis({}, [{ ...question(1, 'A', 'A'), ...picture }])
+    const { tap, root, top, settle } = await openAnalysis({}, [{ ...question(1, 'A', 'A'), ...picture }])
     await tap('.stem')
     expect(root.innerHTML).toContain('"/files/upload/1.png"')
+    pressBack()
+    await settle()
+    await tap('.stem')
+    expect(top().presses, 'it opens again').toBe(1)
   },
 )
 

@@ -3,7 +3,12 @@ import { push } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
 import { openPage } from '../../../tests/openPage'
 
-const subject = (id: number | string, name: string, status: unknown) => ({ id, name, exam_num: 60, status })
+const subject = (id: number | string, name: string, status: unknown) => ({
+  id,
+  name,
+  exam_num: id === 'all' ? 120 : 60,
+  status,
+})
 
 async function openPlan(plan: unknown, action: () => unknown = () => ({ code: 1 })) {
   vi.useFakeTimers()
@@ -24,7 +29,9 @@ test('subjects and "全选" follow each other; a refused plan stays open', async
     replies.shift(),
   )
   expect(text()).toContain('21 : 30')
+  expect(text()).toContain('今日参与人数：3人')
   await tap('做题科目')
+  expect(text()).toContain('全选共120题基础60题')
   await tap('内科')
   await tap('全选')
   await tap('确定')

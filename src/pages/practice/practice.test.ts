@@ -7,7 +7,7 @@ const question = (id: number, type = 1) => ({
   name: `第${id}题的题干`,
   type,
   answer: type === 2 ? 'A,B' : 'A',
-  star: 0,
+  star: 2,
   collect_status: 0,
   knowledge_point: '答案是A',
   analyze: '先吸氧',
@@ -207,7 +207,7 @@ test('a tap on the stem shows its picture', async () => {
 
 test('reports and stars go out for the question on screen, and a report gives no answer away', async () => {
   const stars = [{ type: 1 }, { code: 0 }]
-  const { tap, type, text, toast, sent, find } = await openQuiz([1, 1], {
+  const { tap, type, text, toast, sent, find, root } = await openQuiz([1, 1], {
     answers: { 'talk/exam_collect': () => stars.shift() },
   })
   await tap('题卡')
@@ -230,6 +230,7 @@ test('reports and stars go out for the question on screen, and a report gives no
   })
   await tap('查看答案')
   expect(text()).toContain('正确答案 A【解析】先吸氧')
+  expect(root.querySelectorAll('.stars .on')).toHaveLength(2)
   await tap('.point')
   expect(find('答案是A')).toBeDefined()
 })
@@ -244,6 +245,8 @@ test('the daily practice leads to its plan, the official account and what is off
       answers: { 'every/index': { info, lists: [question(1)] }, 'base/subscribe': { subscribe: 0 } },
     })
     expect(find('关注公众号，天天提醒你')).toBeDefined()
+    await tap('.follow [aria-label=关闭]')
+    expect(find('关注公众号，天天提醒你')).toBeUndefined()
     await tap(button)
     expect(stack().at(-1)).toBe(page)
   }

@@ -8,7 +8,14 @@ const members = ['阿美', '小周', '大白', '糖糖', 'Lucky'].map((nickname,
   nickname,
   avatar: '',
 }))
-const group = { name: '上岸加油站', level: 2, members, undone_num: 2, remind_status: 0 }
+const group = {
+  name: '上岸加油站',
+  signature: '天天都练',
+  level: 2,
+  members,
+  undone_num: 2,
+  remind_status: 0,
+}
 const level = { status: 2, correct_num: 1000, next_num: 1000, need_num: 0, next_level: '黄金' }
 
 const openResult = (answers: PageOptions['answers'] = {}, options: PageOptions = {}) =>
@@ -106,6 +113,7 @@ test('a chest pays once, and only what the server gives', async () => {
 
   // The level's chest: refused, it can be left.
   await tap('[alt=做题等级]')
+  expect(text()).toContain('已累计答对题数：1000题升级为黄金')
   await tap('开启宝箱')
   await tap('.van-button--loading')
   replies[2]!({ code: 0, msg: '还没有达到' })
@@ -116,6 +124,15 @@ test('a chest pays once, and only what the server gives', async () => {
   overlay.click()
   await settle()
   expect(pressBack()).toBe(false)
+})
+
+test('the level tells how far the next one is', async () => {
+  const { tap, text } = await openResult({
+    'every/box_level': { level: { icon: '/l.png', percentage: 80 } },
+    'every/level': { info: { ...level, status: 1, correct_num: 800, need_num: 200 } },
+  })
+  await tap('[alt=做题等级]')
+  expect(text()).toContain('再答对200题晋级下一等级800/1000')
 })
 
 test('one reminder leaves, and only a sent one is shown as such', async () => {
@@ -150,11 +167,13 @@ test('the ranking belongs to its tab, however late the other one comes', async (
     })),
     total_page: 2,
   })
-  const { tap, text, sent, settle, root } = await openResult({
+  const { tap, text, sent, settle, root, top } = await openResult({
     'group/board': ({ fields }: SentRequest) =>
       new Promise(resolve => replies.push(() => resolve(ranks(`第${fields.type}组`)))),
   })
+  top().scroller!.scrollTop = 900
   await tap('周榜')
+  expect(top().scroller!.scrollTop).toBe(0)
   replies[1]!(0)
   replies[0]!(0)
   await settle()
@@ -180,11 +199,15 @@ test.each([[null], [false], [{}], [[]]])('without a group (%j) the user can foun
 test('an invitation leads into the user’s own group, and the picture below the result to its page', async () => {
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
-  const { tap, text, opened, sent } = await openResult({
-    'every/fruit': { info: { ...info, button_name: '/a.png', button_url: '/pages/free/free' }, group },
+  const { tap, text, opened, sent, find } = await openResult({
+    'every/fruit': {
+      info: { ...info, every_er_code: '/code.png', button_name: '/a.png', button_url: '/pages/free/free' },
+      group,
+    },
   })
   expect(sent('every/fruit')[0]!.fields).toEqual({ id: '15' })
   expect(text()).toContain('正确率70%再做一遍')
+  expect(find('img[src="/code.png"]')).toBeDefined()
   await tap('添加组员')
   await vi.waitFor(() => tap('微信好友'))
   expect(share).toHaveBeenCalledWith(
@@ -196,13 +219,22 @@ test('an invitation leads into the user’s own group, and the picture below the
   delete window.phoneHost
 })
 
+test('in a browser, the words about points close above the hint at its menu, which stays', async () => {
+  const { tap, top } = await openResult({}, { edition: 'web' })
+  await tap('添加组员')
+  await tap('怎么样一天赚1000积分？')
+  expect(top().presses).toBe(2)
+  await tap('知道了')
+  expect(top().presses).toBe(1)
+})
+
 test('a friend who has joined meanwhile is there on return', async () => {
   const result: Record<string, unknown> = { info, group: null }
   const { text, settle } = await openResult({ 'every/fruit': () => result })
   result.group = group
   document.dispatchEvent(new Event('visibilitychange'))
   await settle()
-  expect(text()).toContain('上岸加油站')
+  expect(text()).toContain('上岸加油站Lv.2天天都练')
 })
 
 test('on a weak line a reward is told alone, and the level asks again at a tap', async () => {

@@ -51,7 +51,9 @@ async function openList(answers: PageOptions['answers'], showType = 0, answerTyp
       ...answers,
     },
   })
-  push(`./detail?course_id=101&chapter_id=5&showType=${showType}&answerType=${answerType}&year=2026`)
+  push(
+    `./detail?course_id=101&chapter_id=5&showType=${showType}&answerType=${answerType}&year=2026&title=第5章`,
+  )
   await opened.settle()
   const { root, settle, text, tap, dialog } = opened
   const wait = async (ms: number) => {
@@ -109,6 +111,7 @@ test.each<[string, (n: number) => string | undefined]>([
 
 test('questions taken out of the collection stay on screen, and hide none of the others', async () => {
   const { tap, question, swipe, toast, place } = await openList(recordServer(24), 2)
+  expect(place()).toBe('1 / 24')
   const met: number[] = []
   while (toast() !== '已经是最后一题' && met.length < 30) {
     met.push(question())
@@ -188,6 +191,7 @@ test.each([
   )
   expect(question()).toBe(1)
   await swipe()
+  expect(wechat.offered.link).toMatch(/%3Fid%3D2$/)
   await tap('选项B')
   expect(sent(`record/${kind}_action`)[0]!.fields).toMatchObject({ id: 501, answer: 'B', year: '2026' })
   if (kind === 'collect') return expect(find('删除')).toBeUndefined()
@@ -198,6 +202,7 @@ test.each([
 test('who learns by heart sees the answers, and what they chose', async () => {
   const question = { id: 500, exam_id: 7, name: '', type: 1, answer: 'A', done_answer: 'B', option: [] }
   const { text } = await openList({ 'record/wrong_exams': { lists: [question] } }, 0, 2)
+  expect(text()).toContain('第5章')
   expect(text()).toContain('你选择 B')
   expect(text()).toContain('正确答案 A')
 })
@@ -311,13 +316,22 @@ test('the hub opens what was tapped, and is as it was left when one comes back',
     back()
     await settle()
   }
+  expect(find('.tops')?.textContent).toMatch(/13\s*难度3.*15\s*难度5/)
   await tap('题库102')
+  expect(find('9题')).toBeDefined()
   await tap('.chapter')
   await tap('第72节')
   const section72 = 'course_id=102&chapter_id=72&year=2027'
   const counted = 'showType=0&allNumber=9&title=题库102 102 1 2027 第72节'
   await leads('背题模式', `${section72}&answerType=2&${counted}`)
   expect(find('第72节'), 'still open').toBeDefined()
+  for (const [row, inside] of [
+    ['.chapter', '第72节'],
+    ['题库102', '.chapter'],
+  ] as const) {
+    await tap(row)
+    expect(find(inside)).toBeUndefined()
+  }
 
   await tap('2027年')
   await tap('2026年')
@@ -356,7 +370,10 @@ test('a year without records is named, and leads to the others', async () => {
   await tap('查看其他年份')
   await tap('2026年')
   await tap('.van-picker__confirm')
-  expect(find('章节题库')).toBeDefined()
+  await vi.waitFor(() => expect(find('取消')).toBeUndefined())
+  await tap('.year')
+  await tap('.van-picker__confirm')
+  expect(find('章节题库'), 'the year on screen was marked').toBeDefined()
 })
 
 test('an empty list leads back to the records, also by hand', async () => {

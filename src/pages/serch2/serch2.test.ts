@@ -17,7 +17,7 @@ const question = (keyword: string, id: number) => ({
 })
 
 /** Answers each search when told to. */
-async function openSearch(bank: unknown = { info: { basic_title: '护士资格', buy_status: '1' } }) {
+async function openSearch(bank: unknown = { info: { basic_title: '初级护师', buy_status: '1' } }) {
   // Everything is in sight, so that the list goes on until it can't.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const waiting: { keyword: string; page: number; reply: (answer: unknown) => void }[] = []
@@ -78,8 +78,11 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   await reply()
   expect(hits()).toEqual(['肾第1题'])
   expect(top().scroller!.scrollTop, 'at the first hit').toBe(0)
+  expect(text()).toContain('在初级护师中搜索到的结果：已显示1条')
   expect(text()).toContain('PaO2<PaCO2肾')
-  expect(text()).toMatch(/查看视频.*正确答案：A音频解析【解析】肾的要点/)
+  expect(text()).toMatch(/查看视频单选正确答案：A音频解析【解析】肾的要点/)
+  await tap('查看视频')
+  expect(root.querySelector('video')?.getAttribute('src')).toBe('/stem.mp4')
 
   // An emptied field brings the history back, for good.
   await search('')
@@ -162,6 +165,13 @@ test('a photo is read into the field, unless something was typed meanwhile; a fa
   expect([loading(), field()]).toEqual([undefined, '我自己写'])
   await tap('.clear')
   expect(field()).toBe('')
+  for (const folds of ['.page', '[aria-label=立即搜索]']) {
+    root.querySelector('textarea')!.dispatchEvent(new Event('focus'))
+    await settle()
+    await tap('.clear')
+    await tap(folds)
+    expect(root.querySelector('.clear'), folds).toBeNull()
+  }
 })
 
 test('the tip before a photo is switched off by "我知道了" alone', async () => {

@@ -41,6 +41,7 @@ test('only what the server kept is a success, and what it refused can be sent ag
     expect(sent(path).map(({ fields }) => fields)).toEqual([{ id: address.id }])
 
   await tap('修改')
+  expect(text()).toContain('江苏省 - 南京市 - 鼓楼区')
   await type('[name=mobile]', '12800000001')
   await tap(save)
   expect(toast()).toBe('请填写正确的手机号')
@@ -66,6 +67,9 @@ test('only what the server kept is a success, and what it refused can be sent ag
   expect(edits).toEqual(Array(3).fill({ ...address, mobile: '13900000001' }))
   expect(sent('center/address').length, 'the new list').toBe(asked + 1)
 
+  await tap('.links button:last-child')
+  expect(find('[name=name]')).toHaveProperty('value', other.name)
+  await tap('[aria-label=关闭]')
   await tap('添加收货地址')
   expect(text()).toContain('新增收货地址')
   expect(find('[name=mobile]')).toHaveProperty('value', '')
@@ -139,6 +143,9 @@ test('the region of a city without districts ends with the city', async () => {
   await tap('修改')
   await tap('.region')
   await tap('济源市')
+  await tap('.van-picker__confirm')
+  // Opened again, it begins there.
+  await tap('.region')
   await tap('.van-picker__confirm')
   expect(text()).toContain('河南省 - 济源市')
   await tap(save)

@@ -48,7 +48,8 @@ test('what is switched while the last change is on its way reaches the server af
   const page = await openPage('/pages/setting/awake', {
     answers: {
       'center/remind_time': ({ method }: SentRequest) =>
-        method === 'POST' ? new Promise(resolve => replies.push(resolve)) : { info: { status: 0 } },
+        // Nobody has set one yet.
+        method === 'POST' ? new Promise(resolve => replies.push(resolve)) : { info: null },
     },
   })
   await page.tap('.van-switch')

@@ -23,6 +23,7 @@ test.each<[name: string, reply: unknown, isTaken: boolean, toast: string | undef
   await page.tap('仅自己')
   expect([page.toast(), !!page.dialog()]).toEqual([toast, reply === 'offline' && !isTaken])
   expect(page.text()).toContain(`${question}${isTaken ? '仅自己' : '所有人'}`)
+  expect(page.find('[aria-pressed=true]')?.textContent?.trim()).toBe(isTaken ? '仅自己' : '所有人')
   const isOpen = () => !!page.find('.van-popup:not([style*="display: none"])')
   await vi.waitFor(() => expect(isOpen()).toBe(!isTaken))
 })

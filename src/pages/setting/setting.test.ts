@@ -104,7 +104,7 @@ test('each setting opens its page, and each agreement its own text', async () =>
   await page.tap('关于我们')
   for (const [type, row] of ['用户协议', '隐私政策'].entries()) {
     await page.tap(row)
-    expect(page.text()).toContain(`条款${type + 1}`)
+    expect(page.text()).toContain(`${row}条款${type + 1}`)
     back()
     await page.settle()
   }
@@ -112,7 +112,7 @@ test('each setting opens its page, and each agreement its own text', async () =>
 
 test('another WeChat account takes the place of this one, or says why not', async () => {
   vi.useFakeTimers()
-  const info = { id: 10001, token: 'changed', nickname: '小林' }
+  const info = { id: 10001, token: 'changed', nickname: '小林', avatar: '/new.png' }
   const all: Record<string, unknown> = { 'mine/change_wx': { code: 2, msg: '该微信已绑定其他账号' } }
   const page = await openPage('/pages/setting/replaceWx', { answers: all })
   window.phoneHost = { wechatSignIn: async () => ({ code: 'c1' }) }
@@ -123,6 +123,7 @@ test('another WeChat account takes the place of this one, or says why not', asyn
   ])
   all['mine/change_wx'] = { code: 1, msg: '更换成功', data: { info } }
   await page.tap('更换微信')
+  expect(page.find('img[src$="/new.png"]')).toBeDefined()
   expect(page.sent('change_wx').map(({ fields }) => fields)).toEqual(Array(2).fill({ code: 'c1' }))
   vi.advanceTimersByTime(2000)
   expect([page.stack(), page.storage.get('user')]).toEqual([['/pages/index/index'], info])

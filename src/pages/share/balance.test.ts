@@ -14,13 +14,14 @@ test.each([
   const page = await openPage('/pages/share/balance?sce=s', {
     answers: {
       'home/balance': {
-        info: { amount, amounting: '3.00', total_amount: '99.00' },
+        info: { amount, amounting: '3.00', total_amount: '99.00', cash_rule: '<p>次日到账</p>' },
         courses: [card(7, '99.00')],
         goods: [card(8, '1299.00')],
       },
     },
   })
   expect([...page.root.querySelectorAll('.discount')].map(hint => hint.textContent)).toEqual(hints)
+  expect(page.find('.amount strong')?.textContent).toBe(String(amount))
   expect(page.text()).toContain('待到账红包3.00累计赚取红包99.00')
   for (const [product, url] of [
     ['立即使用', '/pages/goodsmore/goodsmore'],
@@ -34,15 +35,20 @@ test.each([
     await page.settle()
   }
   await page.tap('红包说明')
-  expect(page.find('我知道了')).toBeDefined()
+  expect(page.find('次日到账')).toBeDefined()
 })
 
 test('a task may lead to a tab, or nowhere yet', async () => {
-  const tasks = ['/pages/nowhere', '/pages/index/index'].map((path, i) => ({ title: `任务${i}`, path }))
+  const tasks = ['/pages/nowhere', '/pages/index/index'].map((path, i) => ({
+    title: `任务${i}`,
+    remark: `${i}元红包`,
+    path,
+  }))
   const page = await openPage('/pages/share/balance', {
     answers: { 'home/balance': { info: { amount: '1.00' }, tasks, courses: null, goods: [] } },
   })
   const start = (i: number) => page.root.querySelectorAll<HTMLElement>('.task button')[i]!.click()
+  expect(page.find('1元红包')).toBeDefined()
   start(0)
   expect(page.toast()).toBe('页面暂未开放')
   start(1)
@@ -50,7 +56,12 @@ test('a task may lead to a tab, or nowhere yet', async () => {
 })
 
 test('the ledger tells what each movement did', async () => {
-  const entry = (type: string, amount: string) => ({ remark: `第${amount}笔`, create_time: '', amount, type })
+  const entry = (type: string, amount: string) => ({
+    remark: `第${amount}笔`,
+    create_time: '5日',
+    amount,
+    type,
+  })
   const entries = Array.from({ length: 12 }, (_, i) => entry(String((i % 4) + 1), `${i}.50`))
   const page = await openPage('/pages/share/balance_details', {
     answers: {
@@ -65,11 +76,11 @@ test('the ledger tells what each movement did', async () => {
   const shown = () => [...page.root.querySelectorAll('.entry')].map(row => row.textContent!.trim())
   expect(shown()).toHaveLength(12)
   expect(shown().slice(0, 4)).toEqual([
-    '第0.50笔+0.50红包',
-    '第1.50笔-1.50红包',
-    '第2.50笔过期2.50红包',
-    '第3.50笔',
+    '第0.50笔5日+0.50红包',
+    '第1.50笔5日-1.50红包',
+    '第2.50笔5日过期2.50红包',
+    '第3.50笔5日',
   ])
   await page.tap('支出')
-  expect(shown()).toEqual(['第77.00笔-77.00红包'])
+  expect(shown()).toEqual(['第77.00笔5日-77.00红包'])
 })

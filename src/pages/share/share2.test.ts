@@ -39,10 +39,11 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
       'invite/invite': ({ fields: { type, page } }: SentRequest) => ({
         lists:
           type === '2'
-            ? [tier(1, '5'), tier(2, '9'), tier(3, '11'), claimed]
+            ? [tier(1, '5'), tier(2, '9'), { ...tier(3, '11'), items: null, title: '神秘礼物' }, claimed]
             : Array.from({ length: page === '1' ? 10 : 2 }, (_, i) => ({
                 nickname: `好友${page}${i}`,
                 invite_num: 8,
+                day: '1月5日',
               })),
       }),
       'invite/receive_action': { code: 1, msg: '领取成功' },
@@ -51,10 +52,12 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
   const claims = () => page.sent('receive_action').map(({ fields }) => fields.object_id)
   const buttons = () => [...page.root.querySelectorAll<HTMLElement>('.card footer button')]
   expect(new Set(page.text().match(/好友\d+/g))).toHaveLength(12)
+  expect(page.find('1月5日')).toBeDefined()
   await page.tap('实时榜单')
   expect(page.text()).toContain('成功邀请 8 个朋友')
   await page.tap('邀请奖励')
   expect(buttons().map(button => button.textContent)).toEqual(['立即领取', '立即领取', '立即邀请', '已领取'])
+  expect(page.find('神秘礼物')).toBeDefined()
   expect(page.find('课程42')!.closest('[aria-pressed=true]')).toBeTruthy()
 
   buttons()[2]!.click()
@@ -104,6 +107,7 @@ test('a newcomer gets the gift and option on screen, whatever was marked before'
   await submit()
   expect(page.toast()).toBe('请选择规格')
   await page.tap('选项12')
+  expect(page.find('.chips .chosen')?.textContent?.trim()).toBe('选项12')
   await submit()
   await page.tap('礼物2')
   await submit()
@@ -175,17 +179,32 @@ test.each([
 test('so does whoever scans the poster', async () => {
   const code = vi.spyOn(codes, 'toDataURL')
   const page = await openPage('/pages/share/share2?active=5', {
-    answers: { 'invite/index': { info: { ...info, achieve_name: '达人' } } },
+    answers: {
+      'invite/index': {
+        info: {
+          ...info,
+          gift_status: '1',
+          achieve_name: '达人',
+          next_num: '20',
+          next_name: '领袖',
+          invite_rule: '<p>满十人有礼</p>',
+        },
+      },
+      'invite/gift_receive': { lists: [{ id: 1, title: '礼物1', object_type: 1 }] },
+    },
   })
   expect(page.sent('invite/index')[0]!.fields.active).toBe('5')
+  await page.tap('[aria-label=关闭]')
+  await vi.waitFor(() => expect(page.find('礼物1')).toBeUndefined())
   await page.tap('邀请奖励')
+  expect(page.text()).toContain('我的成就：达人邀请20人可解锁[领袖]')
   for (const poster of ['我的邀请海报', '我的成就海报']) {
     code.mockClear()
     await page.tap(poster)
     await vi.waitFor(() => expect(code.mock.calls[0]?.[0]).toContain('#/pages/share/share2?invite_id=7'))
   }
   await page.tap('规则')
-  expect(page.find('我知道了')).toBeDefined()
+  expect(page.find('满十人有礼')).toBeDefined()
   await page.tap('.round[aria-label=首页]')
   expect(page.stack()).toEqual(['/pages/index/index'])
 })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -27,6 +27,7 @@ test('a reward counts as claimed by the second try, too', async () => {
   })
   const claim = () => page.tap('.sheet .submit')
   expect(page.find('未完成')).toBeTruthy()
+  expect(page.text()).toContain('成功邀请2人(2/1)')
   await page.tap('立即领取')
   await claim()
   page.dialog()!.answer('ok')
@@ -48,7 +49,7 @@ test('each reward keeps the product that was chosen for it, and is claimed with 
         total_page: 2,
       }),
       'invite/product': ({ fields: { id } }: SentRequest) => ({
-        lists: [1, 2].map(n => ({ id: 10 * id + n, title: `课程${id}${n}` })),
+        lists: [1, 2].map(n => ({ id: 10 * id + n, title: `课程${id}${n}`, cover_img: `/${id}${n}.png` })),
       }),
       'invite/receive_action': null,
     },
@@ -63,6 +64,8 @@ test('each reward keeps the product that was chosen for it, and is claimed with 
     await page.tap('.van-picker__confirm')
   }
   expect(choices().map(choice => choice.textContent)).toEqual(['课程41', '课程61'])
+  expect(page.find('[src="/61.png"]')).toBeDefined()
+  await vi.waitFor(() => expect(page.find('取消')).toBeUndefined())
   await claimLast()
   await page.tap('.sheet .submit')
   expect(page.sent('receive_action')[0]!.fields).toMatchObject({ id: 6, product_id: 61 })

@@ -46,6 +46,7 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   })
   await page.tap('button[type=submit]')
   expect(page.toast()).toBe('请输入提现金额！')
+  expect(page.root.querySelector('fieldset')?.disabled).toBe(false)
   await page.tap('全部提现')
   expect(value(page)).toBe('35')
   const cashOut = () => page.tap('button[type=submit]')
@@ -71,7 +72,7 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   amount = '0.60'
   answers.pop()!({})
   await page.settle()
-  expect(value(page)).toBe('')
+  expect([value(page), page.toast()]).toEqual(['', '申请提现成功,审核中请稍候!'])
   expect(page.text()).toContain('35.60')
   await vi.advanceTimersByTimeAsync(2000)
   await page.settle()

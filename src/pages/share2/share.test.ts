@@ -14,13 +14,16 @@ test('the withdrawals are listed to the first one, and void orders are marked', 
             id: page,
             ym: `2026年${page}月`,
             money: '5.00',
-            items: [1, 2].map(n => ({ id: n, money: `${n}.50`, status: n })),
+            items: [1, 2].map(n => ({ id: n, create_time: `${n}日`, money: `${n}.50`, status: n })),
           },
         ],
         total_page: 3,
       }),
       'commission/listing': {
-        lists: [{ status: 0, product_price: '39.80', amount_money: '3.98' }, { status: -1 }],
+        lists: [
+          { title: '护理题库', status: 0, product_price: '39.80', amount_money: '3.98' },
+          { status: -1 },
+        ],
         total_page: 1,
       },
     },
@@ -36,8 +39,9 @@ test('the withdrawals are listed to the first one, and void orders are marked', 
   }
   await page.tap('提现记录')
   await vi.waitFor(() => expect(page.text().match(/\d月/g)).toEqual(['1月', '2月', '3月']))
-  expect(page.text()).toMatch(/1.50待审核.*2.50已通过/)
+  expect(page.text()).toMatch(/提现￥5.00.*1日1.50待审核.*2日2.50已通过/)
   await page.tap('订单记录')
+  expect(page.find('护理题库')).toBeDefined()
   expect(page.text()).toContain('优惠价：￥39.80分享赚：￥3.98')
   expect(page.text().match(/已失效/g)).toHaveLength(1)
   await page.tap('去提现')

@@ -22,6 +22,7 @@ test.each([
 test.each([
   ['index_list', ['周敏老师'], 'short_video/teacherinfo?id=9002'],
   ['myfollow', ['周敏老师'], 'short_video/teacherinfo?id=9002'],
+  ['myfollow', ['精彩推荐'], 'index/index'],
   ['teacherinfo?id=9001', ['.compilations li:nth-child(3) button'], 'short_video/collections?id=803'],
   ['teacherinfo?id=9001', ['.few li:nth-child(2) .product'], 'course_purchase/course?id=203'],
   ['teacherinfo?id=9001', ['查看更多'], 'short_video/workslists?id=9001'],
@@ -102,7 +103,7 @@ test('the last tap decides, whichever answer comes last', async () => {
     'vod/compilation_collect': () => new Promise(resolve => waiting.push(resolve)),
   })
   const pressed = () => find('button[aria-pressed]')!.getAttribute('aria-pressed')
-  expect(text()).toContain('更新至1集')
+  expect(text()).toContain('3.4k播放|更新至1集')
   expect(pressed()).toBe('false')
   await tap('收藏合集')
   await tap('收藏合集')
@@ -113,6 +114,10 @@ test('the last tap decides, whichever answer comes last', async () => {
   waiting[0]!({ status: '1' })
   await settle()
   expect(pressed()).toBe('false')
+  await tap('收藏合集')
+  waiting[2]!({ status: '1' })
+  await settle()
+  expect([toast(), pressed()]).toEqual(['收藏成功', 'true'])
 })
 
 test('a teacher is followed by one request at a time, and reported once', async () => {
@@ -129,6 +134,10 @@ test('a teacher is followed by one request at a time, and reported once', async 
   waiting[0]!({ status: '1' })
   await settle()
   expect([toast(), find('.follow')!.textContent]).toEqual(['已关注', '已关注'])
+  await tap('.follow')
+  waiting[1]!({ status: '0' })
+  await settle()
+  expect([toast(), find('.follow')!.textContent]).toEqual(['已取消关注', '关注'])
 
   for (const words of [refused.msg, '举报成功，我们将对该老师进行审核', '已举报成功,请勿重复提交']) {
     await tap('[aria-label=更多]')
@@ -143,10 +152,20 @@ test('a teacher is followed by one request at a time, and reported once', async 
 
 test('among the videos of a teacher one can search, and have the newest first', async () => {
   const { root, sent, settle, tap, text, type } = await open('teacherinfo?id=9001', {
-    'vod/teacher': { info: { name: '陈静', like_num: 1, collect_num: 2, follow_num: 3, followed_num: 4 } },
+    'vod/teacher': {
+      info: {
+        name: '陈静',
+        signature: '讲成故事',
+        labels: ['主任护师'],
+        like_num: 1,
+        collect_num: 2,
+        follow_num: 3,
+        followed_num: 4,
+      },
+    },
   })
-  expect(text()).toMatch(/1\s*赞赏量2\s*收藏量3\s*播放量4\s*关注量/)
-  expect(text()).toMatch(/置顶5小时前.*00:12999/)
+  expect(text()).toMatch(/主任护师\s*讲成故事\s*1\s*赞赏量2\s*收藏量3\s*播放量4\s*关注量.*988 次学习/)
+  expect(text()).toMatch(/置顶5小时前2027护士资格考试.*三分钟记住.*心电图循环.*00:12999/)
   expect(text().match(/置顶/g)).toHaveLength(1)
   await tap('时间升序')
   await type('input', '补钾')
@@ -166,7 +185,7 @@ test('among the videos of a teacher one can search, and have the newest first', 
 test('who follows teachers without new videos sees them all the same', async () => {
   const none = { lists: [], more: 0 }
   const { root, settle, text } = await open('myfollow', { 'vod/follow_video': none })
-  expect(text()).toContain('周敏老师')
+  expect(text()).toContain('HOT周敏老师')
   root.querySelector('ul')!.dispatchEvent(new Event('scroll'))
   await settle()
   expect(text(), 'more of them come').toContain('欧阳若兰老师')
@@ -206,3 +225,13 @@ test.each([
     expect(text()).not.toContain(words)
   },
 )
+
+test('a like that was given in the feed counts on the card, too', async () => {
+  const { settle, tap, text } = await open('teacherinfo?id=9001')
+  expect(text()).toMatch(/三分钟记住.*00:12999/)
+  await tap('.open')
+  await tap('[alt=点赞]')
+  back()
+  await settle()
+  expect(text()).toMatch(/三分钟记住.*00:121\.0k/)
+})

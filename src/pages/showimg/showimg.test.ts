@@ -62,7 +62,9 @@ test('the picture that was tapped is on screen and is the one that is saved, unt
   window.phoneHost = { savePicture }
   const all = ['/a.png', '/b.png', '/c.png', '/d.png']
   const page = await openPage(`/pages/showimg/showimg?imgs=${JSON.stringify(all)}&current=3`)
-  expect(page.find('.slides img[src="/d.png"]')).toBeDefined()
+  page.find('.slides img[src="/d.png"]')!.dispatchEvent(new Event('error'))
+  await page.settle()
+  expect(page.text()).toContain('图片加载失败')
   const save = async (choice: string) => {
     page.find('.viewer')!.dispatchEvent(new Event('contextmenu'))
     await page.settle()
@@ -76,8 +78,12 @@ test('the picture that was tapped is on screen and is the one that is saved, unt
   expect(await save('保存图片')).toEqual(['/b.png'])
   delete window.phoneHost
 
-  // Letting go of the long press is no tap yet, and the next one closes the menu.
-  page.find('.viewer')!.dispatchEvent(new Event('contextmenu'))
+  // Not every browser tells of a long press. Letting go of it is no tap yet, and the next one closes the menu.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  page.find('.viewer')!.dispatchEvent(new MouseEvent('pointerdown'))
+  vi.advanceTimersByTime(500)
+  await page.settle()
+  expect(page.find('保存图片')).toBeDefined()
   for (let i = 0; i < 2; i++) await page.tap('.viewer')
   expect(page.stack()).toHaveLength(1)
   await page.tap('.viewer')

@@ -159,10 +159,15 @@ test('the tab tells what its user has reached and may claim, and its advert can 
         scores: [81, 77],
         advert_img: '/a.png',
       },
+      courses: [
+        { title: '刷题', label_type: 0 },
+        { title: '看课', label_type: 1 },
+      ],
       welfare: { title: '急救包' },
     },
   })
   expect(page.text()).toMatch(/阿宁黄金会员.*12天累计学习.*本期模考分数 8177分.*明天开课.*急救包/)
+  expect(page.find('[alt=热门]')?.closest('button')?.textContent).toBe('看课')
   await page.tap('[aria-label=关闭]')
   expect(page.find('[alt=活动推荐]')).toBeUndefined()
 })
@@ -297,6 +302,7 @@ test('whoever comes back from a course finds each row where it was, with its new
   studyChanged()
   await page.settle()
   expect(rows.filter(row => row.isConnected && row.textContent!.includes('30/200'))).toHaveLength(12)
+  expect(page.root.querySelector<HTMLElement>('i.bar > i')!.style.width).toBe('15%')
 })
 
 test('a class is searched as a whole, also what was not loaded yet', async () => {
@@ -319,6 +325,7 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
   const titles = () => [...page.root.querySelectorAll('h2')].map(title => title.textContent)
   expect(titles()).toHaveLength(10)
   expect(page.text()).toMatch(/已学课时：3\/9.*学习进度：33%/)
+  expect(page.root.querySelector<HTMLElement>('i.bar > i')!.style.width).toBe('33%')
   await page.type('input', '第12')
   await page.tap('搜索')
   expect(titles()).toEqual(['第12课'])

@@ -53,6 +53,7 @@ test.each([
     },
   })
   expect(page.text()).toMatch(/第三场周六9点.*考试人数：34/)
+  expect(page.text().match(/立即做题/g) ?? [], 'open exams').toHaveLength(url === 'subscribe' ? 0 : 2)
   await page.tap(tapped)
   const [, ...opened] = page.stack()
   expect([...opened, ...(page.toast() ? [page.toast()] : [])]).toEqual(outcome ? [outcome] : [])
@@ -128,6 +129,7 @@ test('shared links hold no session, and lead to what was shared', async () => {
     ['subscribe2?tid=5&exam=1', false],
     ['model?cid=1&gid=3', true],
     ['subscribe?left=1', true],
+    ['toexam2?id=72&tid=5', true],
   ] as const) {
     await openPage(`/pages/subscribe/${url}&code=qadusecret&nickname=林`, {
       edition: 'web',
@@ -145,6 +147,7 @@ test('shared links hold no session, and lead to what was shared', async () => {
     'subscribe2?tid=5&exam=1': '/pages/subscribe/subscribe2?tid=6',
     'model?cid=1&gid=3': '/pages/subscribe/model?cid=1&gid=3',
     'subscribe?left=1': '/pages/subscribe/subscribe?pid=10001',
+    'toexam2?id=72&tid=5': '/pages/subscribe/subscribe2?tid=5',
   })
 })
 

@@ -33,21 +33,42 @@ test('the courses that came with the last page stay, though its answer comes bef
   expect(page.text()).toContain('下周第2页')
 })
 
+test('courses outlive a later page without any, and an offer that ends takes its own card away alone', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
+  const products = Array.from({ length: 11 }, (_, id) => ({ id, title: `商品${id}` }))
+  const courses = [60, 0].map((down_seconds, i) => ({ id: i + 1, title: `课程${i + 1}`, down_seconds }))
+  const page = await openPage('/pages/tabbar/skill', {
+    answers: {
+      'home/skill': ({ fields }: SentRequest) =>
+        fields.page === '1'
+          ? { lists: products.slice(0, 10), courses }
+          : { lists: products.slice(10), courses: [] },
+    },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('商品10'))
+  expect(page.text().match(/课程\d/g)).toEqual(['课程1', '课程2'])
+  await vi.advanceTimersByTimeAsync(60_000)
+  await page.settle()
+  expect(page.text().match(/课程\d/g)).toEqual(['课程2'])
+})
+
 test('products, courses and banners open what they show', async () => {
   const page = await openPage('/pages/tabbar/skill', {
     answers: {
       'home/skill': {
-        banner: [{ image: '/b.png', url: '/pages/me/medal' }],
-        lists: ['听诊器', '手电筒'].map((title, i) => ({ id: 41 + i, title })),
+        banner: ['medal', 'fork'].map(name => ({ image: '/b.png', url: `/pages/me/${name}` })),
+        lists: ['听诊器', '手电筒'].map((title, i) => ({ id: 41 + i, title, sale_num: 7 + i })),
         courses: ['内科课', '外科课'].map((title, i) => ({ id: 51 + i, title, type: 3 })),
       },
     },
     pages: { ...emptyPages, './pages/tabbar/skill.vue': () => import('./skill.vue') },
   })
+  expect(page.text()).toMatch(/听诊器.*7人已购买.*手电筒.*8人已购买/)
   for (const [target, url] of [
     ['手电筒', '/pages/integral/detail?id=42'],
     ['外科课', '/pages/course_purchase/course?id=52'],
-    ['.banner button', '/pages/me/medal'],
+    ['.banner .van-swipe-item:last-child button', '/pages/me/fork'],
   ] as const) {
     await page.tap(target)
     expect(page.stack().at(-1)).toBe(url)

@@ -87,19 +87,18 @@ test.each<[string, Chapter, PageOptions, string?, number?]>([
   expect(video().currentTime, 'where it was left').toBe(second)
 })
 
-test('iPhones offer each quality of a film, and the server learns which one was chosen', async () => {
-  window.phoneHost = { system: 'ios' }
-  const { root, sent, settle } = await openLessons(
-    {},
-    {
-      answers: {
-        'course/video_info': {
-          info: { id: 901, url_type: '1', video_id: 'v1', encrypt: 'HLSEncryption', video_url: '' },
-          lists: ['流畅', '高清'].map(Definition => ({ Definition, PlayURL: `/${Definition}.mp4` })),
-        },
-      },
+test('iPhones offer each quality of a film, and the server learns which one was chosen; others ask for its key', async () => {
+  const answers = {
+    'course/video_info': {
+      info: { id: 901, url_type: '1', video_id: 'v1', encrypt: 'HLSEncryption', video_url: '' },
+      lists: ['流畅', '高清'].map(Definition => ({ Definition, PlayURL: `/${Definition}.mp4` })),
     },
-  )
+  }
+  const other = await openLessons({}, { answers })
+  expect(other.sent('course/video_url').map(({ fields }) => fields)).toEqual([{ video_id: 'v1' }])
+
+  window.phoneHost = { system: 'ios' }
+  const { root, sent, settle } = await openLessons({}, { answers })
   delete window.phoneHost
   const choice = root.querySelector<HTMLSelectElement>('[aria-label=清晰度]')!
   choice.value = '高清'
@@ -109,6 +108,14 @@ test('iPhones offer each quality of a film, and the server learns which one was 
   expect(sent('video/definition ').map(({ fields }) => fields)).toEqual([
     { id: 901, video_id: 'v1', definition: '高清' },
   ])
+})
+
+test('in the place of a lesson that cannot be played stands why, and a tap asks again', async () => {
+  const refusal = { code: 0, msg: '视频正在更新' }
+  const { find, tap, sent } = await openLessons({}, { answers: { 'course/video_info': refusal } })
+  expect(find('.trouble')!.textContent).toContain(refusal.msg)
+  await tap('.trouble')
+  expect(sent('course/video_info')).toHaveLength(2)
 })
 
 type Lessons = Awaited<ReturnType<typeof openLessons>>
@@ -644,6 +651,7 @@ test('outside WeChat no order is made, and inside the app the app sells', async 
   const { wx } = window
   window.wx = undefined
   await page.tap('第2讲')
+  expect(page.find('.sheet h3')!.textContent).toBe('第2讲')
   await page.tap('购买本节课程 ¥9.90')
   window.wx = wx
   expect(page.toast()).toBe('当前环境无法支付！')

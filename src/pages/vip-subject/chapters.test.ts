@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { pressBack } from '@/runtime/backKey'
 import { back, push } from '@/runtime/stack'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
@@ -162,13 +163,16 @@ test('in a trial, too, both levels open as soon as a friend has unlocked them', 
   const lists = [{ ...parent, try_num: 0 }]
   const below = [{ ...set, id: 10 }]
   const answers = { 'course/chapter_child': () => ({ lists: below, info: {} }) }
-  const { tap, find, top } = await open('try?id=7', lists, {}, answers)
+  const { tap, top } = await open('try?id=7', lists, {}, answers)
+  await tap('[aria-label=未解锁]')
+  expect(top().presses, 'it is for sale').toBe(1)
+  pressBack()
   Object.assign(lists[0]!, opened, trial)
   await tap('[aria-label=未解锁]')
   // A row takes no tap in the millisecond that brought it.
   await new Promise(resolve => setTimeout(resolve, 5))
   await tap('第一章')
-  expect(find('你未购买本课程，无法做题')).toBeDefined()
+  expect(top().presses, 'so is what lies in it').toBe(1)
   Object.assign(below[0]!, opened, trial)
   await tap('第一章')
   await tap('练习模式')
@@ -351,12 +355,12 @@ test('each course remembers one place', async () => {
     { id: '7', chapter_id: 3, last_id: 4 },
     { id: 8, chapter_id: 1 },
   ]
-  const { tap, storage, stack, settle } = await openPage('/pages/vip-subject/list?id=7&sce=s', {
+  const { tap, storage, stack, settle, find } = await openPage('/pages/vip-subject/list?id=7&sce=s', {
     edition: 'web',
     pages,
     storage: { corseList },
     answers: {
-      'course/chapter': { lists: [parent], info: { id: 7 } },
+      'course/chapter': { lists: [{ ...parent, ...opened }], info: { id: 7 } },
       'course/chapter_child': {
         lists: [
           { ...set, ...opened },
@@ -383,4 +387,9 @@ test('each course remembers one place', async () => {
   await tap('第一章')
   await tap('练习模式')
   expect(storage.get('corseList')).toEqual([{ id: 7, chapter_id: 9, last_id: 5 }, corseList[1]])
+  for (const _ of ['the practice', 'the chapters of the part']) {
+    back()
+    await settle()
+  }
+  expect(find('[aria-label=上次学习]')).toBeDefined()
 })

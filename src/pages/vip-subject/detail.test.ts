@@ -55,7 +55,12 @@ test('a practice is handed in once, however often one taps, and again after a re
   expect(marks.map(mark => mark.getAttribute('aria-label'))).toEqual(['已答', '在答', '未答'])
   await tap('3')
   await type('.typed input', '左心')
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView')
   await tap('题卡')
+  expect(scroll.mock.contexts[0], 'of many numbers, the card shows this one').toHaveProperty(
+    'textContent',
+    '3',
+  )
   await tap('2')
   expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 13, answer: '左心' })
 
@@ -142,9 +147,10 @@ test('who leaves a practice while it is handed in begins the next one anew, unle
 })
 
 test('"背题模式" fills in what is open, and a hand-in takes it as answered', async () => {
-  const { tap, sent, stack } = await open({ 'exam/practise_action': { practise_id: 8 } })
+  const { tap, sent, stack, toast } = await open({ 'exam/practise_action': { practise_id: 8 } })
   await tap('选项B')
   await tap('[role=switch]')
+  expect(toast()).toBe('已开启背题模式')
   await tap('提交')
   expect(sent('exam/practise_action')[0]!.fields.exams).toEqual([
     { id: 11, answer: 'B' },
@@ -227,8 +233,11 @@ test('a sound ends with its question, whatever leads to the next, and under anot
 })
 
 test('a question that the teacher did not get keeps its text', async () => {
-  const { tap, type, sent, find, toast } = await open({ 'doubt/question': { code: 0, msg: '请稍后再试' } })
+  const { tap, type, sent, find, toast, top, settle } = await open({
+    'doubt/question': { code: 0, msg: '请稍后再试' },
+  })
   await tap('选项A')
+  const button = find('向老师提问')!
   await tap('向老师提问')
   await type('textarea', '为什么选A？')
   await tap('提交')
@@ -240,6 +249,10 @@ test('a question that the teacher did not get keeps its text', async () => {
   })
   expect(toast()).toBe('请稍后再试')
   expect(find('textarea')).toHaveProperty('value', '为什么选A？')
+  await tap('[aria-label=关闭]')
+  button.click()
+  await settle()
+  expect(top().presses, 'the form opens again').toBe(1)
 })
 
 test('stars, notes, reports and the teacher belong to the question on screen, however late an answer comes', async () => {

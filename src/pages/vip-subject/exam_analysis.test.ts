@@ -47,7 +47,7 @@ test('a paper can be narrowed to what was answered wrongly', async () => {
   expect(root.querySelectorAll('.options .right')).toHaveLength(1)
   await tap('题卡')
   await tap('3')
-  expect(find('input')).toHaveProperty('value', '2升')
+  expect(find('input')).toMatchObject({ value: '2升', readOnly: true })
 
   await tap('只看错题')
   expect(text()).toContain('第11题的题干')
@@ -61,8 +61,11 @@ test('a paper without wrong answers stays whole', async () => {
 })
 
 test('notes, reports and collecting name the question by the ids of the paper', async () => {
-  const { tap, type, sent, find } = await open(paper)
+  const { tap, type, sent, find, top } = await open(paper)
   const ids = { course_id: 101, chapter_id: 3, exam_id: 12 }
+  await tap('题卡')
+  await tap('关闭')
+  expect(top().presses, 'the card is closed').toBe(0)
   await tap('题卡')
   await tap('2')
   await tap('收藏')

@@ -62,20 +62,34 @@ test.each([
   ['.advert', '/pages/free/free'],
   ['.last', '/pages/me/help_center'],
 ])('an exam shows its score among those of others, and "%s" leads on', async (target, url) => {
-  const { text, tap, opened, sent } = await openPage('/pages/vip-subject/exam_result?exam_id=5', {
-    answers: {
-      'exam/exam_fruit': {
-        info: { score: 60, total_score: 100, max_score: 99, average_score: 71, mine_score: 80 },
-        lists: [],
-        adverts: [
-          { image: '/a.png', url: '/pages/free/free' },
-          { image: '/b.png', url: '/pages/me/help_center' },
-        ],
+  const { text, tap, opened, sent } = await openPage(
+    '/pages/vip-subject/exam_result?exam_id=5&time=00:12:30',
+    {
+      answers: {
+        'exam/exam_fruit': {
+          info: {
+            submit_time: '3月7日 21:30',
+            course_title: '护士资格题库',
+            chapter_name: '第二章',
+            score: 60,
+            total_score: 100,
+            max_score: 99,
+            average_score: 71,
+            mine_score: 80,
+          },
+          lists: [],
+          adverts: [
+            { image: '/a.png', url: '/pages/free/free' },
+            { image: '/b.png', url: '/pages/me/help_center' },
+          ],
+        },
       },
     },
-  })
+  )
   expect(sent('exam/exam_fruit')[0]!.fields).toEqual({ exam_id: '5' })
-  expect(text()).toContain('60分总分：100分')
+  expect(text()).toContain('提交时间：3月7日 21:30')
+  expect(text()).toContain('护士资格题库考试科目：第二章60分总分：100分')
+  expect(text()).toContain('用时:00:12:30')
   expect(text()).toContain('99平台最高分71平台平均分80我的最高分')
   await tap(target)
   expect(opened()).toBe(url)
@@ -87,13 +101,21 @@ test('what was wrong in an exam is answered once more, and can be noted and coll
   const { text, tap, type, sent, root, settle } = await openPage(
     '/pages/vip-subject/error_list?exam_id=5&answerType=1',
     {
-      answers: { 'exam/wrong_exams': { lists: [question, { ...question, id: 12 }] } },
+      answers: {
+        'exam/wrong_exams': { lists: [question, { ...question, id: 12 }] },
+        'talk/exam_comment': { total: 3, total_page: 1, lists: [{ id: 41, content: '口诀', replies: [] }] },
+      },
     },
   )
   expect(sent('exam/wrong_exams')[0]!.fields).toEqual({ exam_id: '5' })
   expect(text()).not.toContain('正确答案')
   await tap('吸氧')
   expect(text()).toContain('正确答案 A')
+  expect(text()).toContain('考友笔记(3)')
+  await tap('.van-icon-chat-o')
+  await type('textarea', '谢谢')
+  await tap('发送')
+  expect(sent('talk/reply_action')[0]!.fields).toEqual({ id: 41, content: '谢谢', type: 3 })
   const pager = root.querySelector<HTMLElement>('.pager')!
   pager.setPointerCapture = () => {}
   for (const [type, clientX] of Object.entries({ pointerdown: 300, pointermove: 200, pointerup: 100 }))
@@ -102,12 +124,25 @@ test('what was wrong in an exam is answered once more, and can be noted and coll
   await tap('吸氧')
   expect(sent('talk/exam_comment').at(-1)!.fields.exam_id).toBe('12')
   await tap('收藏')
-  await tap('笔记')
-  await type('textarea', '记住了')
-  await tap('发送')
+  for (const button of ['笔记', '添加笔记']) {
+    await tap(button)
+    await type('[placeholder*=笔记]', '记住了')
+    await tap('发送')
+  }
   const ids = { course_id: 101, chapter_id: 7, exam_id: 12 }
   expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
-  expect(sent('talk/comment_action')[0]!.fields).toEqual({ ...ids, content: '记住了' })
+  const note = { ...ids, content: '记住了' }
+  expect(sent('talk/comment_action').map(({ fields }) => fields)).toEqual([note, note])
+})
+
+test('in a browser, "问朋友" tells what a share earns', async () => {
+  const { tap, dialog } = await openPage('/pages/vip-subject/error_list?exam_id=5', {
+    edition: 'web',
+    answers: { 'exam/wrong_exams': { lists: [{ id: 11, name: '题干', type: 1, answer: 'A', option: [] }] } },
+  })
+  await tap('问朋友')
+  await tap('怎样一天赚1000积分？')
+  expect(dialog()?.title).toContain('获得10积分')
 })
 
 test('a refused report keeps its text; once it is sent, the next one begins empty', async () => {

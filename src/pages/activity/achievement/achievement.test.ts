@@ -45,7 +45,7 @@ test('the wall shows who asks for a like and the own place; each tab has its own
     answers: {
       'act/achievement/index': {
         info: { id: 9, nickname: '小林', basic_name: '护士', rank_num: 35, like_num: 8, total_score: 280 },
-        pop: { id: 7, nickname: '阿宁', rank_num: 2 },
+        pop: { id: 7, nickname: '阿宁', rank_num: 12 },
         types: [
           { title: '点赞榜', type: 0 },
           { title: '主管榜', type: 4 },
@@ -58,7 +58,7 @@ test('the wall shows who asks for a like and the own place; each tab has its own
     },
   })
   expect(page.sent('achievement/index')[0]!.fields, 'who asks for a like').toEqual({ sid: '3' })
-  expect(page.find('为ta点赞')!.closest('.van-popup')!.textContent).toContain('阿宁')
+  expect(page.find('为ta点赞')!.closest('.van-popup')!.textContent).toContain('12阿宁')
   expect(page.text()).toContain('35小林 护士8')
   await page.tap('主管榜')
   expect(page.text()).toContain('35小林 护士280')
@@ -71,17 +71,28 @@ test('the wall shows who asks for a like and the own place; each tab has its own
   expect(page.opened()).toBe('/pages/activity/achievement/publish')
 })
 
-test('who hands in a score asks friends for likes of it', async () => {
-  const page = await openPage('/pages/activity/achievement/publish', {
+test('who hands in a score stands on the wall, and asks friends for likes of it', async () => {
+  vi.useFakeTimers()
+  const wall: object[] = []
+  const page = await openPage('/pages/activity/achievement/index', {
     edition: 'web',
     answers: {
+      'act/achievement/index': () => ({ info: wall[0] }),
+      'act/achievement/rank': () => ({ lists: [{ id: 8, nickname: '阿美' }, ...wall] }),
+      'act/achievement/publish_action': () => {
+        wall.push({ id: 9, nickname: '小林', basic_name: '护士' })
+      },
       'act/achievement/publish': { lists: [{ title: '护士资格', type: 1, scores: [] }] },
       'base/upload': { url: '/score.png' },
     },
   })
+  await page.tap('上传我的成绩')
   await page.tap('职称名称')
+  await vi.advanceTimersByTimeAsync(500)
   await page.tap('确认')
   await page.pick()
   await page.tap('立即上传')
   expect(page.sent('achievement/publish_action')[0]!.fields).toMatchObject({ type: 1, image: '/score.png' })
+  await vi.advanceTimersByTimeAsync(1500)
+  await vi.waitFor(() => expect(page.text()).toMatch(/小林.*阿美.*小林/))
 })

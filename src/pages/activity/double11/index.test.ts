@@ -29,8 +29,12 @@ async function open(status: string, order?: () => unknown) {
           { type: '2', title: '掌中宝' },
         ],
         ones: [course, { ...course, id: 2, items: choices }],
+        lists: [{ id: 7, images: [{ label: '热卖', price: '9.90', name: '题集' }] }],
         cards: [3, 4].map(id => ({ id, name: '月卡', price: '58.00' })),
-        discounts: [{ ...course, id: 6, type: 1 }],
+        discounts: [
+          { ...course, id: 6, type: 1 },
+          { ...course, id: 5, type: 1, items: choices },
+        ],
         share: { title: '双11' },
       }),
       'act/eleven/one_action': action,
@@ -44,6 +48,7 @@ async function open(status: string, order?: () => unknown) {
 test('a first purchase opens the one-yuan courses and the book', async () => {
   const page = await open('0')
   expect(page.text()).toContain('总限量9份剩余5份')
+  expect(page.text()).toContain('热卖售价:￥9.90题集')
   await page.tap('.ones button')
   expect(document.body.textContent).toContain('即可解锁一元抢购')
   await vi.advanceTimersByTimeAsync(500)
@@ -84,14 +89,19 @@ test('however often it is tapped, one order; after a cancelled payment the next 
   await hammer()
   expect(page.sentFields('one_action')).toEqual(Array(3).fill({ id: 1, sce: 's' }))
 
-  await vi.advanceTimersByTimeAsync(2100)
-  await page.settle()
-  wechat.payments = ['ok']
-  await page.tap('.ones article:nth-child(2) button')
-  await vi.advanceTimersByTimeAsync(500)
-  await page.tap('乙')
-  await page.tap('确认')
-  expect(page.sentFields('one_action').at(-1)).toEqual({ id: 2, val_id: 12, sce: '' })
+  for (const [button, path, id] of [
+    ['.ones article:nth-child(2) button', 'one_action', 2],
+    ['.materials .grid button:nth-child(2)', 'discount_action', 5],
+  ] as const) {
+    await vi.advanceTimersByTimeAsync(2100)
+    await page.settle()
+    wechat.payments = ['ok']
+    await page.tap(button)
+    await vi.advanceTimersByTimeAsync(500)
+    await page.tap('乙')
+    await page.tap('确认')
+    expect(page.sentFields(path).at(-1)).toEqual({ id, val_id: 12, sce: '' })
+  }
 })
 
 test('the code of a gift shows at the tap, and once more after the next share', async () => {

@@ -18,9 +18,12 @@ const open = (wish_status: string, wish: unknown) =>
 test('one wish is sent; the card turns to the code, and the rain begins anew at each return', async () => {
   vi.useFakeTimers()
   const page = await open('0', {})
+  const card = () => page.find('.face[aria-hidden=false]')!.textContent
+  expect(card()).toContain('许个心愿')
   page.tap('许愿')
   await page.tap('许愿')
   expect(page.sent('lantern_wish')).toHaveLength(1)
+  expect(card()).toContain('正在升空')
   const packets = () => [...page.root.querySelectorAll('.packet')]
   expect(packets()).toHaveLength(100)
   expect(page.find('[src="/qr"]')).toBeFalsy()

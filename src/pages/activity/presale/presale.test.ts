@@ -7,7 +7,7 @@ const catalogue = (name: string) => ({
 
 const courses = {
   type: '9',
-  types: [1, 2, 3].map(type => ({ type, title: `考试${type}`, course_id: 10 * type, img: '' })),
+  types: [1, 2, 3].map(type => ({ type, title: `考试${type}`, course_id: 10 * type, img: `/${type}` })),
   ...catalogue('目录1'),
   share: {},
 }
@@ -33,6 +33,7 @@ test('the chosen tab sells its course at once, and only its own catalogue comes 
   await page.settle()
   expect(page.text()).toContain('目录301节第一课更新02节第二课')
   await page.tap('考试2')
+  expect(page.find('[alt=考试2]')!.getAttribute('src')).toBe('/2')
   await page.tap('立即秒杀 仅此一天')
   expect(page.opened()).toBe('/pages/course_purchase/course?id=20&sce=')
 })

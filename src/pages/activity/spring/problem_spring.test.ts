@@ -51,7 +51,9 @@ test.each([
 )
 
 test('a quiz is not handed in while one of its questions is open', async () => {
-  const page = await openPage(quiz, { answers: { 'act/dragon/exams': { lists: [question, question] } } })
+  const film = { ...question, img_video: '/v.mp4', iv_type: 2 }
+  const page = await openPage(quiz, { answers: { 'act/dragon/exams': { lists: [film, question] } } })
+  expect(page.find('查看视频')).toBeDefined()
   await page.tap('补液')
   expect(page.text()).toContain('先补液。')
   expect(page.sent('act/dragon/complete')).toEqual([])

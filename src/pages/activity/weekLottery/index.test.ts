@@ -77,7 +77,7 @@ test('without a draw left none is made, and a share earns one; an earlier prize 
         share: {},
       },
       'act/summer/lottery_log': ({ fields }: any) => ({
-        lists: fields.type === '1' ? [prize('a1').info] : [],
+        lists: fields.type === '1' ? [{ ...prize('a0').info, er_code: '/other' }, prize('a1').info] : [],
       }),
       'act/summer/share_action': { status: '1' },
     },
@@ -88,6 +88,7 @@ test('without a draw left none is made, and a share earns one; an earlier prize 
   await page.settle()
   expect(page.text()).toContain('剩余1次')
   await page.tap('中奖记录')
+  expect(page.find('[aria-pressed=true]')!.textContent).toContain('中奖记录')
   await page.tap('立即领取')
   expect(page.find('img[src="/qr.svg"]')).toBeDefined()
 })

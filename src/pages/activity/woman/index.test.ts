@@ -46,6 +46,7 @@ test('only the server gives the coupon, and once', async () => {
   expect(page.sent(claim)).toHaveLength(3)
   expect(page.text()).toContain('卷后价：¥68.00 立即刷题')
   expect(page.text()).toContain('02:00:00')
+  expect(page.find('.figures b')!.textContent).toBe('68.00')
   expect(page.sent(payment)).toHaveLength(0)
 })
 

@@ -12,6 +12,7 @@ const chapters = [
       { id: 31, name: '心衰', type: 3, vip_status: 1 },
       { id: 32, name: '休克', type: 3, vip_status: 0 },
       { id: 33, name: '讲义', type: 7, vip_status: 0 },
+      { id: 34, name: '真题', type: 1, vip_status: 0 },
     ],
   },
 ]
@@ -32,9 +33,12 @@ test.each([
   const url = '/pages/tabbar/member/goodsDetails?id=101'
   const page = await openPage(url, {
     edition: 'web',
-    answers: { 'card/course': { info: { id: 101, type: 3, ...owned }, lists: chapters } },
+    answers: {
+      'card/course': { info: { id: 101, type: 3, cover_img: '/c.png', ...owned }, lists: chapters },
+    },
     pages: { ...emptyPages, './pages/tabbar/member/goodsDetails.vue': () => import('./goodsDetails.vue') },
   })
+  expect(page.find('img[src$="/c.png"]')).toBeDefined()
   const opened: string[] = []
   async function open(target: string) {
     await page.tap(target)
@@ -46,11 +50,13 @@ test.each([
   await page.tap('内科')
   for (const lesson of ['心衰', '休克', '讲义']) await open(lesson)
   expect(opened).toEqual(theirs)
-  await page.tap('题库')
-  expect(page.dialog()?.title).toBe(theirs === all ? '题库练习' : undefined)
-  page.dialog()?.answer('ok')
+  for (const bank of ['题库', '真题']) {
+    await page.tap(bank)
+    expect(page.dialog()?.title, bank).toBe(theirs === all ? '题库练习' : undefined)
+    page.dialog()?.answer('ok')
+  }
   await open('购买课程')
-  await open('.buy:last-child')
+  await open('vip_type' in owned && owned.vip_type ? '续费会员' : '开通会员')
   expect(opened.slice(-2)).toEqual(['/pages/course_purchase/course?id=101', '/pages/tabbar/member/openVip'])
 })
 
@@ -66,16 +72,17 @@ test.each([
           lists: ['课程', '试卷', '笔记'].map((name, i) => ({
             name,
             value: [1, 3, 4][i],
-            items: [1, 2].map(n => ({ id: 10 * i + n, title: `${name}${n}${keyword}` })),
+            items: [1, 2].map(n => ({ id: 10 * i + n, title: `${name}${n}${keyword}`, sale_num: 100 + n })),
           })),
         }),
       },
       pages: { ...emptyPages, './pages/tabbar/member/vipExclusive.vue': () => import('./vipExclusive.vue') },
     })
-    expect(page.text()).toContain(`${first}1`)
-    await page.tap(other)
+    expect(page.text()).toMatch(new RegExp(`${first}1\\s*学习人数:101`))
     await page.type('input', '儿科')
+    await page.tap(other)
     await page.tap('搜索')
+    expect(page.find('[aria-current=true]')?.textContent).toBe(other)
     await page.tap(`${other}2儿科`)
     expect(page.top().url).toBe(`/pages/tabbar/member/goodsDetails?id=${type ? 22 : 12}`)
   },

@@ -3,7 +3,14 @@ import type { PaymentOutcome } from '@/platform/host'
 import { back, push } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../../tests/openPage'
 
-const plan = (id: number, price: string, more = {}) => ({ id, name: `卡${id}`, price, day_num: 30, ...more })
+const plan = (id: number, price: string, more = {}) => ({
+  id,
+  name: `卡${id}`,
+  price,
+  day_price: '1.10',
+  day_num: 30,
+  ...more,
+})
 
 const home = {
   id: 7,
@@ -28,9 +35,11 @@ const answers = {
 }
 
 test('the deduction is judged anew by every text and plan', async () => {
-  const { tap, type, text, root, toast, sent } = await openPage('/pages/tabbar/member/openVip', { answers })
+  const { tap, type, find, text, root, toast, sent } = await openPage('/pages/tabbar/member/openVip', {
+    answers,
+  })
   expect(text()).toContain('有效期至2024-03-01')
-  expect(text()).toContain('卡3¥30.00')
+  expect(text()).toContain('卡3¥30.001.10元/天')
   await tap('.balance')
 
   const balance = '抵扣金额不能大于可用余额'
@@ -58,6 +67,8 @@ test('the deduction is judged anew by every text and plan', async () => {
     expect(text()).toContain(`立即支付${due}元`)
     expect(toast()).toBe(message ?? before)
   }
+  expect(find('.plan[aria-checked=true]')?.textContent).toContain('卡3')
+  expect(text()).toContain('卡3会员')
   await tap('.van-button--block')
   expect(sent('card/card_action')[0]!.fields).toEqual({ id: 3, sce: '', coin_num: 20, pay_type: 1 })
   await tap('.balance')
@@ -66,10 +77,11 @@ test('the deduction is judged anew by every text and plan', async () => {
 
 test.each([0, 1])('with the membership %i, its services are open here, too', async vip_status => {
   const rights = [{ title: '专属客服', wx_path: '/qr.png' }]
-  const info = { vip_status, vip_time: '2024-01-31' }
+  const info = { vip_status, vip_time: '2024-01-31', avatar: '/me.png' }
   const { tap, find, stack, text } = await openPage('/pages/tabbar/member/openVip', {
     answers: { ...answers, 'card/vip': { info, lists: [plan(1, '99.00')], rights } },
   })
+  expect(find('img[src$="/me.png"]')).toBeDefined()
   expect(text().includes('有效期至2024-03-01'), 'it goes on from its end').toBe(!!vip_status)
   await tap('专属辅导')
   expect(!!find('img[src$="/qr.png"]')).toBe(!!vip_status)
