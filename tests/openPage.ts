@@ -59,6 +59,9 @@ const sampleUser = {
 const isSame = (one: SentRequest, other: SentRequest) =>
   one.path === other.path && JSON.stringify(one.fields) === JSON.stringify(other.fields)
 
+/** What the server does only when it is posted. The one exception also tells what was chosen. */
+const doesSomething = (name: string) => name.endsWith('_action') && name !== 'center/privacy_action'
+
 const isEnvelope = (answer: unknown): answer is { code: number } =>
   typeof answer === 'object' && answer !== null && 'code' in answer
 
@@ -110,6 +113,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     if (requests.length > 50 && requests.slice(-50).every(one => isSame(one, request)))
       return new Promise(() => {})
     const name = path.replace(/^(second\/)?(mobile|api)\//, '')
+    if (request.method === 'GET' && doesSomething(name)) return new Response('', { status: 405 })
     let answer = answers[name]
     if (typeof answer === 'function') answer = await answer(request)
     if (answer === undefined && options.server)

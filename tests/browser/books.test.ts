@@ -18,7 +18,8 @@ test('a printed book is drawn sheet by sheet, with type that it leaves to the vi
       .locator('canvas')
       .evaluate((canvas: HTMLCanvasElement) => {
         const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
-        return data.some((value, i) => i % 4 === 0 && value < 90)
+        const isWhole = canvas.height > canvas.width
+        return isWhole && data.some((value, i) => i % 4 === 0 && value < 90)
       })
   await expect.poll(() => isWritten(1)).toBe(true)
   expect(loadsViewer()).toBe(true)

@@ -38,6 +38,32 @@ test('the strip counts all questions of a list, not only those that have come', 
   expect(find('.place')?.textContent).toBe('1 / 60')
 })
 
+test('once a question is removed, the next one comes with its own notes', async () => {
+  const question = { id: 500, exam_id: 7, name: '题干', type: 1, answer: 'A', option: [] }
+  const { tap, dialog, settle, sent } = await openPage('/pages/record/detail?answerType=2', {
+    edition: 'web',
+    answers: { 'record/wrong_exams': { lists: [question, { ...question, id: 501, exam_id: 8 }] } },
+  })
+  await tap('删除')
+  dialog()!.answer('ok')
+  await settle()
+  expect(sent('talk/exam_comment').map(({ fields }) => fields.exam_id)).toEqual(['7', '8'])
+})
+
+test('where there is a question beside the first, a hint tells of it for two seconds', async () => {
+  vi.useFakeTimers()
+  const question = { id: 1, name: '题干', type: 1, answer: 'A', option: [] }
+  const { find, settle } = await openPage('/pages/examination_mock/exam_analysis?exam_id=7', {
+    answers: { 'machine/parse': { info: {}, lists: [question, { ...question, id: 2 }] } },
+  })
+  expect(find('.tip')).toBeDefined()
+  for (const ms of [2000, 1000]) {
+    vi.advanceTimersByTime(ms)
+    await settle()
+  }
+  expect(find('.tip')).toBeUndefined()
+})
+
 test.each([
   'vip-subject/detail?course_id=101&chapter_id=5',
   'vip-subject/examDetail?course_id=101&chapter_id=5',
@@ -45,6 +71,7 @@ test.each([
   'vip-subject/error_list?exam_id=5&answerType=1&title=第二章',
   'practice/practice?type=0',
   'answerQuestion/practiceDetails?course_id=33',
+  'answerQuestion/examDetail?course_id=33',
 ])('%s says what is done there, and a sound ends with its question', async url => {
   const pause = vi.fn()
   vi.stubGlobal(
@@ -60,11 +87,12 @@ test.each([
     lists: [1, 2].map(id => ({ ...question, id })),
   }
   const paths = ['exam/exams', 'exam/parse', 'exam/wrong_exams', 'every/index', 'doubt/exams']
-  const { tap, text, root, settle } = await openPage(`/pages/${url}`, {
+  const { tap, text, find, sent, root, settle } = await openPage(`/pages/${url}`, {
     edition: 'web',
     answers: Object.fromEntries(paths.map(path => [path, set])),
   })
   expect(text()).toContain('第二章')
+  expect([find('.empty'), sent('base/live_schedule').length]).toEqual([undefined, 1])
   await tap('查看音频')
   const pager = root.querySelector<HTMLElement>('.pager')!
   pager.setPointerCapture = () => {}

@@ -35,6 +35,7 @@ async function openPager() {
     events,
     toast,
     settle,
+    root,
     scroller: top().scroller!,
     shown: () => [...root.querySelectorAll('p')].map(({ textContent }) => textContent),
     async rest() {
@@ -67,6 +68,33 @@ test('a neighbour slides in and takes the place of the question', async () => {
     ['丙', 1],
     ['乙', -1],
   ])
+})
+
+test('a finger takes the question along; wherever it is let go, one question stands in its place', async () => {
+  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(400)
+  const { root, shown, settle, rest } = await openPager()
+  const area = root.querySelector<HTMLElement>('.pager')!
+  const place = () => root.querySelector<HTMLElement>('.track')!.style.transform
+  area.setPointerCapture = () => {}
+  async function swipe(way: number, end = 'pointerup') {
+    const finger = (type: string, x: number) =>
+      area.dispatchEvent(new PointerEvent(type, { clientX: x, isPrimary: true, bubbles: true }))
+    finger('pointerdown', 200)
+    finger('pointermove', 200 + way)
+    const isScroll = area.dispatchEvent(new Event('touchmove', { cancelable: true }))
+    expect([place(), isScroll]).toEqual([expect.stringContaining('translateX'), false])
+    finger(end, 200 + way)
+    await settle()
+  }
+  await swipe(150)
+  expect([place(), ...shown()], 'there is none before it').toEqual(['', '1甲'])
+  await swipe(-150)
+  expect(place()).toBe('translateX(-400px)')
+  await rest()
+  expect([place(), ...shown()]).toEqual(['', '2乙!'])
+  await swipe(-150, 'pointercancel')
+  await rest()
+  expect([place(), ...shown()], 'the system took the finger').toEqual(['', '2乙!'])
 })
 
 test('the ends hold, jumps are silent, and a growing list leaves the view alone', async () => {

@@ -15,7 +15,17 @@ beforeEach(() => {
 })
 
 const offerAnswer = {
-  product: { id: 6, name: '商品', price: '9.90', buy_status: '0' },
+  product: {
+    id: 6,
+    title: '/head',
+    icon: '/product',
+    content: '/more',
+    name: '商品',
+    subtitle: '含讲义',
+    price: '9.90',
+    money: '19.90',
+    buy_status: '0',
+  },
   info: { type: '2', view_num: 30, me_num: 12 },
   frees: ['阿美领取了'],
   share: { title: '一起领', subtitle: '', share_img: '', mid: 7 },
@@ -74,6 +84,21 @@ test.each([
   })
   expect(wechat.offered.link).toMatch(`#/${link}`)
   expect(page.storage.get('page'), 'where a guest comes back to').toBe(`/${url}`)
+})
+
+test.each([
+  [1, '一键开团', 'summer/dough_action', {}],
+  [2, undefined, 'moon/free_action', { id: '5' }],
+  [4, '9.90元立即秒杀', 'summer/ms_action', { id: 6 }],
+])('double festival, mechanic %i (%s): what is sent to %s is %j', async (type, button, path, fields) => {
+  const page = await openPage(`/pages/activity/welfare/group?id=5&type=${type}`, {
+    edition: 'web',
+    answers: { 'act/moon/info': offerAnswer },
+  })
+  if (button) await page.tap(button)
+  else wechat.offered.success()
+  await page.settle()
+  expect(page.sent(path).map(request => request.fields)).toEqual([fields])
 })
 
 test('in the app its menu tells whether something was shared, and inside it the app does', async () => {
@@ -194,8 +219,10 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
     await vi.advanceTimersByTimeAsync(500)
     await page.tap('乙')
     await page.tap('确认')
-    await page.settle()
-    return page.toast()
+    const said = page.toast()
+    await vi.advanceTimersByTimeAsync(500)
+    expect(page.find('确认'), 'closed').toBeUndefined()
+    return said
   }
   expect(page.text()).toContain('30:00:00')
   expect(await buy('fail')).toBe('支付失败！')
@@ -301,6 +328,7 @@ test('a claim whose answer or result was lost is shown as soon as the server can
   info.product.buy_status = 1
   await second.tap('加载失败，点击重试')
   await second.settle()
+  expect(second.find('.code')!.textContent).toContain('007')
   const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   await second.tap('.code')
   expect([copy.mock.calls, second.toast()]).toEqual([[['007']], '复制成功'])
@@ -312,7 +340,9 @@ test('a claim whose answer or result was lost is shown as soon as the server can
 test('a share counts until the server has answered its claim: then the next tap asks for another', async () => {
   const outcomes: unknown[] = ['offline', 'offline', { code: 0, msg: '稍后再试' }]
   const page = await openOffer(3, {}, { answers: { [claim]: () => outcomes.shift() } })
-  expect(page.text()).toMatch(/^.*阿美领取了.*30人已成功领取.*剩余名额12人/)
+  expect(page.text()).toMatch(/^.*阿美领取了含讲义.*商品含讲义30人已成功领取.*剩余名额12人.*¥19.90/)
+  for (const picture of ['/head', '/product', '/more'])
+    expect(page.find(`img[src="${picture}"]`), picture).toBeDefined()
   const claims = () => page.sent(claim).length
   const share = async () => {
     wechat.offered.success()
@@ -351,6 +381,9 @@ test('a group that was opened is shown as such, though the answer was lost', asy
   await page.tap('一键开团')
   expect(page.dialog()).toBeUndefined()
   expect(page.find('邀请成功等待好友入团')).toBeTruthy()
+  await page.tap('确定')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(page.find('邀请成功等待好友入团'), 'closed').toBeUndefined()
   expect(studyChanges.value, 'the lists of study read it').toBeGreaterThan(before)
 })
 
@@ -445,12 +478,16 @@ test('a page opens what it has to say with its first answer and on each return, 
   const quiet: boolean[] = []
   let isOffline = true
   const Shown = defineComponent(() => {
-    useCampaign({ load: request => request(claim), apply: (_, isQuiet) => quiet.push(isQuiet), once: false })
+    useCampaign({
+      load: request => request('act/summer/info'),
+      apply: (_, isQuiet) => quiet.push(isQuiet),
+      once: false,
+    })
     return () => null
   })
   const { settle } = await openPage('/pages/me/medal', {
     pages: { ...emptyPages, './pages/me/medal.vue': async () => ({ default: Shown }) },
-    answers: { [claim]: () => (isOffline ? 'offline' : { info: {} }) },
+    answers: { 'act/summer/info': () => (isOffline ? 'offline' : { info: {} }) },
   })
   isOffline = false
   dispatchEvent(new Event('online'))

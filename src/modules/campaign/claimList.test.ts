@@ -3,7 +3,20 @@ import { back, push } from '@/runtime/stack'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
-const lists = import.meta.glob('../../pages/activity/*/get.vue')
+const lists = {
+  activity: () => import('../../pages/activity/activity/get.vue'),
+  christmas: () => import('../../pages/activity/christmas/get.vue'),
+  double11: () => import('../../pages/activity/double11/get.vue'),
+  fall: () => import('../../pages/activity/fall/get.vue'),
+  free: () => import('../../pages/activity/free/get.vue'),
+  lantern: () => import('../../pages/activity/lantern/get.vue'),
+  seckill: () => import('../../pages/activity/seckill/get.vue'),
+  spring: () => import('../../pages/activity/spring/get.vue'),
+  summer: () => import('../../pages/activity/summer/get.vue'),
+  thanks: () => import('../../pages/activity/thanks/get.vue'),
+  welfare: () => import('../../pages/activity/welfare/get.vue'),
+  woman: () => import('../../pages/activity/woman/get.vue'),
+}
 
 const wechat = insideWechat()
 beforeEach(() => {
@@ -14,10 +27,9 @@ const share = { title: '领', subtitle: '', share_img: '' }
 
 /** A claim list; all that it leads to is empty. */
 async function openList(campaign: string, answers: Record<string, unknown>) {
-  const file = `pages/activity/${campaign}/get.vue`
   const page = await openPage(`/pages/activity/${campaign}/get?sce=7`, {
     edition: 'web',
-    pages: { ...emptyPages, [`./${file}`]: lists[`../../${file}`]! },
+    pages: { ...emptyPages, [`./pages/activity/${campaign}/get.vue`]: lists[campaign as keyof typeof lists] },
     answers,
   })
   return {
@@ -36,6 +48,7 @@ async function openList(campaign: string, answers: Record<string, unknown>) {
       await page.tap(title)
       await page.tap('确认')
       await vi.advanceTimersByTimeAsync(500)
+      expect(page.find('确认'), 'closed').toBeUndefined()
     },
   }
 }
@@ -156,7 +169,7 @@ test('a gift is claimed for the exam whose list it stood in, and that list stays
         share,
       }
     },
-    'act/thanks/receive_action': {},
+    'act/thanks/receive_action': { code: 1, msg: '领取成功' },
   })
   const head = () =>
     ['button:has(.van-icon-arrow-down)', 'article h2'].map(part => list.root.querySelector(part)?.textContent)
@@ -174,6 +187,7 @@ test('a gift is claimed for the exam whose list it stood in, and that list stays
   isSlow = false
   await list.share()
   expect(list.posts().at(-1)![1]).toEqual({ cid: 20, type: 2 })
+  expect(list.toast()).toBe('领取成功')
   await vi.advanceTimersByTimeAsync(1500)
   await list.settle()
   expect(list.sent('thanks/receive').at(-1)!.fields).toEqual({ type: '4' })
@@ -281,6 +295,20 @@ test('back from the purchase that a gift asks for, it can be had; a share claims
   expect(list.posts()).toEqual([])
   await list.tap('立即领取')
   expect(list.stack().at(-1)).toBe('/pages/setting/address')
+})
+
+test('a course that was paid for in the seckill is there to study', async () => {
+  wechat.payments = ['ok']
+  const course = { id: 5, buy_status: 0 }
+  const list = await openList('seckill', {
+    'act/wed/courses': () => ({ lists: [{ ...course }], share }),
+    'act/wed/buy_action': { prepay: { package: 'p' } },
+  })
+  await list.tap('立即抢购')
+  course.buy_status = 1
+  await vi.advanceTimersByTimeAsync(2100)
+  await list.settle()
+  expect(list.find('立即学习')).toBeDefined()
 })
 
 test('free trials are numbered, whatever pictures the server sends', async () => {

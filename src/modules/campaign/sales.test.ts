@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openPage } from '../../../tests/openPage'
+import { emptyPages, openPage } from '../../../tests/openPage'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -8,13 +8,50 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const sales = {
+  activity: () => import('../../pages/activity/activity/index.vue'),
+  christmas: () => import('../../pages/activity/christmas/index.vue'),
+  double11: () => import('../../pages/activity/double11/index.vue'),
+  double12: () => import('../../pages/activity/double12/index.vue'),
+  free: () => import('../../pages/activity/free/index.vue'),
+  lantern: () => import('../../pages/activity/lantern/index.vue'),
+  midsummer: () => import('../../pages/activity/midsummer/index.vue'),
+  national: () => import('../../pages/activity/national/index.vue'),
+  presale: () => import('../../pages/activity/presale/index.vue'),
+  qixi: () => import('../../pages/activity/qixi/index.vue'),
+  seckill: () => import('../../pages/activity/seckill/index.vue'),
+  summer: () => import('../../pages/activity/summer/index.vue'),
+  teacher: () => import('../../pages/activity/teacher/index.vue'),
+  thanks: () => import('../../pages/activity/thanks/index.vue'),
+  woman: () => import('../../pages/activity/woman/index.vue'),
+}
+
+/** A sale; all that it leads to is empty. */
+const openSale = (name: string, answers: Record<string, unknown> = {}) =>
+  openPage(`/pages/activity/${name}/index?sce=s`, {
+    edition: 'web',
+    pages: { ...emptyPages, [`./pages/activity/${name}/index.vue`]: sales[name as keyof typeof sales] },
+    answers,
+  })
+
 const sheet = '请选择你的专业'
 const course = (id: number) => `/pages/course_purchase/course?id=${id}&sce=s`
 const goods = (id: number) => `/pages/goods/detail?id=${id}&sce=s`
 const trial = (id: number) => `/pages/video_class/video_class?id=${id}`
 
+/** A day, an hour, two minutes and three seconds. */
+const millisecond = 90_123_000
+
 const yearBooks = {
-  info: { course_id: '9', price: '5.00', er_code: '/qr' },
+  info: {
+    course_id: '9',
+    price: '5.00',
+    origin_price: '8.00',
+    er_code: '/qr',
+    begin_str: '10月1日',
+    end_str: '10月7日',
+    millisecond,
+  },
   types: [
     { id: '1', name: '甲' },
     { id: '2', name: '乙' },
@@ -67,7 +104,7 @@ const bargains = {
 const teachers = { info: { ones: ['1'], two_id: '2', threes: ['3'], type: 2 } }
 const prices = { money: '9.90', price: '19.90' }
 const thanks = (type?: string) => ({ product: { id: 1, type, name: '甲', millisecond: 1, ...prices } })
-const lanterns = { lists: [{ id: 11 }, { id: 12, price: '9.90', origin_price: '19.90' }] }
+const lanterns = { lists: [{ id: 11 }, { id: 12, label: '护理', price: '9.90', origin_price: '19.90' }] }
 
 test.each<[string, string, object, string[], string]>([
   ['activity', 'act/year/books', yearBooks, ['¥26.00 ¥39.00'], goods(3)],
@@ -92,6 +129,7 @@ test.each<[string, string, object, string[], string]>([
   ['national', 'act/moon/national', national([{ id: 6, name: '丙' }]), ['立即抢购', '确定'], course(6)],
   ['national', 'act/moon/national', national([]), ['立即抢购'], course(5)],
   ['national', 'act/moon/national', national(), ['立即购买', '确定'], course(1)],
+  ['national', 'act/moon/national', national(), ['免费试学', '确定'], trial(1)],
   ['national', 'act/moon/national', national(), ['开通会员 立享权益'], '/pages/tabbar/member/openVip?sce=s'],
   ['double11', 'act/eleven/index', eleven, ['.bundles section + section button'], goods(8)],
   ['double11', 'act/eleven/index', eleven, ['.materials .grid button'], goods(6)],
@@ -127,10 +165,7 @@ test.each<[string, string, object, string[], string]>([
   ['lantern', 'act/year/lantern', lanterns, ['活动价:9.90'], course(12)],
   ['presale', 'act/normal/presale', { info: { id: 1 } }, ['立即抢购'], goods(1)],
 ])('%s (%s): %j, %j lead to %s', async (name, path, answer, taps, opened) => {
-  const page = await openPage(`/pages/activity/${name}/index?sce=s`, {
-    edition: 'web',
-    answers: { [path]: answer },
-  })
+  const page = await openSale(name, { [path]: answer })
   for (const tap of taps) {
     await page.tap(tap)
     await vi.advanceTimersByTimeAsync(500)
@@ -139,9 +174,8 @@ test.each<[string, string, object, string[], string]>([
 })
 
 test('the name of an offer brings its card', async () => {
-  const page = await openPage('/pages/activity/thanks/index', {
-    edition: 'web',
-    answers: { 'act/thanks/index': { lists: ['甲', '乙'].map(btn => ({ name: '课', btn })) } },
+  const page = await openSale('thanks', {
+    'act/thanks/index': { lists: ['甲', '乙'].map(btn => ({ name: '课', btn })) },
   })
   await page.tap('乙')
   await vi.advanceTimersByTimeAsync(500)
@@ -171,10 +205,7 @@ test.each([
     '/qr1联系老师',
   ],
 ])('%s (%s): with %j, "%s" shows the code %s', async (name, path, answer, button, shown) => {
-  const page = await openPage(`/pages/activity/${name}/index`, {
-    edition: 'web',
-    answers: { [path]: answer },
-  })
+  const page = await openSale(name, { [path]: answer })
   expect(page.find('.qr-card')).toBeUndefined()
   await page.tap(button)
   const card = page.find('.qr-card')!
@@ -186,6 +217,12 @@ test.each([
   ['presale', 'act/normal/presale', { info: { id: 1 } }, '0天00:00:00'],
   ['thanks', 'act/thanks/index', { product: { id: 1, name: '甲' } }, '00:00:00'],
   ['christmas', 'act/year/index', yearEnd, '00天00时00分00秒'],
+  ['christmas', 'act/year/index', { info: { millisecond } }, '01天01时02分03秒'],
+  ['presale', 'act/normal/presale', { info: { id: 1, millisecond } }, '1天01:02:03'],
+  ['activity', 'act/year/books', yearBooks, /10月1日.*01天 01:02:03.*10月7日.*¥5.00 ¥8.00/],
+  ['lantern', 'act/year/lantern', lanterns, '护理售价:19.90活动价:9.90'],
+  // An example without an answer of its own.
+  ['free', '', {}, /护士资格.*2天 12:00:00.*12345 人已领取/],
   [
     'thanks',
     'act/thanks/index',
@@ -195,21 +232,21 @@ test.each([
   [
     'thanks',
     'act/thanks/index',
-    { ...thanks(), lists: [{ name: '乙', btn: '套餐', money: '5.00' }] },
-    '限时特惠甲',
+    {
+      ...thanks(),
+      lists: [{ name: '乙', subtitle: '含讲义', label: '护理', btn: '套餐', money: '5.00', price: '6.00' }],
+    },
+    /限时特惠甲.*乙含讲义护理¥5.00 ¥6.00/,
   ],
 ])('%s (%s): of %j it tells "%s"', async (name, path, answer, words) => {
-  const page = await openPage(`/pages/activity/${name}/index`, {
-    edition: 'web',
-    answers: { [path]: answer },
-  })
-  expect(page.text()).toContain(words)
+  const page = await openSale(name, { [path]: answer })
+  expect(page.text()).toMatch(words)
 })
 
 test.each(['activity', 'christmas', 'double11', 'double12', 'national'])(
   '%s without an answer: its buttons open nothing without an id',
   async name => {
-    const page = await openPage(`/pages/activity/${name}/index`, { edition: 'web', answers: {} })
+    const page = await openSale(name)
     const before = page.stack()
     for (const button of page.root.querySelectorAll<HTMLElement>('.campaign section button, .ground button'))
       button.click()

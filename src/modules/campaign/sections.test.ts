@@ -6,12 +6,12 @@ afterEach(() => {
 })
 
 /** Opens a page whose elements stand at these distances from its beginning. */
-async function openWith(name: string, path: string, places: Record<string, number>, st = '') {
+async function openWith(route: string, path: string, places: Record<string, number>, st = '') {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (this: Element) {
     const place = Object.keys(places).find(one => this.classList.contains(one))
     return new DOMRect(0, place ? places[place] : 0, 0, 0)
   })
-  const page = await openPage(`/pages/activity/${name}/index?st=${st}`, {
+  const page = await openPage(`/${route}?st=${st}`, {
     edition: 'web',
     answers: { [path]: { info: {} } },
   })
@@ -33,7 +33,7 @@ const eleven = ['有礼狂欢', '特惠礼包', '1元抢课', '5折资料']
 
 test.each<[string, string, Record<string, number>, string[], [number, number][]]>([
   [
-    'activity',
+    'pages/activity/activity/index',
     'act/year/books',
     { free: 350, books: 660, bank: 1180, classes: 1600 },
     books,
@@ -47,7 +47,7 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
     ],
   ],
   [
-    'double11',
+    'pages/activity/double11/index',
     'act/eleven/index',
     { gifts: 370, bundles: 770, ones: 1450, materials: 2150 },
     eleven,
@@ -59,7 +59,7 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
     ],
   ],
   [
-    'double11',
+    'pages/activity/double11/index',
     'act/eleven/index',
     { gifts: 452, bundles: 917.6, ones: 1898, materials: 2828 },
     eleven,
@@ -71,7 +71,18 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
     ],
   ],
   [
-    'qixi',
+    'pages/activity/double12/index',
+    'act/twelve/index',
+    { offers: 100, free: 720, classes: 2000 },
+    ['超低价格', '献礼公主', '一站通关'],
+    [
+      [599, 1],
+      [1000, 2],
+      [1001, 3],
+    ],
+  ],
+  [
+    'pages/activity/qixi/index',
     'act/qxi/index',
     { deals: 450, members: 970, doubles: 1460 },
     ['七夕折恵', '会员秒杀', '买一送一'],
@@ -83,7 +94,7 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
     ],
   ],
   [
-    'teacher',
+    'pages/activity/teacher/index',
     'act/teachers/index',
     { free: 230, courses: 400, bundle: 1380, goods: 2020 },
     ['免费福利', '精选视频课', '买1得6', '必备资料'],
@@ -96,26 +107,37 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
   ],
 ])(
   '%s (%s) with its sections at %j: the bar marks where the reader is',
-  async (name, path, places, names, marks) => {
-    const page = await openWith(name, path, places)
+  async (route, path, places, names, marks) => {
+    const page = await openWith(route, path, places)
     for (const [top, mark] of marks) expect([top, await page.markAt(top)]).toEqual([top, names[mark - 1]])
   },
 )
 
 test('links and the bar lead to where a section stands, and beyond the last to the end', async () => {
   const places = { free: 400, books: 800, bank: 1500, classes: 2000 }
-  const page = await openWith('activity', 'act/year/books', places, '3')
+  const page = await openWith('pages/activity/activity/index', 'act/year/books', places, '3')
   await vi.waitFor(() => expect(page.scrolledTo()).toBe(1500))
   await page.tap('通关课程')
   expect(page.scrolledTo()).toBe(2000)
 
   // Its first link skips the bar's first name.
   const offers = { offers: 140, free: 1862, classes: 2444 }
-  const twelve = await openWith('double12', 'act/twelve/index', offers, '1')
+  const twelve = await openWith('pages/activity/double12/index', 'act/twelve/index', offers, '1')
   await vi.waitFor(() => expect(twelve.scrolledTo()).toBe(1862))
   await twelve.tap('超低价格')
   expect(twelve.scrolledTo()).toBe(140)
 
-  const national = await openWith('national', 'act/moon/national', { classes: 489, offers: 1102 }, '3')
+  const national = await openWith(
+    'pages/activity/national/index',
+    'act/moon/national',
+    { classes: 489, offers: 1102 },
+    '3',
+  )
   await vi.waitFor(() => expect(national.scrolledTo()).toBeGreaterThan(19_000))
+  await national.tap('点击查看会员权益')
+  expect(national.scrolledTo()).toBe(10_000)
+
+  const summer = await openWith('pages/activity/summer/index', 'act/summer/index', {})
+  await summer.tap('限时秒杀')
+  expect(summer.scrolledTo()).toBe(700)
 })

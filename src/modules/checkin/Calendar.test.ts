@@ -41,7 +41,7 @@ async function openCalendar(part: string, lists: string[], answers: PageOptions[
 
 test('a missed day costs its points once, and a refusal changes nothing', async () => {
   let answer = (_?: unknown) => {}
-  const { tap, text, toast, sent, settle, numbersBefore } = await openCalendar(
+  const { tap, text, toast, top, sent, settle, numbersBefore } = await openCalendar(
     'Calendar',
     ['2024-03-01', '2024-03-02', '2024-03-03', '2024-03-05'],
     { 'every/patch_action': () => new Promise(resolve => (answer = resolve)) },
@@ -52,7 +52,7 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
   await tap('补卡')
   expect(text()).toContain('补卡需要使用10积分')
   await tap('取消')
-  expect(sent('every/patch_action')).toEqual([])
+  expect([top().presses, sent('every/patch_action')], 'the dialog is closed').toEqual([0, []])
   await tap('补卡')
   await tap('确定')
   answer({ code: 0, msg: '您积分不足！' })
@@ -67,10 +67,9 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
   answer()
   await settle()
   confirm.click()
-  expect(sent('every/patch_action').map(({ fields }) => fields)).toEqual([
-    { day: '2024-03-04' },
-    { day: '2024-03-04' },
-  ])
+  expect(sent('every/patch_action').map(({ method, fields }) => [method, fields])).toEqual(
+    Array(2).fill(['POST', { day: '2024-03-04' }]),
+  )
   expect(toast()).toBe('补卡成功')
   expect(missed()).toEqual([])
 
@@ -97,18 +96,24 @@ test('a day that was made up stands there, and nothing of the network, though th
 })
 
 test('days up to today can be opened, those of the next month in the last row too', async () => {
-  const { tap, tapDay, text, toast, sent, numbersBefore } = await openCalendar('Calendar', ['2024-03-01'])
+  const { tap, tapDay, text, toast, top, sent, numbersBefore } = await openCalendar('Calendar', [
+    '2024-03-01',
+  ])
   await tapDay(7)
   expect(toast()).toBeUndefined()
   await tapDay(6)
   expect(toast()).toBe('3月6日的练习')
   await tap('打卡规则')
-  expect(text()).toMatch(/2024年3月.*每天一次/)
+  expect(text()).toMatch(/2024年3月.*日一二三四五六.*每天一次/)
+  await tap('我知道了')
+  expect(top().presses, 'the rules are closed').toBe(0)
   expect(numbersBefore('.make-up')).toEqual(['2', '3', '4', '5'])
 
   await tap('[aria-label=上个月]')
   expect(sent('every/calendar').at(-1)!.fields).toEqual({ year: '2024', month: '02' })
   expect(numbersBefore('.make-up').slice(-2)).toEqual(['29', '2'])
+  await tap('[aria-label=下个月]')
+  expect(numbersBefore('.make-up')).toEqual(['2', '3', '4', '5'])
 })
 
 test('the record goes back to the month of joining', async () => {
@@ -131,6 +136,8 @@ test('the record goes back to the month of joining', async () => {
   expect(sent('every/calendar').at(-1)!.fields).toEqual({ year: '2024', month: '02' })
   expect(numbersBefore('.mark')).toEqual(['28', '29'])
   expect([shown('上个月'), shown('下个月')]).toEqual([false, true])
+  await tap('[aria-label=下个月]')
+  expect(text()).toContain('2024-03')
 })
 
 test('a month that did not come is asked for by one tap in the place of its legend', async () => {

@@ -440,44 +440,51 @@ test.each([
   expect(page.ordered()).toBe(sells ? 2 : 1)
 })
 
-/** What the server tells of each, before it knows of a payment and after. */
+/** What the server is asked of each, and what it tells before it knows of a payment and after. */
 const sold = {
   'a course': {
     offer: ['course', 7],
     path: 'course/info',
+    asked: { id: '7' },
     told: [{ info: { buy_status: 0 } }, { info: { buy_status: 1, forever_status: 1 } }],
   },
   'a time-limited course': {
     offer: ['course', 7],
     path: 'course/info',
+    asked: { id: '7' },
     told: [{ info: { buy_status: 0 } }, { info: { buy_status: 1, forever_status: 0 } }],
   },
   'more of a time-limited course': {
     offer: ['course', 7],
     path: 'course/info',
+    asked: { id: '7' },
     told: [{ info: { buy_status: 1, forever_status: 0 } }, { info: { buy_status: 1, forever_status: 0 } }],
   },
   'a lesson': {
     offer: ['course', 7, 5, 70],
     path: 'course/chapter_video_child',
+    asked: { course_id: '7', chapter_id: '70' },
     told: ['0', '1'].map(lock_status => ({ info: { buy_status: 0 }, lists: [{ id: 5, lock_status }] })),
   },
   'a membership': {
     offer: ['membership'],
     path: 'card/vip',
+    asked: {},
     told: ['2027-01-01', '2027-02-01'].map(vip_time => ({ info: { vip_status: 1, vip_time } })),
   },
   'an article': {
     offer: ['material', 7],
     path: 'material/info',
+    asked: { id: '7' },
     told: [{ info: { buy_status: 0 } }, { info: { buy_status: 1 } }],
   },
   'an order of goods': {
     offer: ['product/order_pay', 7],
     path: 'product/order_pay',
+    asked: { order_id: '7' },
     told: [{ info: { pay_status: 0 } }, { info: { pay_status: 1 } }],
   },
-  'what a campaign sells': { offer: ['act/spring/buy_action', 7], path: '', told: [] },
+  'what a campaign sells': { offer: ['act/spring/buy_action', 7], path: '', asked: {}, told: [] },
 }
 
 /**
@@ -495,7 +502,7 @@ test.each`
   ${'an order of goods'}             | ${'waits'} | ${'waits'}   | ${'goes on'}     | ${'asks'} | ${'goes on'}    | ${'orders'}
   ${'what a campaign sells'}         | ${'waits'} | ${'orders'}  | ${'waits'}       | ${'asks'} | ${'asks'}       | ${'orders'}
 `('$kind, paid for once: the next tap', async ({ kind, ...expected }) => {
-  const { offer, path, told }: { offer: Offer; path: string; told: object[] } =
+  const { offer, path, asked, told }: { offer: Offer; path: string; asked: object; told: object[] } =
     sold[kind as keyof typeof sold]
   const nextTap = async (outcome?: PaymentOutcome, { isKnown = false, wait = 0 } = {}) => {
     let orders = 0
@@ -519,6 +526,7 @@ test.each`
     if (isKnown) server = 'knows'
     hideToast()
     const isPaid = await tap()
+    for (const { fields } of page.sent(path)) expect(fields).toMatchObject(asked)
     if (orders === 2) return 'orders'
     if (isPaid()) return 'goes on'
     if (page.dialog()?.text === '上次的支付完成了吗？') return 'asks'

@@ -123,12 +123,18 @@ test('only an answer tells whether somebody is a fan', async () => {
 test('who has no access learns of it once by itself, then by a tap', async () => {
   const lists = courses(2).map((course, i) => ({ ...course, status: String(i) }))
   const note = '免费领取权限'
-  const { tap, find, stack, settle } = await openPage('/pages/lesson_get/lesson_get', {
+  const { tap, find, text, stack, settle } = await openPage('/pages/lesson_get/lesson_get', {
     edition: 'web',
-    answers: { 'activity/code_index': { lists, status: '0' } },
+    answers: {
+      'activity/code_index': { lists, status: '0' },
+      'base/customer': { info: { customer_wx: '/teacher.png' } },
+    },
   })
   const isShown = () => !!find(note)
   expect(isShown()).toBe(true)
+  expect(find('img[src="/teacher.png"]')).toBeDefined()
+  expect(text()).toMatch(/课程1\s*未开通课程2\s*已开通/)
+  expect(text()).not.toContain('暂无领取课程')
   await tap('确定')
   await vi.waitFor(() => expect(isShown()).toBe(false))
   await tap('课程2')

@@ -38,7 +38,9 @@ function openBank(
       try_num: n === 7 ? 1 : 0,
       exam_num: 9,
       exercise_num: 5,
+      exercise_rate: 55,
       done_num: 3,
+      done_rate: 66,
     }))
   return openPage(`/pages/vip-subject/${url}`, {
     edition: 'web',
@@ -64,7 +66,13 @@ test.each([
   expect(find('你未购买本课程，无法做题')).toBeUndefined()
   for (const target of ['[aria-label=未解锁]', '取消', '第96章', '立即购买', '去购买']) await tap(target)
   expect(posted().map(({ title, data }) => [title, JSON.parse(data)])).toEqual([
-    ['分享参数', expect.objectContaining({ href: 'pages/course_purchase/course?pid=10001&cid=96&id=7' })],
+    [
+      '分享参数',
+      expect.objectContaining({
+        summary: '题库',
+        href: 'pages/course_purchase/course?pid=10001&cid=96&id=7',
+      }),
+    ],
     sale,
     sale,
   ])
@@ -76,10 +84,11 @@ test.each([
 ])('%s marks where one was last, and opens the set that is tapped', async (url, last) => {
   const { tap, text, find, stack } = await openBank(url, 1, { storage: { corseList: [last] } })
   const marked = find('[aria-label=上次学习]')!.closest('.row')!
-  expect(marked.textContent).toMatch(/第96章.*练习：5\/9.*考试：3\/9/)
+  expect(marked.textContent).toMatch(/第96章.*练习：5\/9\s*55%.*考试：3\/9\s*66%/)
   expect(text()).not.toContain('去购买')
   await tap('第96章')
   await tap('取消')
+  await vi.waitFor(() => expect(find('考试模式')).toBeUndefined())
   expect(stack()).toHaveLength(1)
   await tap('第96章')
   await tap('考试模式')
@@ -90,6 +99,7 @@ test('the card of a tree shows the chapter worked on, and each chapter unfolds i
   const { tap, text, find, sent, top } = await openBank('course?id=7', 1)
   expect(top().title.value).toBe('题库')
   expect(sent('course/chapter')[0]!.fields).toEqual({ id: '7' })
+  expect(find('.band')!.textContent).toBe('题库')
   expect(find('.summary')!.textContent).toMatch(/第9篇.*45%/)
   await tap('第9篇')
   expect(text()).toContain('第96章')

@@ -33,17 +33,35 @@ test('as a web page, with the link keys of its target and the session behind the
 })
 
 test('a card says what a course costs, members too, and how many are left; what one owns shows no price', async () => {
+  const face = { title: '护理题库', cover_img: '/cover.png', badge_type: 2 }
   const prices = { price: '9.00', original_price: '19.00', vip_price: '6.00' }
-  const course = { id: 7, title: '护理题库', type: 1, sham_num: 1, buy_num: 4, sale_num: 2, ...prices }
+  const course = { id: 7, type: 1, sham_num: 1, buy_num: 4, sale_num: 2, ...face, ...prices }
   const home = await openPage('/pages/index/index', {
     pages: { ...emptyPages, './pages/index/index.vue': () => import('@/pages/index/index.vue') },
-    answers: { 'index/index': { info: { id: 1 }, courses: [course] } },
+    answers: {
+      'index/index': {
+        info: { id: 1 },
+        courses: [course, { ...course, id: 8, title: '限时课', sale_num: 31, down_seconds: 60 }],
+      },
+    },
   })
-  expect(home.text()).toMatch(/护理题库剩4件.*会员价：¥6\.00.*￥9\.00￥19\.00.*2 人已购买/)
+  expect(home.text()).toMatch(
+    /护理题库剩4件.*会员价：¥6\.00.*￥9\.00￥19\.00.*2 人已购买.*限时课.*31人已购买/,
+  )
+  for (const picture of ['/cover.png', '/hot.png'])
+    expect(home.find(`img[src$="${picture}"]`), picture).toBeDefined()
 
   const shop = await openPage('/pages/index_goods/index_goods', {
-    answers: { 'course/index': { lists: [{ ...course, buy_status: 1 }] } },
+    answers: {
+      'course/index': {
+        lists: [
+          { ...course, buy_status: 1 },
+          { id: 9, title: '新课', subtitle: '三周学完', label: ['直播'], badge_type: 1, price: '5' },
+        ],
+      },
+    },
   })
-  expect(shop.text()).toContain('护理题库')
+  expect(shop.text()).toMatch(/护理题库.*新课\s*三周学完\s*直播/)
+  expect(shop.find('img[src$="/new.png"]')).toBeDefined()
   expect(shop.text()).not.toContain('￥9.00')
 })

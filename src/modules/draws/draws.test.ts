@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { studyChanges } from '@/modules/study/studyChanged'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 const awards = [
   { id: 'a1', name: '雨伞' },
-  { id: 'a0', name: '水杯' },
+  { id: 'a0', name: '水杯', icon: '/cup' },
   { id: 'a2', name: '书包' },
 ]
 
@@ -82,6 +83,7 @@ test.each(draws)(
     await page.settle()
     expect(page.text()).toContain('保温杯')
     expect(pointedAt(page)).toBe('水杯')
+    expect(page.find('img[src="/cup"]')).toBeDefined()
   },
 )
 
@@ -110,6 +112,7 @@ test('each prize tells how long it can be used, and shows as used, also though t
   const prizes = [5, 6].map(id => ({
     id,
     lottery_name: '会员3天',
+    lottery_icon: '/card',
     create_time: '今天',
     status: 0,
     invalid_time,
@@ -127,9 +130,12 @@ test('each prize tells how long it can be used, and shows as used, also though t
     },
   })
   await page.tap('中奖记录')
-  expect(page.text()).toMatch(/获得 ?1天01:(29|30):\d\d后失效/)
+  expect(page.text()).toMatch(/会员3天今天获得 ?1天01:(29|30):\d\d后失效/)
+  expect(page.find('img[src="/card"]')).toBeDefined()
+  const before = studyChanges.value
   for (const done of [1, 2]) {
     await page.tap('去使用')
     expect(page.text().match(/已完成/g)).toHaveLength(done)
   }
+  expect(studyChanges.value, 'the lists of study read it').toBeGreaterThan(before)
 })

@@ -31,6 +31,7 @@ test.each<[string, ServerAnswer<Result>, number | undefined, unknown[]]>([
       await draw.rested()
     }
     await vi.waitFor(() => expect(draw.busy).toBe(false))
+    expect(draw.landing, 'free to turn to the same prize again').toBeUndefined()
     expect(done.mock.calls.at(-1) ?? []).toEqual(ended)
   }
 })

@@ -22,7 +22,7 @@ const info = {
   amount: '120.50',
   amounting: '0.00',
   total_amount: '130.00',
-  avatar: '',
+  avatar: '/lin.png',
   nickname: '小林',
   cash_rule: '<p>次日到账</p>',
 }
@@ -90,9 +90,9 @@ test('the figures know of the orders listed below them', async () => {
 
 test('the own sum stands as sent, and stays where an answer has none', async () => {
   let money: unknown = '0.00'
-  const lists = [{ nickname: '王晴', money: '5.00', create_time: '2027-01-05' }]
+  const lists = [{ nickname: '王晴', money: '5.00', create_time: '2027-01-05', level_name: '护师', level: 3 }]
   const page = await open('/pages/share2/share', {
-    answers: { 'commission/listing': () => ({ lists, total_page: 1, money }) },
+    answers: { 'commission/listing': () => ({ lists, total_page: 1, money, num: 4 }) },
   })
   for (const [sent, shown] of [
     ['0.00', '0.00元'],
@@ -102,9 +102,9 @@ test('the own sum stands as sent, and stays where an answer has none', async () 
   ]) {
     money = sent
     await page.tap('推广好友')
-    expect(page.text()).toContain('2027-01-05')
+    expect(page.text()).toContain('王晴护师Lv.3 2027-01-05')
     await page.tap('收益排行')
-    expect(page.root.querySelector('.mine')!.textContent).toContain(shown)
+    expect(page.root.querySelector('.mine')!.textContent).toContain(`4小林同学${shown}`)
   }
 })
 
@@ -112,13 +112,24 @@ test.each([
   ['share', /护理题库.*王晴购买了.*￥39.80.*3.98红包.*X7.*1月5日/, '王晴5.00红包'],
   ['share2', /护理题库.*王晴购买了.*X7.*1月5日.*￥39.80.*￥3.98/, '王晴5.00元'],
 ])('%s tells of each order and of who earned most', async (folder, order, earner) => {
-  const row = { title: '护理题库', nickname: '王晴', order_no: 'X7', arrival_time: '1月5日' }
+  const row = {
+    title: '护理题库',
+    nickname: '王晴',
+    order_no: 'X7',
+    arrival_time: '1月5日',
+    create_time: '6日',
+    cover_img: '/nursing.png',
+  }
   const lists = [{ ...row, product_price: '39.80', amount_money: '3.98', money: '5.00' }]
   const page = await open(`/pages/${folder}/share`, {
     answers: { 'commission/listing': { lists, total_page: 1 } },
   })
+  expect(page.text()).toContain('小林同学')
   await page.tap('订单记录')
   expect(page.text()).toMatch(order)
+  expect(page.find('[src="/nursing.png"]')).toBeDefined()
+  await page.tap('推广好友')
+  expect(page.text()).toMatch(/王晴.*6日/)
   await page.tap('收益排行')
   expect(page.text()).toContain(earner)
 })
@@ -133,7 +144,10 @@ test('each tapped product is reported once, when it was shared', async () => {
 
   const [first, second] = [...page.root.querySelectorAll<HTMLElement>('article footer button')]
   first!.click()
-  expect(wechat.offered.title).toBe('小林同学种草了一个学习资料')
+  expect(wechat.offered).toMatchObject({
+    title: '小林同学种草了一个学习资料',
+    img_url: expect.stringMatching(/c.png$/),
+  })
   expect(target()).toBe('pages/goods/detail?id=7&pid=10001')
   wechat.offered.cancel()
   expect(reported()).toEqual([])
@@ -161,7 +175,8 @@ test('the promoter centre of the app leads to its products, and names who shares
       }),
     },
   })
-  expect(page.text()).toMatch(/题库.*含解析.*￥9.90.*已有200人/)
+  expect(page.root.querySelectorAll('[src="/c.png"]')).toHaveLength(2)
+  expect(page.text()).toMatch(/剩余120.50红包.*题库.*含解析.*￥9.90.*已有200人/)
   await page.tap('[role=group] article:last-of-type footer button')
   expect(target()).toBe('pages/integral/detail?id=8&pid=10001')
   for (const [button, opened] of [
@@ -175,13 +190,22 @@ test('the promoter centre of the app leads to its products, and names who shares
   }
   await page.tap('收益排行')
   expect(page.find('[aria-label=第2名]')).toBeDefined()
-  expect(page.find('我的排名：5')).toBeDefined()
+  for (const own of ['我的排名：5', '小林', '[src="/lin.png"]']) expect(page.find(own), own).toBeDefined()
   await page.tap('推广好友')
   expect(page.find('已邀请好友：22')).toBeDefined()
   await page.tap('立即邀请')
   expect(target()).toBe('pages/share/share')
-  await page.tap('[aria-label=红包说明]')
-  expect(page.find('次日到账')).toBeDefined()
+  // The second head replaces the first one further down.
+  for (const head of ['.top', '.compact']) {
+    await page.tap(`${head} .rules`)
+    expect(page.find('次日到账'), head).toBeDefined()
+    await page.tap('我知道了')
+    await vi.waitFor(() => expect(page.find('次日到账')).toBeUndefined())
+    await page.tap(`${head} .guide`)
+    expect(page.find('2. 分享给好友'), head).toBeDefined()
+    await page.tap('.van-popup [aria-label=关闭]')
+    await vi.waitFor(() => expect(page.find('2. 分享给好友')).toBeUndefined())
+  }
   await page.tap('[aria-label=回到首页]')
   expect(page.stack()).toEqual(['/pages/index/index'])
 })

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { addressesChanged } from '@/modules/address/addresses'
+import { studyChanges } from '@/modules/study/studyChanged'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import ClaimSheet from './ClaimSheet.vue'
 import { type NewcomerGift, newcomerClaim, type TierItem, tierClaim } from './claims'
@@ -227,7 +228,9 @@ test('a claimed reward can’t be claimed again', async () => {
       },
     },
   })
+  const before = studyChanges.value
   await page.tap('立即领取')
+  expect(studyChanges.value, 'the lists of study read it').toBeGreaterThan(before)
   await vi.advanceTimersByTimeAsync(2000)
   await page.settle()
   expect(page.find('已经领取')).toBeDefined()

@@ -6,7 +6,7 @@ import { routeQueries } from '../../../tests/routeQueries'
 
 const lesson = {
   id: 3,
-  avatar: '',
+  avatar: '/chen.png',
   nickname: '陈静老师',
   play_time: '19:30',
   status: 1,
@@ -28,6 +28,7 @@ test('the live entry asks nothing for guests; it can be tucked away, leads to th
 
   const { tap, find, sent, settle } = await openSample('LiveBubble', { answers })
   expect(sent('base/live_schedule')[0]!.fields).toEqual({ type: '10' })
+  expect(find('.bubble img[src="/chen.png"]')).toBeDefined()
   await tap('.mark')
   await tap('.bubble')
   expect(find('扫码直接进入直播间')).toBeUndefined()
@@ -177,6 +178,7 @@ test('who does not follow yet is asked to, and no reminder is set', async () => 
   let subscribe = 0
   const answers = { 'other/schedule': () => timetable(subscribe) }
   const { root, tap, find, sent, settle } = await openPage(page, { edition: 'web', answers })
+  expect(root.textContent).toMatch(/今天\s*今天开播提醒.*明天\s*明天开播提醒/)
   await tap('.van-switch')
   expect(find('.van-switch')!.getAttribute('aria-checked')).toBe('true')
   expect(find('扫码关注公众号')).toBeDefined()
@@ -193,7 +195,9 @@ test('who does not follow yet is asked to, and no reminder is set', async () => 
   await tap('.close')
   expect(find('正在直播')!.closest('button')!.textContent).toMatch(/王芳老师\s*19:30/)
   await tap('王芳老师')
-  expect(find('img[src="/files/qr/other.svg"]')!.closest('.card')!.textContent).toContain('王芳老师')
+  expect(find('.row img[src="/chen.png"]')).toBeDefined()
+  expect(find('.card header img[src="/chen.png"]')).toBeDefined()
+  expect(find('img[src="/files/qr/other.svg"]')!.closest('.card')!.textContent).toMatch(/王芳老师\s*19:30/)
   await tap('.close')
   expect(find('img[src="/files/qr/other.svg"]')).toBeUndefined()
 })

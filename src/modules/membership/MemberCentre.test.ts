@@ -6,11 +6,11 @@ const rows = (first: number, name: string, more = {}) =>
   [1, 2].map(n => ({ id: first + n, title: `${name}${n}`, ...more }))
 const centre = {
   banner: [{ image: '/b.png', url: '/pages/me/medal' }],
-  videos: rows(10, '课程', { sale_num: 5, video_num: 12 }),
+  videos: rows(10, '课程', { label: ['高频'], sale_num: 5, video_num: 12 }),
   exams: rows(20, '题库'),
-  lists: rows(30, '教材', { vip_price: '9.90', discount_price: '5.00', cover_img: '/book.png' }),
+  lists: rows(30, '教材', { vip_price: '9.90', discount_price: '5.00', sale_num: 3, cover_img: '/book.png' }),
   welfare: { title: '新人礼包' },
-  rights: ['客服', '答疑群'].map((title, i) => ({ title, subtitle: '', wx_path: `/qr${i}.png` })),
+  rights: ['客服', '答疑群'].map((title, i) => ({ title, subtitle: `加${title}`, wx_path: `/qr${i}.png` })),
 }
 const openVip = '/pages/tabbar/member/openVip'
 const pagesHere = {
@@ -47,9 +47,9 @@ test.each([
   expect(page.text()).toMatch(/臻享会员\s*2027-01-31到期\s*续费/)
   expect(page.find('img[src*="/offer"]'), 'nothing more to buy').toBeUndefined()
   expect(page.text()).toMatch(/VIP视频共8课时VIP题库共200/)
-  expect(page.text()).toContain('课程25人学习12课时')
+  expect(page.text()).toContain('课程2高频5人学习12课时')
   expect(page.text()).toContain('优选商品8.8折')
-  expect(page.text()).toContain('教材2¥9.90已优惠5.00元')
+  expect(page.text()).toContain('教材2¥9.90已优惠5.00元3人已购买')
   expect(page.find('img[src$="/book.png"]')).toBeDefined()
   for (const [target, opened] of [
     ['续费', openVip],
@@ -58,21 +58,23 @@ test.each([
     ['常见问题', '/pages/tabbar/member/commonProblem'],
     ['题库2', bank],
     ['教材2', '/pages/course_purchase/course?id=32'],
-    ['专属通道快速反馈', '/pages/setting/opinion'],
-    ['常见问题一页通', '/pages/tabbar/member/commonProblem'],
+    ['VIP反馈专区专属通道快速反馈', '/pages/setting/opinion'],
+    ['VIP常见问题常见问题一页通', '/pages/tabbar/member/commonProblem'],
   ] as const) {
     await page.tap(target)
     expect(page.opened(), target).toBe(opened)
     back()
     await page.settle()
   }
-  for (const [target, code] of [
-    ['专属辅导', '/qr0.png'],
-    ['群聊答疑氛围好', '/qr1.png'],
+  for (const [target, code, text] of [
+    ['专属辅导', '/qr0.png', '客服加客服'],
+    ['VIP专属答疑群群聊答疑氛围好', '/qr1.png', '答疑群加答疑群'],
   ] as const) {
     await page.tap(target)
     expect(page.find(`img[src$="${code}"]`), target).toBeDefined()
+    expect(page.text()).toContain(text)
   }
+  expect(!!page.find('img.savable'), 'by a long press').toBe(url === '/pages/members/members')
 })
 
 test.each([
@@ -106,7 +108,7 @@ test.each([
     ['开通会员', openVip],
     ['img[src$="/first.png"]', openVip],
     ['img[src$="/bottom.png"]', openVip],
-    ['img[alt=活动推荐]', '/pages/me/medal'],
+    ['img[src$="/b.png"]', '/pages/me/medal'],
     ['课程2', course],
   ] as const) {
     await page.tap(target)

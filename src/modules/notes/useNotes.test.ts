@@ -42,7 +42,7 @@ test('notes are liked, answered and deleted in place', async () => {
   const likes = [1, 0, 1]
   const deletions = [{ code: 0, msg: '稍后再试' }, null]
   const own = { member_id: '10001' }
-  const { text, tap, type, toast, dialog, sent, find, settle } = await openNotes({
+  const { text, tap, type, toast, top, dialog, sent, find, settle } = await openNotes({
     'talk/exam_comment': {
       total: 3,
       total_page: 1,
@@ -59,11 +59,14 @@ test('notes are liked, answered and deleted in place', async () => {
   expect(sent('talk/exam_comment')[0]!.fields).toMatchObject({ exam_id: '7', page: '1', limit: '10' })
   expect(text().match(/点击展开/g)).toHaveLength(1)
   expect(text()).toContain('考友笔记(3)')
-  expect(text()).toMatch(/暂无.*省中医院/)
+  expect(text()).toMatch(/阿敏\s*暂无.*阿敏\s*省中医院/)
   await tap('点击展开')
   expect(find('.few-lines')).toBeUndefined()
   await tap('一'.repeat(100))
   expect(find('删除'), 'somebody else’s').toBeUndefined()
+  await tap('取消')
+  expect(top().presses, 'of the two sheets, one is left').toBe(1)
+  await tap('一'.repeat(100))
   await tap('回复')
   expect((find('textarea') as HTMLTextAreaElement).placeholder).toBe('评论@阿敏')
 
@@ -77,12 +80,15 @@ test('notes are liked, answered and deleted in place', async () => {
   await tap('发送')
   expect(toast()).toBe('请填写内容')
   await type('textarea', '说得对')
+  expect(text()).toContain('(3/500)')
   await tap('发送')
   expect(toast()).toBe('评论提交成功！')
   expect(sent('talk/reply_action')[0]!.fields).toMatchObject({ content: '说得对', type: 3 })
   expect(text()).toContain('小林同学：说得对')
 
-  await tap('旧回复')
+  // A long press.
+  find('旧回复')!.dispatchEvent(new Event('contextmenu', { bubbles: true }))
+  await settle()
   await tap('删除')
   expect(dialog()?.text).toBe('确定删除该回复吗？')
   dialog()!.answer('ok')

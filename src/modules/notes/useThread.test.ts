@@ -60,7 +60,7 @@ test.each([
   const fieldsOf = (path: string) => sent(path).map(({ fields }) => fields)
   expect(fieldsOf(list)).toEqual([{ id: '5', ...orders[0], page: '1', limit: '10' }])
   expect(text().includes('点击展开')).toBe(folds)
-  expect(text()).toMatch(/3人·已阅读.*正文|怎么背？/)
+  expect(text()).toMatch(/报名开始\s*3人·已阅读\s*3\s*正文|怎么背？.*1条回答/)
   expect(text()).not.toContain('暂无')
 
   await tap('12')

@@ -2,13 +2,22 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
-const person = (id: number, fields = {}) => ({ id, nickname: `考友${id}`, avatar: '', num: 0, ...fields })
+const person = (id: number, fields = {}) => ({
+  id,
+  nickname: `考友${id}`,
+  avatar: `/${id}.png`,
+  num: 0,
+  ...fields,
+})
 
 /** What the user sees beside each person of a list, or of the sheet. */
 const buttons = (root: HTMLElement, place = '.van-list') =>
   [...root.querySelectorAll(`${place} .person`)].map(
     row => `${row.querySelector('b span')!.textContent} ${row.querySelector('.follow')!.textContent!.trim()}`,
   )
+
+const pictures = (root: HTMLElement) =>
+  [...root.querySelectorAll('img')].map(picture => picture.getAttribute('src'))
 
 /** Answers that wait until they are let go, by path and page. */
 function gates() {
@@ -112,7 +121,13 @@ test('a list asked for before a tap does not undo it', async () => {
     '考友7 已关注',
     '考友8 关注',
   ])
-  expect(page.text()).toContain('考友8同乡省医院')
+  expect(page.text()).toMatch(/考友8同乡省医院\s*关注\s*一键关注/)
+  expect(pictures(page.root), 'in the strip, its sheet and the list').toEqual(
+    [7, 8, 7, 8, 7].map(id => `/${id}.png`),
+  )
+  muchLater()
+  await page.tap('.sheet .person:nth-child(2) .follow')
+  expect(buttons(page.root, '.sheet')).toEqual(['考友7 已关注', '考友8 已关注'])
 })
 
 test('all are followed with one request, which frees its button whatever comes of it', async () => {
@@ -137,7 +152,9 @@ test('all are followed with one request, which frees its button whatever comes o
   }
   expect(all().textContent!.trim()).toBe('已全部关注')
   expect(buttons(page.root, '.sheet').every(row => row.endsWith('已关注'))).toBe(true)
-  expect(page.sent('follow_patch').map(({ fields }) => fields)).toEqual([{ ids: '12,15' }, { ids: '12,15' }])
+  expect(page.sent('follow_patch').map(({ method, fields }) => [method, fields])).toEqual(
+    Array(2).fill(['POST', { ids: '12,15' }]),
+  )
   expect(page.sent('follow_action'), 'a tap meanwhile would end the follow').toEqual([])
   expect(page.sent('message/friends'), 'the list below is loaded anew').toHaveLength(2)
 })
@@ -196,15 +213,20 @@ test('friends who are to follow the user get their home page', async () => {
 })
 
 test('a home page shows the notes of its person, and who follows whom', async () => {
-  const names = { nickname: '阿美', level_name: '', group_name: '夜班小分队' }
+  const names = { avatar: '/face.png', nickname: '阿美', level_name: '见习', group_name: '夜班小分队' }
   const info = { id: 7, ...names, level: 3, followed_num: 5, follow_num: 2 }
-  const note = { nickname: '阿美', content: '先吸氧', object_name: '气胸的急救', chapter_name: '急救护理' }
+  const about = { object_name: '气胸的急救', chapter_name: '急救护理' }
+  const note = { ...about, avatar: '/face.png', nickname: '阿美', create_time: '昨天', content: '先吸氧' }
   const page = await openPage('/pages/personal/personal?id=7', {
-    answers: { 'other/person': { info }, 'other/comment': { lists: [note], total_page: 1 } },
+    answers: {
+      'other/person': { info, medals: ['/medal.png'] },
+      'other/comment': { lists: [note], total_page: 1 },
+    },
   })
   expect(page.text()).toMatch(
-    /阿美\s*Lv\.3.*夜班小分队\s*5\s*关注TA的人2\s*TA关注的人.*先吸氧\s*气胸的急救\s*急救护理/,
+    /阿美\s*见习Lv\.3.*夜班小分队\s*5\s*关注TA的人2\s*TA关注的人.*阿美\s*昨天\s*先吸氧\s*气胸的急救\s*急救护理/,
   )
+  expect(pictures(page.root)).toEqual(['/face.png', '/medal.png', '/face.png'])
   expect(page.sent('other/comment')[0]!.fields.member_id).toBe('7')
 
   const own = await openPage('/pages/me/personal', {

@@ -13,12 +13,17 @@ test('a form takes so many pictures, and sends those that were not deleted', asy
   await page.tap('功能建议')
   for (let i = 0; i < 4; i++) await page.pick()
   expect(page.find('[aria-label=添加图片]'), 'four are all').toBeUndefined()
+  expect([page.root.querySelectorAll('.tile [src^=blob]').length, page.loading()]).toEqual([4, undefined])
   await page.tap('.tile:nth-child(2) button')
   expect(page.find('[aria-label=添加图片]')).toBeDefined()
   await page.type('textarea', '夜间模式')
   await page.tap('提交老师')
   expect(page.sent('center/feedback').at(-1)!.fields.images).toBe('/p1,/p3,/p4')
-  expect(page.sent('base/upload')[0]!.headers).toMatchObject({ authorization: 'sample-user' })
+  expect(page.root.querySelectorAll('.tile [src^=blob]'), 'they are not sent again').toHaveLength(0)
+  expect(page.sent('base/upload')[0]).toMatchObject({
+    headers: { authorization: 'sample-user' },
+    fields: { file: expect.any(File) },
+  })
 })
 
 test('a form of the second server sends its pictures there', async () => {

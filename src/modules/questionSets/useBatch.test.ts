@@ -10,11 +10,11 @@ async function open({ refusals = 0, lost = false } = {}) {
   let hold: Promise<void> | undefined
   const page = await openPage('/pages/answerQuestion/groupDetails?id=7', {
     answers: {
-      'doubt/compose_info': async () => {
+      'doubt/compose_info': async ({ fields }: SentRequest) => {
         const answer = {
           type: '1',
           info: { id: 7, name: '易错题', exam_num: String(rows.length) },
-          lists: rows,
+          lists: rows.filter(({ name }) => name.includes(fields.keyword ?? '')),
         }
         await hold
         return answer
@@ -54,11 +54,13 @@ async function open({ refusals = 0, lost = false } = {}) {
 
 test('what was chosen leaves at the answer, and a choice made before the new list is here stays', async () => {
   const page = await open({ refusals: 1 })
+  expect(page.find('易错题')).toBeDefined()
   await page.tap('批量删除')
   await page.tap('删除所选')
   expect([page.toast(), page.find('确定删除所选吗?')]).toEqual(['请选择', undefined])
   await page.tap('[class*=all]')
   expect(page.figures()).toBe('共 4 道 / 已选 4 道')
+  expect(page.find('[class*=all]')!.getAttribute('aria-checked')).toBe('true')
   for (const row of ['1. 第1题', '4. 第4题']) await page.tap(row)
   expect(page.figures()).toBe('共 4 道 / 已选 2 道')
 
@@ -96,6 +98,10 @@ test('a cancelled removal leaves nothing behind, and the total follows a row tha
   expect([page.shown(), page.figures()]).toEqual([3, '共 3 道 / 已选 0 道'])
   for (const target of ['2. 第2题', '退出操作', '批量删除']) await page.tap(target)
   expect(page.figures(), 'a new choice').toBe('共 3 道 / 已选 0 道')
+  await page.tap('2. 第2题')
+  await page.type('[type=search]', '第4题')
+  await page.tap('搜索')
+  expect([page.shown(), page.figures()], 'only what is on screen').toEqual([1, '共 3 道 / 已选 0 道'])
 })
 
 test('what was removed leaves, though the answer was lost', async () => {

@@ -23,7 +23,7 @@ const question = { id: 7 } as QuestionItem
 const openReport = (about: QuestionItem, answers: PageOptions['answers'] = {}) =>
   openWith(() => {
     const report = useErrorReport(({ id }) => ({ course_id: 101, exam_id: id }), {
-      pictures: 'authorization',
+      pictures: 'WxToken',
     })
     return () => [h('button', { onClick: () => report.open(about) }, '纠错'), h(ErrorReportSheet, { report })]
   }, answers)
@@ -47,7 +47,7 @@ test('an error report asks for what is missing, keeps good pictures, and is sent
   await pick()
   expect(toast()).toBe('上传失败请重试！')
   for (let i = 0; i < 3; i++) await pick()
-  expect(sent('base/upload')[0]!.headers.authorization).toBe('sample-user')
+  expect(sent('base/upload')[0]!.headers.WxToken).toBe('sample-user')
   expect(find('input[type=file]')).toBeUndefined()
   await tap('[aria-label=删除图片]')
   expect(find('input[type=file]')).toBeDefined()
@@ -75,7 +75,7 @@ test('the knowledge point is offered before the error report', async () => {
   await tap('纠错')
   expect(find('心肌梗死')).toBeDefined()
   await tap('已解决')
-  expect(find('textarea')).toBeUndefined()
+  expect([find('textarea'), top().presses]).toEqual([undefined, 0])
   await tap('纠错')
   await tap('仍要纠错')
   expect(find('textarea')).toBeDefined()
@@ -132,9 +132,12 @@ test('a picture or a video opens over the page, and the video plays at the speed
   await tap('查看图片')
   expect(find('img[src="/a.png"]')).toBeDefined()
   pressBack()
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
   await tap('视频解析')
+  expect(play, 'it begins by itself').toHaveBeenCalledOnce()
   await tap('2x')
   expect(find('[src="/a.mp4"]')).toHaveProperty('playbackRate', 2)
+  expect([find('.trouble'), find('[src="/a.mp4"]')!.style.display]).toEqual([undefined, ''])
   pressBack()
   await settle()
   await tap('视频解析')

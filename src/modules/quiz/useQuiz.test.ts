@@ -70,8 +70,9 @@ test('answers are judged at once, and handed in once, in the order of the taps',
   find('.body')!.scrollTop = 300
   await tap('下一题')
   expect(find('.body')!.scrollTop, 'each question begins at its top').toBe(0)
+  expect(find('2/2')).toBeDefined()
   await tap('上一题')
-  expect(text()).toContain('第1题')
+  expect(text()).toContain('1. 第1题')
   await tap('下一题')
   await tap('选项B')
   await tap('选项A')
@@ -97,7 +98,7 @@ test('answers are judged at once, and handed in once, in the order of the taps',
 })
 
 test('each quiz has its own clock, result and lesson', async () => {
-  const { tap, text, find, handedIn, answer } = await openQuiz()
+  const { tap, text, find, handedIn, answer, top } = await openQuiz()
   await tap('测验5')
   vi.advanceTimersByTime(70_000)
   await tap('下一题')
@@ -119,6 +120,8 @@ test('each quiz has its own clock, result and lesson', async () => {
   await answer({ correct_rate: 0, correct_num: 0, error_num: 2 })
   expect(find('2秒'), 'nothing was right').toBeDefined()
   expect(handedIn.map(entry => (entry as unknown[])[0])).toEqual([5, 6, 6])
+  await tap('确定')
+  expect(top().presses, 'the result is closed').toBe(0)
 })
 
 test('each question changes the button that leads on, so that a quick second tap skips none', async () => {

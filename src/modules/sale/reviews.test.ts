@@ -9,12 +9,13 @@ test.each([
     answers: {
       [path]: ({ fields }: SentRequest) => ({
         labels: [{ label_name: '实用', num: 12 }],
-        lists: [{ nickname: `${fields.id}的买家${fields.page}`, content: '好' }],
+        lists: [{ nickname: `${fields.id}的买家${fields.page}`, avatar: '/a.png', content: '好' }],
         total_page: 2,
       }),
     },
   })
   expect(page.text()).toMatch(/实用\(12\)501的买家1好501的买家2好/)
+  expect(page.root.querySelectorAll('img[src="/a.png"]')).toHaveLength(2)
   await page.tap('去购买')
   expect(page.stack()).toEqual([sale])
 })

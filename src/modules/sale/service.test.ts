@@ -4,11 +4,13 @@ import { openPage } from '../../../tests/openPage'
 const info = { id: 1, title: '护考', type: 1, price: '30.00', status: 1 }
 
 test.each([
-  ['/pages/course_purchase/course?id=1', false],
-  ['/pages/goods/detail?id=1', true],
-  ['/pages/order/order_list', true],
-])('%s: "客服" tells how to reach the customer service, by telephone: %j', async (url, dials) => {
+  ['/pages/course_purchase/course?id=1', '[aria-label=客服]', false],
+  ['/pages/course_purchase/course?id=1&left=', '联系客服', false],
+  ['/pages/goods/detail?id=1', '[aria-label=客服]', true],
+  ['/pages/order/order_list', '[aria-label=客服]', true],
+])('%s: "%s" tells how to reach the customer service, by telephone: %j', async (url, button, dials) => {
   const call = vi.spyOn(location, 'href', 'set').mockImplementation(() => {})
+  window.phoneHost = { system: 'ios' }
   const page = await openPage(url, {
     answers: {
       'course/info': { info },
@@ -16,7 +18,8 @@ test.each([
       'base/customer': { info: { work_time: '9点到21点', customer_wx: '/a.png', customer_phone: '02588' } },
     },
   })
-  await page.tap('[aria-label=客服]')
+  delete window.phoneHost
+  await page.tap(button)
   expect(page.text()).toContain('9点到21点')
   expect(page.find('img[src="/a.png"]')).toBeDefined()
   if (dials) await page.tap('联系老师')

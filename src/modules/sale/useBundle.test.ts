@@ -93,15 +93,17 @@ test.each([
     {
       id: 6,
       title: '图书',
+      cover_img: '/6.png',
       subtitle: '口袋大小',
       price: '8.80',
+      original_price: '9.90',
       goods_id: 506,
       spec_id: 61,
       spec_name: '大字版',
     },
   ]
   let addOns: unknown = 'offline'
-  const { tap, text, stack, settle } = await openPage(url, {
+  const { tap, text, stack, settle, find, root } = await openPage(url, {
     answers: {
       'course/info': { info },
       'product/info': { info },
@@ -111,8 +113,10 @@ test.each([
   })
   addOns = { lists }
   await tap('加载失败，点击重试')
-  expect(text()).toContain('实物商品图书口袋大小大字版￥8.80')
+  expect(text()).toContain('实物商品图书口袋大小大字版￥8.80￥9.90')
+  expect(find('img[src="/6.png"]')).toBeDefined()
   await tap('[aria-label=网课]')
+  expect(root.querySelectorAll('.van-checkbox__icon--checked')).toHaveLength(1)
   for (const [title, opened] of [
     ['网课', '/pages/course_purchase/course?id=105'],
     ['实物商品图书', '/pages/goods/detail?id=506'],

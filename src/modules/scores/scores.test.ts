@@ -44,6 +44,7 @@ test('a score is handed in as typed, and waits in its form until the server has 
   await page.type('[type=tel]', '138 0013 8000')
   await says('请选择职称')
   await choose('护士资格')
+  expect(page.text()).toMatch(/实务.*实践/s)
   await says('请填写职称实务分数')
   await page.type('[type=number]', '0')
   await says('请填写职称实践分数')

@@ -47,6 +47,8 @@ test.each([
   expect(form.storage.get(inviterKey ?? ''), 'the next one may come by nobody').toBeUndefined()
   form.storage.clear()
   expect((await open('lid=own')).stack(), 'once it has its account').toEqual([login])
+  const member = await openPage(`${route}${query}lid=own`, { edition: 'web', answers })
+  expect(member.stack(), 'who is signed in').toEqual(['/pages/index/index'])
 })
 
 test('a friend’s invitation counts, though one that named nobody was opened before', async () => {

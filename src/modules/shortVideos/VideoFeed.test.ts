@@ -34,6 +34,7 @@ const video = (id: number, more = {}) => ({
 const comment = (id: number, content: string, more = {}) => ({
   id,
   nickname: `考友${id}`,
+  avatar: `/face${id}.png`,
   content,
   create_time: 1,
   like_num: 0,
@@ -143,13 +144,28 @@ test('only the video on screen plays, and none under another page, however late 
   await vi.waitFor(() => expect(addresses()).toEqual(['/4.mp4', '/5.mp4', null]))
 })
 
+test('a finger that still holds the next video does not start it', async () => {
+  const { find, playing, settle, swipeTo } = await openFeed()
+  const pager = find('.pager')!
+  pager.dispatchEvent(new Event('touchstart'))
+  await swipeTo(1)
+  expect(playing()).toEqual(['/1.mp4'])
+  pager.dispatchEvent(new Event('touchend'))
+  await settle()
+  expect(playing()).toEqual(['/2.mp4'])
+})
+
 test('a shared video waits for a tap; the next ones do not', async () => {
-  const { playing, tap, swipeTo, inCurrent } = await openFeed({}, '/pages/tabbar/video?share=1&type=1&id=1')
+  const { find, playing, tap, swipeTo, inCurrent } = await openFeed(
+    {},
+    '/pages/tabbar/video?share=1&type=1&id=1',
+  )
   expect(playing()).toEqual([])
   await tap(inCurrent('.tap'))
   expect(playing()).toEqual(['/1.mp4'])
   await tap(inCurrent('.tap'))
   expect(playing(), 'another tap stops it').toEqual([])
+  expect(find(inCurrent('.sign'))).toBeDefined()
   await swipeTo(1)
   expect(playing()).toEqual(['/2.mp4'])
 })
@@ -181,7 +197,7 @@ test('a video goes on where the finger leaves its bar', async () => {
   expect(find(inCurrent('output'))!.textContent).toBe('00:30/01:00')
   bar.dispatchEvent(new PointerEvent('pointerup'))
   expect(player.currentTime).toBe(30)
-  for (const type of ['waiting', 'playing']) player.dispatchEvent(new Event(type))
+  for (const type of ['emptied', 'loadeddata', 'waiting', 'playing']) player.dispatchEvent(new Event(type))
   await settle()
   expect(find(inCurrent('.buffering')), 'nothing is loading any more').toBeUndefined()
   expect(find(inCurrent('.cover'))!.style.display).toBe('none')
@@ -239,7 +255,7 @@ test.each([{}, { guide_status: '0' }])(
 )
 
 test("the browser's menu sends the video on screen, after a return too", async () => {
-  const { find, inCurrent, swipeTo, settle, sent } = await openFeed()
+  const { find, inCurrent, swipeTo, settle, sent, tap } = await openFeed()
   await swipeTo(1)
   expect(wechat.offered).toMatchObject({ title: '@老师2', desc: '视频2' })
   expect(wechat.offered.link).toMatch(/#\/pages\/tabbar\/video\?share=1&type=1&id=2$/)
@@ -253,6 +269,13 @@ test("the browser's menu sends the video on screen, after a return too", async (
   await settle()
   expect(sent('share_action').map(({ fields }) => fields.id)).toEqual([2])
   expect(find(inCurrent('.actions'))!.lastElementChild!.textContent!.trim()).toBe('1')
+
+  const hint = '点击右上角分享到微信/朋友圈'
+  await tap(inCurrent('[alt=分享]'))
+  await tap('朋友圈')
+  expect(find(hint)).toBeDefined()
+  wechat.offered.success()
+  await vi.waitFor(() => expect([find(hint), sent('share_action').length]).toEqual([undefined, 2]))
 })
 
 test('nothing is skipped when a video leaves the own collection while the next page is on its way', async () => {
@@ -325,6 +348,7 @@ test('a text goes out once, below what it answers, and leaves alone what is type
   }
   await tap(inCurrent('[alt=评论]'))
   await answerTo(0)
+  expect(document.activeElement, 'one can type at once').toBe(field())
   await type('form input', '答甲')
   await send()
   await send()
@@ -333,7 +357,8 @@ test('a text goes out once, below what it answers, and leaves alone what is type
   written[0]!({ result: comment(31, '答甲') })
   await settle()
   expect([field().value, field().placeholder]).toEqual(['答乙', '回复 @考友2：'])
-  expect(root.querySelector('.replies')!.textContent).toContain('考友31答甲')
+  expect(root.querySelector('.replies')!.textContent).toMatch(/考友31答甲\d+年前/)
+  expect(root.querySelector('.replies img[src="/face31.png"]')).not.toBeNull()
   expect(text()).toContain('1条评伦')
   await send()
   written[1]!({ code: 0 })
@@ -346,9 +371,15 @@ test('a text goes out once, below what it answers, and leaves alone what is type
 })
 
 test('likes, collections, comments and replies go to what they stand beside', async () => {
-  const more = { topic: ['急救'], screen_status: 1, collect_status: 1 }
+  const more = {
+    topic: ['急救'],
+    screen_status: 1,
+    collect_status: 1,
+    avatar: '/face.png',
+    product_image: '/book.png',
+  }
   const figures = { ...more, like_num: 3, comment_num: 4, collect_num: 5, share_num: 6 }
-  const { find, tap, type, inCurrent, root, settle, sent, swipeTo } = await openFeed({
+  const { find, tap, type, inCurrent, root, settle, sent, swipeTo, toast } = await openFeed({
     'vod/index_play': { lists: [video(1), video(2, figures)], more: 0 },
     'vod/comment': ({ fields: { page } }: SentRequest) =>
       page === '1'
@@ -368,15 +399,25 @@ test('likes, collections, comments and replies go to what they stand beside', as
   await swipeTo(1)
   expect(find(inCurrent('.actions'))!.textContent).toMatch(/3\s*4\s*5\s*6/)
   expect(find(inCurrent('.facts'))!.textContent).toMatch(/视频2\s*急救/)
+  for (const picture of ['/2.png', '/face.png', '/book.png'])
+    expect(find(inCurrent(`img[src="${picture}"]`)), picture).toBeDefined()
   const player = find(inCurrent('video')) as HTMLVideoElement
   player.requestFullscreen = vi.fn(async () => {})
   await tap(inCurrent('.pill'))
   expect(player.requestFullscreen).toHaveBeenCalled()
+  Object.defineProperty(document, 'fullscreenElement', { configurable: true, value: player })
+  player.dispatchEvent(new Event('fullscreenchange'))
+  await settle()
+  Reflect.deleteProperty(document, 'fullscreenElement')
+  expect(player.controls, 'without its panel, it needs some').toBe(true)
   for (const button of ['点赞', '收藏', '评论']) await tap(inCurrent(`[alt=${button}]`))
   expect(find(inCurrent('.actions'))!.textContent, 'one like more, one collection less').toMatch(
     /4\s*4\s*4\s*6/,
   )
   await send('懂了')
+  expect(toast()).toBe('评论成功')
+  await tap('.answer')
+  await send('补充')
   await tap('—— 展开更多评伦')
   for (const like of root.querySelectorAll<HTMLElement>('.list [alt=点赞]')) like.click()
   await tap('答乙')
@@ -390,7 +431,10 @@ test('likes, collections, comments and replies go to what they stand beside', as
   expect(fieldsOf('vod/comment_like')).toEqual([3, 1, 2].map(comment_id => ({ comment_id })))
   expect(fieldsOf('vod/reply')[0]!.comment_id).toBe('2')
   expect(fieldsOf('vod/reply_like')).toEqual([{ reply_id: 21 }])
-  expect(fieldsOf('vod/reply_action')).toEqual([{ comment_id: 2, content: '@考友21：对' }])
+  expect(fieldsOf('vod/reply_action')).toEqual([
+    { comment_id: 3, content: '补充' },
+    { comment_id: 2, content: '@考友21：对' },
+  ])
 })
 
 test('a tap beside the field ends a reply, and leaves a comment that was begun', async () => {

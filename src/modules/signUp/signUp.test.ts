@@ -14,15 +14,20 @@ test.each([
     storage: { lid: 'l1' },
     pages: { ...emptyPages, [`.${route}.vue`]: pageFiles[`.${route}.vue`]! },
     answers: {
-      'authorize/invite': { basics: ['初级护师', '主管护师'].map((title, i) => ({ id: 11 + i, title })) },
+      'authorize/invite': {
+        invite: { nickname: '阿宁', avatar: '/ning.png', mobile: '138****8000' },
+        basics: ['初级护师', '主管护师'].map((title, i) => ({ id: 11 + i, title })),
+      },
       'authorize/wechat_mobile': { info },
     },
   })
+  expect(page.text()).toMatch(/阿宁\s*138\*{4}8000/)
+  expect(page.find('[src="/ning.png"]')).toBeDefined()
   for (const typed of ['1390013900', info.mobile]) {
     await page.type('input[type=tel]', typed)
     await page.tap('获取验证码')
   }
-  expect(page.sent('authorize/sms')[0]!.fields).toEqual({ mobile: info.mobile })
+  expect(page.sent('authorize/sms')).toMatchObject([{ method: 'POST', fields: { mobile: info.mobile } }])
   await page.type('input[autocomplete=one-time-code]', '123456')
   for (const tapped of ['我的学科', '主管护师', '确认', '立即绑定']) await page.tap(tapped)
   expect(page.find('button.row b')?.textContent).toBe('主管护师')

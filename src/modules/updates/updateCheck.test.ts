@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { settings } from '@/config/settings'
 import { checkForUpdate } from '@/modules/updates/updateCheck'
+import type { PhoneHost } from '@/platform/host'
 import { openPage } from '../../../tests/openPage'
 
 const week = 604_800_000
@@ -89,6 +90,7 @@ test('two checks at once ask and fetch once, and the one asked for says its resu
   await page.settle()
   expect(page.dialog()).toBeUndefined()
   expect(download).toHaveBeenCalledExactlyOnceWith('/package', expect.anything())
+  expect(page.toast()).toBe('下载完成')
 
   answers[check] = { code: 1 }
   checkForUpdate()
@@ -133,15 +135,24 @@ test('forced resources are put in without a word, and the app starts anew', asyn
 
 test('who must update reads what is new, and a package that didn’t come isn’t installed', async () => {
   const installPackage = vi.fn()
+  const told: unknown[] = []
+  const download: PhoneHost['download'] = async (_, { onState }) => {
+    for (const part of [0.1, 0.456]) {
+      onState!('receiving', part)
+      told.push(page.loading())
+    }
+    return { status: 404, file: '/tmp/x' }
+  }
   const answers = { [check]: { ...whole, force_type: 1 } }
   const page = await openPage('/pages/index/index', { edition: 'web', answers })
-  window.phoneHost = { download: async () => ({ status: 404, file: '/tmp/x' }), installPackage }
+  window.phoneHost = { download, installPackage }
   checkForUpdate()
   await page.settle()
   expect(page.dialog()?.text).toBe('新题库')
   page.dialog()!.answer('ok')
   await page.settle()
   delete window.phoneHost
-  expect(page.toast()).toBe('更新失败-02')
+  expect(told).toEqual([expect.stringContaining('10%'), expect.stringContaining('45%')])
+  expect([page.toast(), page.loading()]).toEqual(['更新失败-02', undefined])
   expect(installPackage).not.toHaveBeenCalled()
 })

@@ -12,7 +12,7 @@ import { back, pages, push, relaunch, renewPages, replace } from '@/runtime/stac
 import { storage } from '@/runtime/storage'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
-import { useBridge } from './useBridge'
+import { type BridgeMessage, useBridge } from './useBridge'
 import { openServerLink, openWeb, sharePage, useShareHint, webEditionLink } from './webpages'
 
 const wechat = insideWechat()
@@ -103,7 +103,7 @@ test('what a web page says of itself holds in the app', async () => {
     pages: { ...emptyPages, './pages/webview/index.vue': () => import('@/pages/webview/index.vue') },
     storage: { mock: { id: '7', number: '0042' }, jump_url: `${web}/#/pages/comment/comment?id=1` },
   })
-  async function hear(data: WebSignal) {
+  async function hear(data: WebSignal | { data: { msg: BridgeMessage } }) {
     const { contentWindow } = page.root.querySelector('iframe')!
     dispatchEvent(new MessageEvent('message', { data, source: contentWindow, origin: web }))
     await page.settle()
@@ -118,8 +118,8 @@ test('what a web page says of itself holds in the app', async () => {
     await hear({ signal: 'stays' })
   }
   expect(told.mock.calls, 'it closes what lies over it').toEqual(Array(2).fill([{ signal: 'back' }, '*']))
-  push('/pages/me/medal')
-  await page.settle()
+  await hear({ data: { msg: { title: '购买课程', data: '{"id":5}' } } })
+  expect(page.stack().at(-1)).toBe('/pages/course_purchase/course?id=5')
   expect(told, 'its film pauses').toHaveBeenLastCalledWith({ signal: 'hide' }, '*')
   back()
   await vi.waitFor(() => expect(told).toHaveBeenLastCalledWith({ signal: 'show' }, '*'))
@@ -138,6 +138,11 @@ test('what a web page says of itself holds in the app', async () => {
   expect(saveFile).toHaveBeenCalledWith('证书.pdf', expect.any(Blob))
   await hear({ signal: 'leave' })
   await vi.waitFor(() => expect(page.stack()).toEqual([list]))
+
+  push(blank)
+  await vi.waitFor(() => expect(page.top().has('backPress')).toBe(true))
+  pressBack()
+  await vi.waitFor(() => expect(page.stack(), 'one that says nothing is left at once').toEqual([list]))
 
   push(blank)
   await page.settle()
@@ -297,19 +302,20 @@ test('sharing fits its surroundings, and no shared link holds a session', async 
   expect(onResult.mock.calls).toEqual([['cancelled']])
   for (const isSent of [false, true]) {
     share.mockResolvedValueOnce(isSent)
-    sharePage(content, { onResult })
+    if (isSent) sharePage(content, { onResult })
+    else useBridge(onResult).act({ title, data })
     await vi.waitFor(() => phone.tap('微信好友'))
     await vi.waitFor(() => expect(onResult).toHaveBeenCalledTimes(isSent ? 3 : 2))
     expect(onResult).toHaveBeenLastCalledWith(isSent ? 'shared' : 'cancelled')
     await vi.waitFor(() => expect(phone.find('取消分享')).toBeUndefined())
   }
-  expect(share).toHaveBeenCalledWith('friend', {
+  const sent = {
     title: '标题',
     summary: '摘要',
     imageUrl: `${web}/p.jpg`,
     href: `${web}/#/pages/group/group?sid=7`,
-  })
-  // What the web page had asked for above.
+  }
+  expect(share.mock.calls, 'by the web page above, and by the app').toEqual(Array(2).fill(['friend', sent]))
   const copy = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('denied'))
   Object.assign(document, { execCommand: () => false })
   const heard = vi.fn()

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -51,6 +51,109 @@ test.each([
   expect(wechat.offered.link.split('#/')[1]).toBe(link)
 })
 
+/** Pictures are numbered. */
+test.each([
+  ['pages/activity/activity/index', 'act/year/books', { info: { back_img: '/1', fire_img: '/2' } }],
+  ['pages/activity/christmas/get', 'act/year/receive', { lists: [{ icon: '/1' }] }],
+  [
+    'pages/activity/christmas/index',
+    'act/year/index',
+    { info: { back_img: '/1', back1: '/2', back2: '/3' } },
+  ],
+  ['pages/activity/double11/get', 'act/eleven/receive', { lists: [{ items: [{ image: '/1' }] }] }],
+  [
+    'pages/activity/double11/index',
+    'act/eleven/index',
+    {
+      info: { back_img: '/1', card_image: '/2' },
+      cards: [{}],
+      pdfs: [{ image: '/3' }],
+      lists: [{ images: [{ image: '/4' }] }],
+      ones: [{ image: '/5' }],
+      discounts: [{ image: '/6' }],
+    },
+  ],
+  ['pages/activity/double12/index', 'act/twelve/index', { info: { back_img: '/1' } }],
+  ['pages/activity/fall/get', 'act/fall/receive', { lists: [{ icon: '/1' }] }],
+  ['pages/activity/fall/index', 'act/fall/index', { gifts: [{ icon: '/1' }] }],
+  ['pages/activity/groupWelfare/index', 'act/wed/halloween', { lists: [{ image: '/1' }] }],
+  [
+    'pages/activity/lantern/index',
+    'act/year/lantern',
+    { lists: [{ image: '/1' }], share: { back_img: '/2', flower_img: '/3', lantern_img: '/4' } },
+  ],
+  ['pages/activity/national/index', 'act/moon/national', { info: { back_img: '/1' } }],
+  [
+    'pages/activity/presale/index',
+    'act/normal/presale',
+    { info: { id: 5, back1: '/1', back2: '/2', back3: '/3' } },
+  ],
+  ['pages/activity/qixi/index', 'act/qxi/index', { info: { back_img: '/1' } }],
+  ['pages/activity/seckill/get', 'act/wed/courses', { lists: [{ cover_img: '/1' }] }],
+  ['pages/activity/seckill/index', 'act/wed/index', { info: { back_img: '/1' } }],
+  ['pages/activity/spring/get', 'act/dragon/receive', { lists: [{ icon: '/1' }] }],
+  [
+    'pages/activity/spring/index',
+    'act/dragon/index',
+    {
+      lists: [{ icon: '/1', image: '/2', children: [] }],
+      share: { top_img: '/3', back_img: '/4', er_code: '/5' },
+    },
+  ],
+  ['pages/activity/summer/index', 'act/summer/index', { lists: [{ icon: '/1' }], ms: [{ icon: '/2' }] }],
+  ['pages/activity/thanks/get', 'act/thanks/receive', { lists: [{ icon: '/1' }] }],
+  [
+    'pages/activity/thanks/index',
+    'act/thanks/index',
+    {
+      gifts: [{ icon: '/1' }],
+      product: { name: '甲', icon: '/2' },
+      lists: [{ icon: '/3' }],
+      share: { back_img: '/4' },
+    },
+  ],
+  [
+    'pages/activity/videoWelfare/principal',
+    'scene/principal',
+    { info: { status: 1, image: '/1' }, lists: [{ image: '/2' }] },
+  ],
+  [
+    'pages/activity/weekLottery/get',
+    'act/summer/lottery_receive',
+    { status: 1, info: { title: '课', image: '/1' } },
+  ],
+  [
+    'pages/activity/welfare/index',
+    'act/moon/welfare',
+    { lists: [{ icon: '/1' }], share: { back_img: '/2' } },
+  ],
+  [
+    'pages/activity/woman/index',
+    'act/women/index',
+    { lists: [{ name: '课', back_image: '/1', image: '/2' }] },
+  ],
+])('%s (%s) shows the pictures of %j', async (route, path, data) => {
+  const page = await openPage(`/${route}`, { edition: 'web', answers: { [path]: data } })
+  const shown = [...page.root.querySelectorAll('img')].map(
+    picture => picture.getAttribute('src')?.split('?')[0],
+  )
+  expect(shown).toEqual(expect.arrayContaining(JSON.stringify(data).match(/\/\d/g)!))
+})
+
+test.each([
+  ['pages/activity/qixi/index', 'qxi/index', 'qxi/type_action', 7],
+  ['pages/activity/teacher/index', 'teachers/index', 'teachers/type_action', 7],
+  ['pages/activity/weekLottery/index', 'summer/lottery', 'summer/lottery_type', 2],
+  ['pages/activity/welfare/group?id=5&type=1', 'moon/info', 'moon/type_action', 2],
+])('who comes to %s (%s) without an exam is asked for it (%s: %i)', async (route, path, action, type) => {
+  const page = await openPage(`/${route}`, {
+    edition: 'web',
+    answers: { [`act/${path}`]: { info: { type: 0 }, types: [{ type: 7, name: '药师' }] } },
+  })
+  await page.tap('确认')
+  expect(page.sent(action).map(({ fields }) => fields)).toEqual([{ type }])
+})
+
 test.each([
   ['achievement/share', 'achievement/recruit', {}, '立即分享'],
   ['fall/index', 'fall/index', { tasks: [{ btn: '去分享' }] }, '去分享'],
@@ -95,6 +198,7 @@ const answers = {
   'act/fall/index': {
     tasks: [1, 2, 3, 4, 5, 6].map(n => ({ name: `任务${n}`, btn: `去${n}`, course_id: 30 + n })),
   },
+  'act/moon/welfare': { lists: [{ id: 5 }, { id: 6 }] },
   'act/normal/try': { lists: [5, 6].map(id => ({ id, course_id: 70 + id, buy_status: 1 })) },
   'act/summer/info': { product: { name: '商品', buy_status: 1 }, info: { type: 2 } },
   'act/teachers/index': { info: { type: 2, buy_status: 1 } },
@@ -126,6 +230,7 @@ test.each([
   ['pages/activity/videoWelfare/videoWelfare?type=2', '立即报名', '/pages/course_purchase/course?id=148'],
   ['pages/activity/weekLottery/index', '免费课程', '/pages/course_purchase/course?id=1674'],
   ['pages/activity/welfare/index', '.banner', '/pages/activity/national/index'],
+  ['pages/activity/welfare/index?sid=3', '.offer', '/pages/activity/welfare/scan?id=5&sid=3'],
 ])('on %s, "%s" opens %s', async (url, target, opened) => {
   const file = `${url.split('?')[0]}.vue`
   const pages = { ...emptyPages, [`./${file}`]: () => import(/* @vite-ignore */ `../../${file}`) }
@@ -171,4 +276,5 @@ test('the free gift of a teacher’s link is handed out after a share', async ()
   wechat.offered.success()
   await page.settle()
   expect(page.find('img[src="/qr"]')).toBeDefined()
+  await vi.waitFor(() => expect(page.find('点击右上角分享到朋友圈')).toBeUndefined())
 })

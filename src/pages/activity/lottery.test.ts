@@ -10,6 +10,10 @@ test('a share earns draws on top of those left, and names who invites; a cancell
     user: { id: 15 },
     answers: {
       'lottery/index': { num: '2', log: [{ nickname: '阿美', remark: '抽中水杯' }] },
+      'lottery/lucky': {
+        lists: [{ nickname: '小周', create_time: '昨天', lottery_name: '书包' }],
+        total_page: 1,
+      },
       'lottery/share_action': { num: '1' },
       'base/customer': { info: { customer_phone: '4001', customer_wx: '/wx' } },
     },
@@ -20,7 +24,13 @@ test('a share earns draws on top of those left, and names who invites; a cancell
   expect(page.sent('share_action')).toHaveLength(0)
   wechat.offered.success()
   await page.settle()
-  expect(page.text()).toMatch(/恭喜阿美 抽中水杯.*当前抽奖次数：3次/)
+  expect(page.text()).toMatch(/恭喜阿美 抽中水杯.*当前抽奖次数：3次.*小周昨天书包/)
+  await page.tap('增加次数')
+  expect(page.text()).toContain('点击右上角')
+  wechat.offered.success()
+  await page.settle()
+  expect(page.find('点击右上角'), 'shared').toBeUndefined()
+  expect(page.sent('share_action').map(({ fields }) => fields)).toEqual([{ type: 1 }, { type: 1 }])
   await page.tap('[aria-label=联系老师]')
   expect(page.find('img[src="/wx"]')!.closest('.van-popup')!.textContent).toContain('4001')
 })
@@ -51,5 +61,6 @@ test.each([
   await vi.advanceTimersByTimeAsync(4100)
   await page.settle()
   expect(page.text()).toContain('当前抽奖次数：4次')
+  expect(page.sent('award_action').map(({ fields }) => fields)).toEqual([{ type: 1 }])
   expect(page.toast()).toBe(words)
 })

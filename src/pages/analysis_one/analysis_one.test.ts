@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
 test.each([
@@ -6,10 +7,13 @@ test.each([
   [2, ['吸氧', '确定']],
 ])('a friend’s question of type %i shows its answer once it was given', async (type, taps) => {
   const option = [{ name: 'A', value: 'A', text: '吸氧' }]
-  const { tap, text, sent } = await openPage('/pages/analysis_one/analysis_one?id=6', {
+  const { tap, text, sent, opened, settle } = await openPage('/pages/analysis_one/analysis_one?id=6', {
     edition: 'web',
     user: null,
-    answers: { 'exam/info': { info: { id: 6, name: '题干', type, answer: 'A', option } } },
+    answers: {
+      'exam/info': { info: { id: 6, name: '题干', type, answer: 'A', option } },
+      'base/advert': { lists: [{ type: 5, image: '/offer.png', url: '/pages/free/free' }] },
+    },
   })
   expect(sent('exam/info')[0]!.fields).toEqual({ id: '6' })
   for (const target of taps) {
@@ -17,4 +21,10 @@ test.each([
     await tap(target)
   }
   expect(text()).toContain('正确答案 A')
+  await tap('[src="/offer.png"]')
+  expect(opened()).toBe('/pages/free/free')
+  expect(sent('base/advert_view')[0]!.fields).toEqual({ type: 5 })
+  back()
+  await settle()
+  expect(text(), 'it is as it was left').toContain('正确答案 A')
 })

@@ -54,6 +54,7 @@ async function openSet(
 test('an exam sends what was chosen, in the order of the taps, once; a refusal keeps answers and clock', async () => {
   const { tap, pass, find, root, answer, handedIn, sent, toast, loading, stack } = await openSet('examDetail')
   expect(sent('doubt/exams')[0]!.fields).toEqual({ id: '33' })
+  expect(find('.options')!.textContent).toBe('A选项AB选项BC选项C')
   await tap('提交')
   expect(toast()).toBeUndefined()
   await tap('是')
@@ -127,6 +128,7 @@ test.each(['practiceDetails', 'examDetail'])(
     const open = (about = {}) => openSet(page, null, 'app', { chapter_id: null, ...about })
     const place = ({ find }: Awaited<ReturnType<typeof open>>) => find('.place')!.textContent
     const first = await open()
+    expect(first.text()).toContain('我的组题')
     await first.pass(9000)
     await first.tap('选项C')
     await first.pass(300)
@@ -153,6 +155,16 @@ test.each(['practiceDetails', 'examDetail'])(
     expect(told.map(({ method }) => method)).toEqual(['GET', 'GET'])
   },
 )
+
+test('what is typed in a practice is there again at the next visit, and "确定" shows what is right', async () => {
+  const before = { 11: 'B', 12: 'A' }
+  const { tap, type, text } = await openSet('practiceDetails', before)
+  await type('.typed input', '左心')
+  await tap('确定')
+  expect(text()).toContain('正确答案 右心房')
+  const { find } = await openSet('practiceDetails', before)
+  expect(find('.typed input')).toHaveProperty('value', '左心')
+})
 
 test('while a set is handed in, the back key leaves it at its second press alone', async () => {
   const { tap, answer, stack } = await openSet('practiceDetails')
@@ -208,7 +220,7 @@ test('a result counts minutes beyond the hour, and leads to the same kind of att
 })
 
 test('reports, notes and a friend’s help are about the question on screen; the words that point to the menu go with it', async () => {
-  const { tap, type, find, settle, sent } = await openSet('practiceDetails', { 11: 'B' }, 'web')
+  const { tap, type, find, settle, sent, toast } = await openSet('practiceDetails', { 11: 'B' }, 'web')
   expect(decodeURIComponent(wechat.offered.link), 'the menu alone').toContain('analysis_one?id=12')
   await tap('纠错')
   await tap('题干')
@@ -227,4 +239,5 @@ test('reports, notes and a friend’s help are about the question on screen; the
   wechat.offered.success()
   await settle()
   expect(find('.hint')).toBeUndefined()
+  expect(toast()).not.toBe('取消分享')
 })

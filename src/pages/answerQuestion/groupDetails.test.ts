@@ -6,11 +6,12 @@ import { openPage } from '../../../tests/openPage'
 beforeAll(() => import('./groupDetails.vue'), 60_000)
 
 test("a course offered in place of a stranger's set is gone once it was bought", async () => {
-  const info = { id: '105', title: '全程备考班', cover_img: '/a.png', buy_status: '0' }
+  const info = { id: '105', title: '全程备考班', cover_img: '/cover.png', buy_status: '0' }
   const page = await openPage('/pages/answerQuestion/groupDetails?id=91', {
     answers: { 'doubt/compose_info': () => ({ type: '2', info: { ...info }, lists: [] }) },
   })
   expect(page.find('全程备考班')).toBeDefined()
+  expect(page.find('img[src="/cover.png"]')).toBeDefined()
   const visit = async () => {
     await page.tap('立即购买')
     expect(page.top().url).toContain('/pages/course_purchase/course?id=105')

@@ -5,8 +5,12 @@ import { openPage, type PageOptions } from '../../../tests/openPage'
 // Their code takes long to come on a busy machine.
 beforeAll(() => Promise.all([import('./index.vue'), import('./groupDetails.vue')]), 60_000)
 
-const drawn: (string | null)[] = []
-vi.mock('html2canvas-pro', () => ({ default: async (sheet: Element) => drawn.push(sheet.textContent) }))
+/** The texts of each page, after "▣" where a code leads back to the set. */
+const drawn: string[] = []
+vi.mock('html2canvas-pro', () => ({
+  default: async (sheet: Element) =>
+    drawn.push((sheet.querySelector('img[src^="data:"]') ? '▣' : '') + sheet.textContent),
+}))
 vi.mock('jspdf', () => ({
   jsPDF: class {
     addPage() {}
@@ -68,17 +72,19 @@ test.each([
       compose_num: 2,
       error: 1,
       optselect: 0,
+      file_type: 1,
+      analyze_file: '/a.png',
     }
     const option = ['A', 'B'].map(name => ({ name, value: name, text: `选项${name}` }))
-    const { tap, text, toast, root, fields, opened, goBack } = await openList(
+    const { tap, text, toast, find, root, fields, opened, goBack } = await openList(
       {
         [path]: {
           info: { ...info, name: '题干', option },
           dl: { question: '为什么？' },
           doubt: { explain: '先止血' },
-          ops: { rate_num: 62, error_op: 'C' },
+          ops: { rate_num: 62, error_op: 'C', rates: [{ name: 'B', rate: 30 }] },
         },
-        'doubt/exam_person': { lists: [{ nickname: '小周', create_time: '昨天' }] },
+        'doubt/exam_person': { lists: [{ nickname: '小周', avatar: '/zhou.png', create_time: '昨天' }] },
         'doubt/exam_compose': { lists: composed() },
         'doubt/wait_action': { status: 0 },
       },
@@ -90,7 +96,15 @@ test.each([
     expect(root.querySelector('.options .right')?.textContent).toContain('选项B')
     expect(root.querySelector('.options .wrong')?.textContent).toContain('选项A')
     await tap('共1个题库关联')
-    for (const words of ['您选择：A', '正确率：62%', '易错选项：C', '为什么？先止血', '护师-第一章'])
+    for (const words of [
+      '您选择：A',
+      '正确率：62%',
+      '易错选项：C',
+      'B：30%',
+      '为什么？先止血',
+      '图片解析',
+      '护师-第一章',
+    ])
       expect(text()).toContain(words)
     await tap('共1个题库关联')
     expect(text()).not.toContain('护师-第一章')
@@ -101,7 +115,8 @@ test.each([
     if (tab) {
       await tap('答疑申请人数：3')
       expect(fields('doubt/exam_person')).toMatchObject([{ exam_id: '70' }])
-      expect(text()).toContain('小周')
+      expect(text()).toContain('小周昨天')
+      expect(find('img[src="/zhou.png"]')).toBeDefined()
       await goBack()
     }
     await tap('已添加到的组题库：2')
@@ -149,6 +164,7 @@ test('what waits for a set goes into the one that was chosen, or into a new one'
   await type('[placeholder=组题库名称]', '内科')
   await tapLast('取消')
   expect(fields('doubt/wait_compose')).toHaveLength(1)
+  expect(top().presses, 'the sets are back').toBe(1)
   await tap('新建组题库')
   await tap('确定')
   expect(fields('doubt/wait_compose').at(-1)).toEqual({ id: '', name: '内科' })
@@ -192,10 +208,18 @@ test('a set of one’s own is renamed, deleted and opened by its own row; "取�
   expect(text(), 'one was removed there').toContain('包含题数：4')
   await tap('睡前五题')
   await tap('在线测验')
-  await tap('考试模式')
-  expect(opened()).toBe('/pages/answerQuestion/examDetail?course_id=31')
-  await goBack()
+  await tap('取消')
   expect(top().presses, 'the choice is closed').toBe(0)
+  for (const [mode, page] of [
+    ['练习模式', 'practiceDetails'],
+    ['考试模式', 'examDetail'],
+  ] as const) {
+    await tap('在线测验')
+    await tap(mode)
+    expect(opened()).toBe(`/pages/answerQuestion/${page}?course_id=31`)
+    await goBack()
+    expect(top().presses, 'it is closed on return').toBe(0)
+  }
 })
 
 test('"组题" draws so many questions from the list on screen, in the order that was chosen', async () => {
@@ -242,7 +266,11 @@ test('an iPhone prints the chosen part of a set with its answers', async () => {
   const saveFile = vi.fn(async () => true)
   window.phoneHost = { system: 'ios', saveFile }
   vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(600)
-  const lists = Array.from({ length: 16 }, (_, i) => ({ answer: `答案${i + 1}`, explain: `答疑${i + 1}` }))
+  const lists = Array.from({ length: 16 }, (_, i) => ({
+    answer: `答案${i + 1}`,
+    analyze: '先止血',
+    explain: `答疑${i + 1}`,
+  }))
   const { tap, sent } = await openPage('/pages/answerQuestion/groupDetails?id=31', {
     answers: {
       'doubt/compose_info': { type: 1, info: { id: 31, name: '睡前', exam_num: 16 }, lists: [] },
@@ -257,8 +285,8 @@ test('an iPhone prints the chosen part of a set with its answers', async () => {
   expect(sent('index/doubt_explain')[0]!.fields).toEqual({ id: '31' })
   // Both don't fit on one page.
   expect(drawn).toEqual([
-    '睡前共16道答案、解析、答疑',
-    expect.stringMatching(/^16.正确答案：答案16.*答疑16$/),
+    '▣睡前共16道答案、解析、答疑',
+    expect.stringMatching(/^16.正确答案：答案16先止血.*答疑16$/),
   ])
   delete window.phoneHost
 })

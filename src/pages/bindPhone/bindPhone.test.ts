@@ -45,14 +45,23 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
   wayBack.store('/pages/me/medal')
   await page.tap('立即绑定')
   expect(page.toast()).toBe('请输入手机号')
-  await page.type(phoneField, '13900139000')
+  await page.type(phoneField, '1390013900')
   await page.tap('立即绑定')
   expect(page.toast()).toBe('请输入验证码')
   await page.type(codeField, '012345')
+  await page.tap('立即绑定')
+  expect(page.toast()).toBe('请输入正确手机号')
+  await page.type(phoneField, '13900139000')
   answers['authorize/mobile'] = { code: 0, msg: '验证码错误' }
   await page.tap('立即绑定')
   expect([page.toast(), page.find('提交申请')]).toEqual(['验证码错误', undefined])
   answers['authorize/mobile'] = { code: 2 }
+  await page.tap('立即绑定')
+  await page.tap('重新输入')
+  for (const field of [phoneField, codeField]) expect(page.find(field)).toHaveProperty('value', '')
+  expect(page.top().presses, 'nothing is asked any more').toBe(0)
+  await page.type(phoneField, '13900139000')
+  await page.type(codeField, '012345')
   await page.tap('立即绑定')
 
   await page.tap('提交申请')
@@ -64,18 +73,17 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
     })
   await page.tap('提交申请')
   await page.tap('提交申请')
-  expect(page.sent('authorize/apply').map(({ fields }) => fields)).toEqual(
-    Array(2).fill({ mobile: '13900139000' }),
-  )
+  const sent = { method: 'POST', fields: { mobile: '13900139000' } }
+  expect(page.sent('authorize/apply')).toMatchObject([sent, sent])
   answerLate({ code: 1, msg: '已提交' })
   await page.settle()
-  expect(page.toast()).toBe('已提交')
+  expect([page.toast(), page.top().presses]).toEqual(['已提交', 0])
 
   answers['authorize/mobile'] = { code: 1, msg: '绑定成功', data: { info } }
   await page.tap('立即绑定')
   await page.tap('立即绑定')
   expect(page.sent('authorize/mobile').map(({ fields }) => fields)).toEqual(
-    Array(3).fill({ mobile: '13900139000', code: '012345' }),
+    Array(4).fill({ mobile: '13900139000', code: '012345' }),
   )
   expect(page.storage.get('user')).toEqual(info)
   vi.advanceTimersByTime(1000)
@@ -95,6 +103,7 @@ test('a new identity takes a number over from another WeChat only when asked to'
   await page.type(codeField, '123456')
   await page.tap('立即绑定')
   await page.tap('取消')
+  expect(page.top().presses).toBe(0)
   await page.tap('立即绑定')
   pressBack()
   await page.settle()

@@ -26,7 +26,7 @@ test.each([
   expect(page.top().route).toBe('pages/bindPhone/changephone')
   await page.tap('自主注销')
   await page.tap(choice + clash[type === 1 ? 'mobile' : 'input_mobile'])
-  expect(page.find('[aria-pressed=true]')?.textContent).toContain(choice)
+  expect(page.find('[aria-pressed=true]:has(.van-icon)')?.textContent).toContain(choice)
   await page.tap('确定注销')
 
   await page.tap('.warning button')

@@ -35,12 +35,21 @@ const openBook = (url: string, info: object = {}, options: PageOptions = {}) =>
   })
 
 test('only the book opened last is remembered, whatever is closed after it', async () => {
-  const info = { read_num: '12', effective_time: '2027-12-31', chapter_name: '第二章 循环' }
-  const { tap, storage, settle, root, stack, sent } = await openBook('books_index?id=7', info)
+  const info = {
+    cover_img: '/inner.png',
+    read_num: '12',
+    node_num: '3',
+    effective_time: '2027-12-31',
+    chapter_name: '第二章 循环',
+  }
+  const { tap, find, storage, settle, root, stack, sent } = await openBook('books_index?id=7', info)
   const marked = () =>
-    [...root.querySelectorAll('.frame:not([style*=none]) .active')].map(row => row.textContent)
-  expect(root.textContent).toMatch(/内科阅读人数：12人.*有效期：2027-12-31/)
-  expect(root.textContent).not.toContain('去购买')
+    [...root.querySelectorAll('.frame:not([style*=none]) [aria-label=上次阅读]')].map(
+      sign => sign.closest('.row')!.textContent,
+    )
+  expect(root.textContent).toMatch(/内科阅读人数：12人.*共3章节.*有效期：2027-12-31.*讲义.*1节/)
+  expect(root.textContent).not.toMatch(/去购买|暂无内容/)
+  expect(find('img[src="/inner.png"]')).toBeDefined()
   await tap('循环')
   await settle()
   expect(stack().at(-1)).toBe('/pages/books_index/books_section?course_id=7&chapter_id=21')
@@ -73,12 +82,13 @@ test('only the book opened last is remembered, whatever is closed after it', asy
 test('a locked chapter says why and leads to the sale, a sign does only its own', async () => {
   const { root, tap, find, stack, text, storage, settle } = await openBook(
     'books_index?id=7&sce=3',
-    { buy_status: '0' },
+    { buy_status: '0', cover_img: '/inner.png' },
     { edition: 'web' },
   )
   root.querySelectorAll<HTMLElement>('[aria-label=分享]')[1]!.click()
   await settle()
   expect(text()).toContain('好友点击后即可免费阅读')
+  expect(wechat.offered).toMatchObject({ title: '内科', img_url: expect.stringMatching(/\/inner\.png$/) })
   expect(decodeURIComponent(wechat.offered.link)).toMatch(
     /#\/pages\/course_purchase\/course\?id=7&cid=22&pid=10001$/,
   )

@@ -78,7 +78,7 @@ async function open(answers = {}) {
 
 test('numbers that cross on their way: the checkout waits until the server has those on screen', async () => {
   const page = await open()
-  expect(page.text()).toContain('商品3100积分+2.50元')
+  expect(page.text()).toContain('商品3100积分+2.50元￥9.90')
   expect(page.total()).toBe('全选合计：300.00积分+7.50元原价：￥29.70去结算(3)')
   await page.count(1, '2')
   await page.count(2, '5')
@@ -297,8 +297,10 @@ test('a line that was deleted unheard leaves the cart before its checkout, howev
 test('a deleted line takes its number out of the sum; one that isn’t deleted stays', async () => {
   let answer: unknown = { code: 0, msg: '请稍后再试' }
   const page = await open({ 'integral/cart_del': () => answer })
+  const ticks = () => page.root.querySelectorAll('.van-checkbox__icon--checked').length
+  expect(ticks(), 'of the lines and of all').toBe(4)
   await page.tap('全选')
-  expect(page.total()).toBe('全选合计：0元去结算(0)')
+  expect([page.total(), ticks()]).toEqual(['全选合计：0元去结算(0)', 0])
   await page.tap('全选')
   await page.tap('删除')
   await page.tap('再想想')
@@ -312,6 +314,12 @@ test('a deleted line takes its number out of the sum; one that isn’t deleted s
   expect(page.sent('cart_del').map(({ fields }) => fields)).toEqual([{ id: 3 }, { id: 3 }])
   expect(page.text()).toContain('购物车(2)')
   expect(page.text()).toContain('去结算(2)')
+  expect(page.text()).not.toContain('空空如也')
+  for (const _ of [1, 2]) {
+    await page.tap('删除')
+    await page.tap('确定删除')
+  }
+  expect(page.text()).toContain('空空如也')
 })
 
 test('a line whose deletion got no answer leaves all the same, and the ticks stay', async () => {

@@ -38,6 +38,7 @@ test('a missed day costs ten points once, and opens its questions', async () => 
     'every/patch_action': () => new Promise(resolve => replies.push(resolve)),
   })
   expect(text()).toContain('5天总共加入天数2天已经坚持天数')
+  for (const { fields } of sent('every/calendar')) expect(fields).toEqual({ year: '2027', month: '03' })
   await tap('[aria-label=帮助]')
   expect(text()).toContain('每天一次')
   await tapDay(2)
@@ -58,7 +59,9 @@ test('a missed day costs ten points once, and opens its questions', async () => 
     await settle()
     dialog()?.answer('ok')
   }
-  expect(sent('every/patch_action').map(({ fields }) => fields)).toEqual(Array(3).fill({ day: '2027-03-04' }))
+  expect(sent('every/patch_action').map(({ method, fields }) => [method, fields])).toEqual(
+    Array(3).fill(['POST', { day: '2027-03-04' }]),
+  )
   expect(stack()).toEqual(['/pages/clock/clock', '/pages/practice/practice?date=2027-03-04'])
 })
 

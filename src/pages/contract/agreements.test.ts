@@ -77,11 +77,14 @@ test.each([
   ['修改', { role_type: 1, status: 0 }, '/pages/contract/staff_contract?id=5'],
 ])('"%s" opens what belongs to this agreement', async (button, info, opened) => {
   const page = await openAgreement(info)
+  expect(page.sent('contract/info')[0]!.fields).toEqual({ id: '5' })
   expect(page.text()).toMatch(/编号：LC5.*甲方：岚川医考经办人：周敏华电话：02583216600/)
   expect(page.text()).toContain('乙方：林佳怡身份证号：320115电话：13900139001')
   expect(page.text()).toContain('初审:已通过')
   expect(page.text()).toContain('学费：9800.00元首笔款：500.00元')
-  expect(page.text()).toMatch(/学科：护士报考班次：冲刺班协议期限：3学年.*日期：2027-01-04协议备注：分两次付/)
+  expect(page.text()).toMatch(
+    /学科：护士报考班次：冲刺班协议期限：3学年协议状态：\S{3}发起日期：2027-01-04协议备注：分两次付/,
+  )
   await page.tap(button)
   const picture = document.querySelector('.van-image-preview img')?.getAttribute('src')
   expect(picture ?? decodeURIComponent(page.opened()!)).toBe(opened)
@@ -115,7 +118,7 @@ test.each([
   info = { info: { ...record, status: 2 } }
   await page.tap('确定签署')
   expect(buttonsOf(page)).toEqual(['查看', '审核中 (inert)'])
-  expect(page.sent('contract/sign_action').map(({ fields }) => fields)).toEqual([{ id: '5' }])
+  expect(page.sent('contract/sign_action')).toMatchObject([{ method: 'POST', fields: { id: '5' } }])
 })
 
 test.each([
@@ -205,6 +208,10 @@ test('a drawing shows as saved only while it may become so, and nothing is signe
     expect(preview()).toBe(shown)
     expect(buttonsOf(page)).toEqual(['签字', '确定签署'])
   }
+  const sent = { method: 'POST', fields: { base64: 'data:image/png;base64,new' } }
+  expect(page.sent('contract/sign')).toMatchObject([sent, sent, sent])
+  await page.tap('[aria-label=关闭]')
+  await vi.waitFor(() => expect(page.find('清除')).toBeUndefined())
 })
 
 const subjects = [
@@ -226,6 +233,7 @@ const form = {
   money: '0.00',
   end_time: '2030-01-05',
   remark: '',
+  agree_file: '/terms.png',
 }
 
 async function openForm(query: string, more = {}) {
@@ -254,6 +262,10 @@ test('an edit sends back what it left alone, once', async () => {
   await page.tap('取消')
   await page.tap('学年：')
   await page.tap('.van-picker__confirm')
+  await page.tap('查看')
+  expect(page.opened()).toContain('terms.png')
+  back()
+  await page.settle()
 
   await page.tap('提交')
   submission.next({ code: 0, msg: '学费不正确' })
@@ -263,7 +275,7 @@ test('an edit sends back what it left alone, once', async () => {
   await page.settle()
   expect(page.toast()).toBe('提交成功！')
   await page.tap('提交')
-  const { years, tuitions, subject_name, ...sent } = form
+  const { years, tuitions, subject_name, agree_file, ...sent } = form
   expect(posts()).toEqual([1, 2].map(() => ({ ...sent, id: '5', subject_id: 1, year: 3 })))
   vi.advanceTimersByTime(1000)
   await page.settle()
@@ -282,9 +294,14 @@ test('a launch whose answer was lost is sent again unless its agreement is there
   }
   await page.tap('报考班次：')
   await page.tap('4班')
+  const closed = () => vi.waitFor(() => expect(page.find('取消'), 'all sheets are closed').toBeUndefined())
+  await page.tap('取消')
+  await closed()
+  await page.tap('报考班次：')
   await page.tap('2班')
   await page.tap('.confirm')
-  await vi.waitFor(() => expect(page.find('取消'), 'all sheets are closed').toBeUndefined())
+  await closed()
+  for (const chosen of ['护士', '2班', '4班', '2']) expect(page.find(chosen), chosen).toBeDefined()
 
   for (const [found, sent] of [
     ['offline', 1],

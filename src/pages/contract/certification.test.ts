@@ -125,6 +125,7 @@ test('a rejected teacher applies once more, with the new company, and nothing ty
   await page.tap('重新申请')
   await page.type('input', 'LC2027')
   await submit(page, '确定')
+  expect(page.sent('contract/password')).toMatchObject([{ method: 'POST', fields: { password: 'LC2027' } }])
   expect(page.text()).toContain('乙公司')
   await page.type(field('验证码'), '123456')
 
@@ -139,7 +140,7 @@ test('a rejected teacher applies once more, with the new company, and nothing ty
   application.next(null)
   await page.settle()
   expect(page.toast()).toBe('申请成功,等待审核')
-  expect(page.text()).toContain('乙公司')
+  expect(page.find('乙公司')).toBeDefined()
   expect(page.find('审核中')).toBeTruthy()
   expect(page.find('提交审核')).toBeUndefined()
 })
@@ -213,7 +214,7 @@ test('a code is sent to a good number alone, and the next one waits two minutes'
   await page.tap('发送验证码')
   expect(page.toast()).toBe('验证码已发送！')
   await page.tap('120s')
-  expect(page.sent('sms_action').map(({ fields }) => fields)).toEqual([{ mobile: '13800138009' }])
+  expect(page.sent('sms_action')).toMatchObject([{ method: 'POST', fields: { mobile: '13800138009' } }])
 })
 
 test('a student bound elsewhere renews the binding, and every further hand-in asks for it', async () => {
@@ -231,8 +232,11 @@ test('a student bound elsewhere renews the binding, and every further hand-in as
   await page.tap('确定')
   await submit(page, '提交审核')
   await page.tap('更新绑定')
+  await vi.waitFor(() => expect(page.find('更新绑定')).toBeUndefined())
   expect(page.find('验证码错误')).toBeTruthy()
   expect(page.toast(), 'told once').toBeUndefined()
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.find('验证码错误')).toBeUndefined())
   await submit(page, '提交审核')
   await submit(page, '提交审核')
   const posts = page.sent('contract/student').filter(({ method }) => method === 'POST')

@@ -15,7 +15,7 @@ const pages = {
   './pages/contract/contract_serch.vue': () => import('./contract_serch.vue'),
 }
 
-const info = { username: '周敏华', mobile: '13900139000', company_name: '岚川' }
+const info = { username: '周敏华', mobile: '13900139000', company_name: '岚川', avatar: '/zhou.png' }
 
 const rowOf = (id: number) => ({
   id,
@@ -72,7 +72,8 @@ test.each([
 ])('%s leads to each agreement and to its own search', async (route, search) => {
   const page = await open(route)
   await vi.waitFor(() => expect(numbers(page.text())).toHaveLength(6))
-  for (const told of [info.username, info.mobile]) expect(page.find(told), told).toBeDefined()
+  for (const told of [info.username, info.mobile, '[src="/zhou.png"]'])
+    expect(page.find(told), told).toBeDefined()
   expect(page.sent('live_schedule')[0]!.fields.type).toBe('12')
   await page.tap('[role=group] .agreement:nth-of-type(2)')
   expect(page.opened()).toBe('/pages/contract/contract_detail?id=2')
@@ -198,7 +199,6 @@ test('a phone change is sent once, and refused ones stay as typed', async () => 
     'contract/student_mobile': () => answer,
   })
   const submit = () => page.tap('button[type=submit]')
-  const change = () => page.sent('student_mobile').map(({ fields }) => fields)
   await page.tap('[aria-label^=修改手机号]')
   const said = []
   for (const act of [() => page.tap('获取验证码'), submit]) {
@@ -211,19 +211,19 @@ test('a phone change is sent once, and refused ones stay as typed', async () => 
   await page.tap('获取验证码')
   said.push(page.toast())
   expect(said).toEqual(['请输入手机号', '请先输入手机号', '请填写验证码', '验证码已发送'])
-  expect([page.sent('sms_action')[0]!.fields, page.find('60s')]).toEqual([
-    { mobile: '13800138009' },
-    expect.anything(),
-  ])
+  expect(page.sent('sms_action')[0]).toMatchObject({ method: 'POST', fields: { mobile: '13800138009' } })
+  expect(page.find('60s')).toBeDefined()
 
   await page.type('input[placeholder=请输入验证码]', '123456')
   await submit()
   const loads = page.sent('student_list').length
   answer = { code: 1, msg: '修改成功' }
   await submit()
+  expect(page.toast()).toBe('修改成功')
   await vi.advanceTimersByTimeAsync(1400)
   await submit()
-  expect(change()).toEqual(Array(2).fill({ mobile: '13800138009', sms_code: '123456' }))
+  const change = { method: 'POST', fields: { mobile: '13800138009', sms_code: '123456' } }
+  expect(page.sent('student_mobile')).toMatchObject([change, change])
   await vi.advanceTimersByTimeAsync(100)
   expect(page.root.querySelector<HTMLInputElement>('input[type=tel]')!.value).toBe('')
   expect(page.sent('student_list').length).toBeGreaterThan(loads)

@@ -18,6 +18,8 @@ const buttonsOf = (page: Awaited<ReturnType<typeof openPage>>) =>
     ({ textContent, disabled }) => textContent!.trim() + (disabled ? ' (inert)' : ''),
   )
 
+const picture = () => document.querySelector('.van-image-preview img')?.getAttribute('src')
+
 const receipt = {
   id: '7',
   num: '2',
@@ -51,13 +53,16 @@ test.each([
       },
     },
   })
+  expect(page.sent('receipt_info')[0]!.fields).toEqual({ id: '7' })
   expect(page.text()).toMatch(
     new RegExp(`SJ7开具金额：￥100开具日期：2026-12-01状态：${name}.*：￥0.00.*首付.*初审:已通过`),
   )
   expect(buttonsOf(page)).toEqual(buttons)
   await page.tap(buttons.filter(name => !name.includes('inert')).at(-1)!)
-  const picture = document.querySelector('.van-image-preview img')?.getAttribute('src')
-  expect(picture ?? page.opened()).toBe(opened)
+  expect(picture() ?? page.opened()).toBe(opened)
+  if (!picture()) return
+  await page.tap('.card p button')
+  expect(picture()).toBe('/sample.png')
 })
 
 const payment = {
@@ -80,16 +85,17 @@ const openPayments = (info: object, answers = {}, lists: object[] = []) =>
 const total = '.van-field__control[inputmode=decimal]'
 
 test('a student finds the receipts, and nothing that changes a sum', async () => {
-  const page = await openPayments({ role_type: '2' }, {}, [
-    receipt,
+  const page = await openPayments({ role_type: '2', collect_type: '刷卡' }, {}, [
+    { ...receipt, status: '2' },
     { ...receipt, id: 9, money: '80', coupon_money: '2.00' },
   ])
   expect(buttonsOf(page)).toEqual([])
   expect(page.root.querySelectorAll('[role=button], input:not([readonly])')).toHaveLength(0)
   const sums = [...page.root.querySelectorAll('input')].map(({ value }) => value)
   expect(sums).toEqual(['0.00', '12.00', '180.00', '3800.00'])
-  expect(page.text()).toMatch(/交款单位：林佳怡.*收据2.*SJ7.*￥100.*2026-12-01/)
-  expect(page.root.querySelectorAll('.receipt i'), 'one has a discount').toHaveLength(1)
+  expect(page.text()).toMatch(/交款单位：林佳怡收款方式：刷卡.*收据2.*SJ7.*￥100.*2026-12-01.*已开具/)
+  const rows = [...page.root.querySelectorAll('.receipt')]
+  expect(rows.map(row => row.textContent!.includes('惠'))).toEqual([false, true])
   await page.tap('￥80')
   expect(page.opened()).toBe('/pages/contract/receipt_detail?id=9')
 })
@@ -125,14 +131,15 @@ test('payment data are set once', async () => {
     page.find('.prompt .van-button--primary')!.click()
     await page.tap('.prompt .van-button--primary')
     expect(page.sent('receipt_action')).toHaveLength(times)
-    expect(page.sent('receipt_action').at(-1)!.fields).toEqual({
-      id: '5',
-      collect_type: '刷卡',
-      collect_reason: '培训费',
-      collect_money: '3000',
+    expect(page.sent('receipt_action').at(-1)).toMatchObject({
+      method: 'POST',
+      fields: { id: '5', collect_type: '刷卡', collect_reason: '培训费', collect_money: '3000' },
     })
   }
   expect(buttonsOf(page)).toEqual(['确定', '开具收据'])
+  const loads = page.sent('contract/receipt').length
+  await vi.advanceTimersByTimeAsync(700)
+  expect(page.sent('contract/receipt').length, 'the sums are reckoned anew').toBeGreaterThan(loads)
   await vi.waitFor(() => expect(page.find('取消')).toBeUndefined())
   expect(page.root.querySelectorAll('[aria-expanded]')).toHaveLength(0)
   await page.tap('开具收据')
@@ -166,6 +173,9 @@ test('one confirmation makes one receipt, which opens', async () => {
   })
   const posts = () => page.sent('receipt_add').filter(({ method }) => method === 'POST')
   expect(page.sent('receipt_add')[0]!.fields).toMatchObject({ contract_id: '5' })
+  expect(page.text()).toContain('第 3 次')
+  await page.tap('查看')
+  expect(picture()).toBe('/static/contract/receipt.png')
   await page.type(amount, '12.5')
   await page.type('[placeholder=请填写优惠金额]', '2')
   for (const times of [1, 2, 3]) {
@@ -218,6 +228,10 @@ test('whoever is asked whether to leave an unsaved signature is asked no more on
   })
   await page.tap('确定签署')
   expect([page.toast(), page.find('.prompt')]).toEqual(['请先进行签字！', undefined])
+  await page.tap('签字')
+  await page.tap('[aria-label=关闭]')
+  await page.tap('确定退出')
+  await vi.waitFor(() => expect(page.find('保存')).toBeUndefined())
   await page.tap('签字')
   const canvas = page.root.querySelector('canvas')!
   canvas.setPointerCapture = () => {}

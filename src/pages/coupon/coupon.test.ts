@@ -42,7 +42,7 @@ test('a coupon leads to what it is for, also when it is spent', async () => {
   }
   expect(buttons().map(button => button.textContent?.trim())).toEqual(Array(4).fill('立即使用'))
   expect(page.text()).toMatch(/限指定商品券32026-06-01—2027-12-31.*全品类商品券4.*8\.5折/)
-  expect(page.text().match(/可叠加/g)).toHaveLength(1)
+  expect(page.text().match(/可叠加￥10无门槛/g)).toHaveLength(1)
   expect(await targets()).toEqual([
     '/pages/course_purchase/course?id=105',
     '/pages/goods/detail?id=501',

@@ -20,7 +20,7 @@ const course = {
   vip_price: '0.00',
   sale_num: '1',
   virtual_sale_num: 2,
-  feature: '',
+  feature: '含密卷',
   su_type: 1,
   su_desc: '7天内可退',
   content: '<p>含历年真题</p>',
@@ -46,7 +46,7 @@ test('only add-ons of the chosen spec are bought with it', async () => {
     13: [addOn(3, '1.10')],
   }
   const waiting: (() => void)[] = []
-  const { tap, text, stack, settle } = await openPage('/pages/course_purchase/course?id=1&pid=5', {
+  const { tap, text, stack, settle, find } = await openPage('/pages/course_purchase/course?id=1&pid=5', {
     answers: {
       'course/info': {
         info: course,
@@ -61,7 +61,7 @@ test('only add-ons of the chosen spec are bought with it', async () => {
   })
   waiting[0]!()
   await settle()
-  expect(text()).toMatch(/题库新大纲.*已售3件\s*服务承诺：7天内可退.*搭配1热卖￥9\.90.*含历年真题/)
+  expect(text()).toMatch(/题库新大纲.*含密卷已售3件\s*服务承诺：7天内可退.*搭配1热卖￥9\.90.*含历年真题/)
   expect(text()).toContain('共3件商品 合计:¥114.90')
   await tap('.tick')
   expect(text()).toContain('共2件商品 合计:¥105.00')
@@ -75,6 +75,7 @@ test('only add-ons of the chosen spec are bought with it', async () => {
   await settle()
   expect(text()).toContain('共1件商品 合计:¥80.00')
   await tap('规格13')
+  expect(find('.chips [aria-pressed=true]')?.textContent?.trim()).toBe('规格13')
   await tap('确定')
   expect(stack().at(-1)).toBe('/pages/course_purchase/purchase?id=13&type=1&ids=3&pid=5&sce=')
 })
@@ -137,7 +138,7 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
     {
       lists: [
         { id: 4, name: '套餐', sale_price: '60.00', origin_price: '0.00' },
-        { id: 6, name: '双人套餐', desc: '同学同价', sale_price: '99.00', origin_price: '0.00' },
+        { id: 6, name: '双人套餐', desc: '同学同价', sale_price: '99.00', origin_price: '198.00', limit: 1 },
       ],
     },
   ]
@@ -158,8 +159,8 @@ test.each(['before', 'after'])('combos that failed to load %s the tap come by it
   await settle()
   await tap('立即抢购')
   expect(toast()).toBe('请先选择套餐！')
-  expect(text()).toContain('双人套餐同学同价￥99.00')
-  expect(text(), 'an old price of 0 is none').not.toContain('原价')
+  expect(text()).toContain('限时双人套餐同学同价￥99.00原价：198.00')
+  expect(text().match(/原价/g), 'an old price of 0 is none').toHaveLength(1)
   await tap('双人套餐')
   await tap('立即抢购')
   expect(sent('course/combos').at(-1)!.fields).toEqual({ id: '1' })
@@ -177,11 +178,12 @@ test.each([
   ['&left=', 1, 0, '去学习'],
 ])('on an iPhone with "%s", owned %i, for good %i: %s', async (left, buy_status, forever_status, buttons) => {
   window.phoneHost = { system: 'ios' }
-  const { root } = await openPage(`/pages/course_purchase/course?id=1${left}`, {
+  const { root, find } = await openPage(`/pages/course_purchase/course?id=1${left}`, {
     answers: { 'course/info': { info: { ...course, buy_status, forever_status } } },
   })
   delete window.phoneHost
   expect([...root.querySelectorAll('footer button')].map(button => button.textContent).join('')).toBe(buttons)
+  expect(!!find('[aria-label=首页]')).toBe(!left)
 })
 
 test.each([
@@ -213,7 +215,7 @@ test.each([
 
 test.each<[string, object, string | RegExp]>([
   ['立即开通', {}, '/pages/tabbar/member/openVip'],
-  ['img[alt=活动推荐]', {}, '/pages/activity/woman/index'],
+  ['img[src="/b.png"]', {}, '/pages/activity/woman/index'],
   ['已购评价(3)', {}, '/pages/comment/comment?id=7&type=1'],
   ['去试做', {}, /^\/#\/pages\/vip-subject\/try\?id=7&/],
   ['去试看', { type: 3 }, /^\/#\/pages\/video_class\/video_class\?id=7&/],
@@ -235,12 +237,14 @@ test.each<[string, object, string | RegExp]>([
       'course/info': {
         info,
         composes: [spec(71, '90.00', 0)],
+        labels: [{ label_name: '实用', num: 12 }],
         evaluations: [{ nickname: '小雨点', content: '好' }],
       },
     },
     pages: { ...emptyPages, './pages/course_purchase/course.vue': () => import('./course.vue') },
   })
   expect(page.sent('course/info')[0]!.fields).toEqual({ id: '7', sid: '5', cid: '3' })
+  expect(page.text()).toContain('实用(12)小雨点好')
   await page.tap(button)
   expect(page.opened()).toEqual(typeof target === 'string' ? target : expect.stringMatching(target))
 })

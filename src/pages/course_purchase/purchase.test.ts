@@ -18,14 +18,14 @@ const info = {
   save_money: '29.00',
   yxb_status: 1,
 }
-const line = { id: 1, cover_img: '', title: '题库', price: '129.00', num: 1, promotion_money: '0.00' }
+const line = { id: 1, cover_img: '/a.png', title: '题库', price: '129.00', num: 1, promotion_money: '0.00' }
 const prepay = { nonceStr: 'n' }
 
 const open = (action: unknown, edition: 'app' | 'web' = 'app') =>
   openPage('/pages/course_purchase/purchase?id=1&type=1&ids=8,9&pid=3&sce=s', {
     edition,
     answers: {
-      'course/payment': { info, lists: [line] },
+      'course/payment': { info, lists: [line], coupons: [{ id: 4, name: '新人礼' }] },
       'course/payment_action': action,
       'course/pay_success': { info: { pay_amount: '75.00', order_no: 'N1', type: 0, mobile: '1' } },
     },
@@ -35,7 +35,8 @@ test('one order for a payment, however often the button is tapped', async () => 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { tap, type, sent, text, toast, stack, settle, find } = await open({ order_id: 70, type: 1, prepay })
   expect(sent('course/payment')[0]!.fields).toEqual({ id: '1', purchase_ids: '8,9' })
-  expect(text()).toContain('题库￥129.00x1')
+  expect(text()).toMatch(/题库￥129\.00x1.*-￥29\.00/)
+  expect(find('img[src="/a.png"]')).toBeDefined()
   await tap('.points')
   await tap('.balance')
   await type('input', '20')
@@ -64,6 +65,7 @@ test('one order for a payment, however often the button is tapped', async () => 
   vi.advanceTimersByTime(700)
   await settle()
   expect(stack()).toEqual(['/pages/course_purchase/paySucess?order_id=70'])
+  expect(sent('pay_success')[0]!.fields).toEqual({ order_id: '70' })
   expect(text()).toContain('支付金额：￥75.00支付单号：N1')
   expect(find('button[type=submit]'), 'it has their phone number').toBeUndefined()
 })
@@ -142,13 +144,14 @@ test('without a preview nothing can be paid, and a tap asks for it again', async
 
 test('a combo is ordered as such, at its own price', async () => {
   const combo = { name: '双人套餐', sale_price: '129.00', origin_price: '199.00' }
-  const { tap, text, sent } = await openPage('/pages/course_purchase/purchase?id=1&combo_id=6&sce=', {
+  const { tap, text, sent, find } = await openPage('/pages/course_purchase/purchase?id=1&combo_id=6&sce=', {
     answers: {
-      'course/combo': { info, course: { title: '题库' }, combo },
+      'course/combo': { info, course: { title: '题库', cover_img: '/a.png' }, combo },
       'course/combo_action': { order_id: 70, type: 2 },
     },
   })
   expect(text()).toContain('题库双人套餐￥129.00元 ￥199.00')
+  expect(find('img[src="/a.png"]')).toBeDefined()
   await tap('立即付款')
   expect(sent('course/combo')[0]!.fields).toEqual({ id: '1', combo_id: '6' })
   expect(sent('combo_action')[0]!.fields).toMatchObject({ id: '1', combo_id: '6' })
@@ -176,6 +179,7 @@ test('what membership saves is taken off for members, and offered to others', as
   expect(text()).toContain('此单额外可省 12.00元')
   await tap('立即开通')
   expect(text()).toContain('题库免费')
+  expect(text().match(/[¥￥]12\.00/g)).toHaveLength(3)
   await tap('开通会员 本单立省12.00元')
   expect(top().route).toBe('pages/tabbar/member/openVip')
   back()
@@ -199,8 +203,8 @@ test('a course that needs a phone number gets it before its user goes on to stud
   await tap('立即学习')
   expect(stack()).toHaveLength(1)
   await tap('button[type=submit]')
-  expect(sent('exclusive_mobile').map(({ fields }) => fields)).toEqual(
-    Array(2).fill({ mobile: '13900139000' }),
+  expect(sent('exclusive_mobile').map(({ method, fields }) => ({ method, ...fields }))).toEqual(
+    Array(2).fill({ method: 'POST', mobile: '13900139000' }),
   )
   await tap('立即学习')
   expect(stack()).toEqual(['/pages/me/learn'])

@@ -52,6 +52,7 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   expect(shared(), 'nobody asked for a chapter yet').toEqual([])
 
   await tap('第1章')
+  expect(text()).toContain('该章节需要分享解锁')
   await tap('我要分享')
   await end('cancel')
   expect(shared()).toEqual([])
@@ -68,7 +69,8 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   await end('success')
   expect(shared()).toEqual([1, 1])
   await tap('第1章')
-  expect(text()).toMatch(/1分钟，已学0%.*做题数 3\/5，正确率60%/)
+  expect(text()).toMatch(/护士资格 备考冲刺.*1分钟，已学0%.*做题数 3\/5，正确率60%/)
+  expect(text()).not.toContain('暂无课程内容')
   await tap('第2章')
   expect(sent('chapter_video_child')).toHaveLength(1)
   await tap('[aria-label=首页]')
@@ -123,7 +125,7 @@ test('the time left is shown until the plan ends', async () => {
     return root.querySelector('.left')?.textContent
   }
   for (const url of ['course_share', 'course_share_2?tid=7']) {
-    expect(await timeLeft(url, '2999/01/01')).toMatch(/\d{6}天/)
+    expect(await timeLeft(url, '2999/01/01')).toMatch(/\d{6}天(\d\d(:|小时|分|秒|$)){3}/)
     expect(await timeLeft(url, '2022/02/08')).toBeUndefined()
   }
 })
@@ -154,6 +156,7 @@ test.each([
   })
   expect(sent(`teacher/${plan}`)[0]!.fields).toEqual({ tid: '7' })
   expect(text()).toMatch(/初级护师.*第1天.*已学习.*第2天.*尚未学习/)
+  expect(text()).not.toContain('暂无课程内容')
   expect([...root.querySelectorAll('h2:has([aria-label=未解锁])')].map(day => day.textContent)).toEqual([
     '第2天',
   ])

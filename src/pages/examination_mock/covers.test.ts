@@ -67,14 +67,14 @@ test.each([
   [6, '立即购买', 21],
   [1, '了解一下', 22],
 ])('who lacks a paper of type %i can buy what holds it: "%s" opens course %i', async (type, buy, course) => {
-  const prices = { price: '68', original_price: '99' }
-  const info = { ...paper, ...prices, type, buy_status: 0, course_id: 21, vip_id: 22 }
+  const bank = { vip_title: '护士题库', chapter_num: 12, exam_num: 900, price: '68', original_price: '99' }
+  const info = { ...paper, ...bank, type, buy_status: 0, course_id: 21, vip_id: 22 }
   const page = await open('opening?id=7', { answers: { 'machine/subject': { info } } })
   await page.tap('进入人机模拟')
   await page.tap('取消')
   expect(page.stack()).toEqual([`${folder}/opening?id=7`])
   await page.tap('进入人机模拟')
-  expect(!!page.find('￥68')).toBe(type === 1)
+  expect(/护士题库包含12个科目，共900道.*￥68/.test(page.text())).toBe(type === 1)
   expect(page.text().includes('今日剩余考试次数'), 'a limit').toBe(type === 1)
   await page.tap(buy)
   expect(page.stack().at(-1)).toBe(`/pages/course_purchase/course?id=${course}&sce=`)
@@ -97,21 +97,24 @@ test('back from its exam, a machine paper shows what is left of the day', async 
   const page = await open('opening?id=7', {
     answers: {
       'machine/subject': () => ({
-        info: { ...paper, ...{ type: 1, surplus_num, exam_number: 3, average_score: 60, last_score: 72 } },
+        info: {
+          ...{ ...paper, course_title: '护士题库', simulation_rule: '<p>每天两次</p>', type: 1, surplus_num },
+          ...{ exam_number: 3, average_score: 60, last_score: 72 },
+        },
         lists: [...parts, { id: 2, alias_name: '多选题', exam_num: 8 }],
       }),
       'cache/simulation': { lists: null },
     },
   })
   expect(page.text()).toContain('3次考试，平均60分，上次72分')
-  expect(page.text()).toMatch(/总分：120.*时间：100分钟.*单选题多选题数量5题8题考试科目：专业实务/)
+  expect(page.text()).toMatch(/护士题库总分：120.*时间：100分钟.*单选题多选题数量5题8题考试科目：专业实务/)
   await page.tap('进入人机模拟')
   surplus_num = 0
   back()
   await page.settle()
   expect(page.text()).toContain('今日剩余考试次数：0次')
   await page.tap('[aria-label=考试剩余次数说明]')
-  expect(page.find('.rules')).toBeDefined()
+  expect(page.find('.rules')!.textContent).toContain('每天两次')
 })
 
 test('the login draws a place, keeps what was confirmed for its paper, and hands it to the room', async () => {
@@ -137,8 +140,7 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
     edition: 'web',
     answers: { 'simulation/info': { info: { ...paper, sex: 0 }, lists: parts } },
   })
-  expect(again.text()).toContain(`准考证号0042`)
-  expect(again.text()).toContain('性别男')
+  expect(again.text()).toContain('姓名小林同学性别男准考证号0042')
   expect(again.text()).toContain(`当前场次${kept.changci}所在试室第${kept.shishi}试室`)
 
   const machine = { 'machine/subject': { info: { ...paper, id: 7 }, lists: parts } }
@@ -154,7 +156,7 @@ test('the login draws a place, keeps what was confirmed for its paper, and hands
 
   const last = await open(url, { edition: 'web', answers })
   await last.tap('开始考试')
-  expect(last.find('本试卷共一部分组成')).toBeDefined()
+  for (const shown of ['本试卷共一部分组成', '第一部分：单选题']) expect(last.find(shown)).toBeDefined()
   await last.tap('知道了')
   expect(last.stack()).toEqual([`${folder}/examDetail?id=7&gid=3&chapter_id=9&type=1`])
 
@@ -168,15 +170,17 @@ test.each([
   ['id=7&types=2', {}, 'id=7'],
   ['id=7&chapter_id=9&type=1&tid=5', { chapter_id: 9 }, 'id=7&tid=5&chapter_id=9&type=1'],
 ])('the login %s leads to its own room, which knows the candidate', async (query, more, room) => {
-  const answer = { info: { ...paper, id: 7, ...more }, lists: parts }
+  const answer = ({ fields }: SentRequest) =>
+    fields.id === '7' && { info: { ...paper, id: 7, ...more }, lists: parts }
   const page = await open(`second?${query}`, {
     edition: 'web',
     answers: { 'machine/subject': answer, 'simulation/info': answer },
   })
   await page.type('input', '0042')
-  for (const button of ['登录', '确认', '请选择性别', '确认', '开始考试', '知道了']) await page.tap(button)
+  for (const button of ['登录', '确认', '请选择性别', '男', '确认', '开始考试', '知道了'])
+    await page.tap(button)
   expect(page.stack()).toEqual([`${folder}/examDetail?${room}`])
-  expect(admission.forRoom(page.top().query)).toMatchObject({ number: '0042', sex: '女' })
+  expect(admission.forRoom(page.top().query)).toMatchObject({ number: '0042', sex: '男' })
 })
 
 test('seat, slot and room have their first and last places, never "00"', () => {
@@ -352,12 +356,13 @@ test('a monthly exam goes on where it was left, else begins at the login', async
 test('an exam of this month opens in the app with its session, in browsers without', async () => {
   const answers = {
     'simulation/month': {
-      info: { course_img: '/qr.png' },
+      info: { title: '十二月模考', course_img: '/qr.png', teacher_img: '/teacher.png' },
       lists: [5, 6].map(id => ({ id, name: `第${id}场` })),
     },
   }
   const app = await open('month', { answers })
-  expect(app.find('img[src="/qr.png"]')).toBeDefined()
+  for (const shown of ['十二月模考', 'img[src="/qr.png"]', 'img[src="/teacher.png"]'])
+    expect(app.find(shown), shown).toBeDefined()
   await app.tap('第6场')
   expect(app.opened()).toBe(
     `/#${folder}/month_open?id=6&isApp=1&code=qadusample-user&nickname=小林同学&avatar=/a.png`,

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { pressBack } from '@/runtime/backKey'
 import { back } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 import examDetail from './examDetail.vue'
 
@@ -78,7 +79,11 @@ async function openRoom({ query = 'id=5', cached = null, answers, ...options }: 
 test('a left exam goes on in its part, behind the last answer, with its clock and its counts', async () => {
   const figures = { remaining_time: '40', remaining_number: '2', now_steper: '1', number: '000123' }
   const cases: [Record<string, unknown> | null, string, string[]][] = [
-    [{ ...figures, 11: 'A', 12: 'B', 13: 'A', 21: 'A,B' }, '5. 题干22', ['39分钟', '4/6问', '000123']],
+    [
+      { ...figures, 11: 'A', 12: 'B', 13: 'A', 21: 'A,B' },
+      '5. 题干22',
+      ['考试总时间：100分钟', '39分钟', '4/6问', '000123'],
+    ],
     [{ ...figures, 11: 'A', 21: 'A', 22: 'B' }, '5. 题干22', ['剩余：2问']],
     // The last answer lies in another part.
     [{ ...figures, 11: 'A', 12: 'B', 21: '' }, '4. 题干21', []],
@@ -91,6 +96,7 @@ test('a left exam goes on in its part, behind the last answer, with its clock an
     const { place, text, notice } = await openRoom({ cached })
     expect(place()).toBe(question)
     for (const shown of texts) expect(text()).toContain(shown)
+    expect(text()).not.toContain('暂无题目')
     expect(notice()).toEqual(cached ? '' : expect.stringMatching(/第1部分:单选题.*说明1/s))
   }
 })
@@ -120,10 +126,16 @@ test('an exam of which a refusal says that nothing is kept begins', async () => 
 })
 
 test('a part is left forward, whole, and one at a time', async () => {
-  const { tap, taps, wait, notice, place, saved, type, find } = await openRoom()
-  await taps('知道了', '上一题')
+  const { tap, taps, wait, notice, place, saved, type, find, text } = await openRoom()
+  async function close(answer = '知道了') {
+    await taps(answer)
+    expect(notice()).toBe('')
+  }
+  await close()
+  await taps('上一题')
   expect(notice()).toContain('题型间不可回退')
-  await taps('知道了', '选项A')
+  await close()
+  await taps('选项A')
   await tap('下一题')
   await tap('下一题') // the second tap of a double tap
   expect(place()).toBe('2. 题干12')
@@ -132,15 +144,20 @@ test('a part is left forward, whole, and one at a time', async () => {
   expect(notice()).toContain('题型间不可回退')
 
   const scroll = vi.spyOn(Element.prototype, 'scrollIntoView')
-  await taps('知道了', '题卡', '21')
+  await taps('知道了', '题卡')
+  expect(text()).toMatch(/第1部分:单选题.*第2部分:多选题/s)
+  await taps('21')
   expect(scroll.mock.contexts.map(number => (number as Element).textContent)).toEqual(['13'])
   expect(notice()).toContain('题型间不可回退')
   await taps('知道了', '12')
   expect([place(), find('答题卡')]).toEqual(['2. 题干12', undefined])
+  renewScreen()
+  await wait(0)
   await taps('选项B', '下一题')
   await tap('下一题')
-  expect(notice()).toMatch(/第2部分：多选题.*说明2/s)
-  await taps('否', '下一题')
+  expect(notice()).toMatch(/第2部分：多选题.*说明2.*是否进入第2部分/s)
+  await close('否')
+  await taps('下一题')
   const count = saved().length
   await tap('是')
   await tap('是')
@@ -154,6 +171,7 @@ test('a part is left forward, whole, and one at a time', async () => {
   find('.typed input')!.dispatchEvent(new Event('blur'))
   await taps('下一题')
   expect(notice()).toContain('最后一题')
+  await close()
   expect(saved().at(-1)).toMatchObject({ exam_id: 31, answer: '右心', now_steper: 2, remaining_number: 0 })
 })
 
@@ -164,7 +182,7 @@ test('each answer is kept with the figures of its moment', async () => {
   })
   await wait(60_000)
   await taps('选项B', '选项A', '选项B', '选项A')
-  expect(text()).toContain('题数：3/6问')
+  for (const shown of ['题数：3/6问', '答题进度50.00%']) expect(text()).toContain(shown)
   expect(root.querySelector<HTMLElement>('i.bar > i')!.style.width).toBe('50%')
   expect(saved().map(({ answer, remaining_number }) => [answer, remaining_number])).toEqual([
     ['B', 2],
@@ -226,7 +244,7 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   expect(saved()).toHaveLength(1)
   replies[0]!({ code: 0, msg: '请稍后再试' })
   await settle()
-  expect(storage.get('mock')).toEqual(record)
+  expect([storage.get('mock'), loading()]).toEqual([record, undefined])
   expect(root.querySelector('.options .chosen')?.textContent).toContain('选项A')
   await taps('选项B', '选项A')
   expect(saved(), 'refused: they can be changed again').toHaveLength(3)

@@ -94,6 +94,8 @@ test('earlier scores stand there as a line, whose points can be read', async () 
   expect(root.querySelector('path')?.getAttribute('d')).toBe(
     'M50,60C100,60 100,35 150,35C200,35 200,42 250,42C300,42 300,20 350,20',
   )
+  const marks = [...root.querySelectorAll('.chart :is(span, b)')].map(mark => mark.textContent)
+  expect(marks.join(' ')).toBe('100 80 60 40 20 0 40 12-01 65 12-02 58 12-03 80 12-04')
   await tap('12-02')
   expect(text()).toContain('12-02 得分:65')
   await tap('查看解析')

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { push } from '@/runtime/stack'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
@@ -33,6 +33,7 @@ const open = (kept: unknown, answers: PageOptions['answers'] = {}, url = practic
   })
 
 test('answers are kept until a hand-in has succeeded, and none comes after it', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   let settleHandIn = (_: unknown) => {}
   const { tap, type, find, text, sent, stack, settle, requests, dialog, loading } = await open(
     { 11: 'B', 12: '', 13: '0.9%' },
@@ -43,6 +44,7 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
   expect(text()).not.toContain('正确答案')
   expect(find('input')).toHaveProperty('value', '0.9%')
 
+  vi.advanceTimersByTime(65_000)
   const button = find('提交')!
   for (let i = 0; i < 5; i++) button.click()
   await settle()
@@ -63,7 +65,7 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
   await settle()
   dialog()!.answer('ok')
   expect(sent('cache/practice_del')).toEqual([])
-  expect(stack()).toHaveLength(1)
+  expect([stack().length, loading()]).toEqual([1, undefined])
 
   // Typed, and handed in while the field still has the cursor.
   await type('input', ' ')
@@ -71,7 +73,7 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
   expect(sent('machine/practise_action').at(-1)!.fields.exams).toEqual([exams[0]])
   settleHandIn({ practise_id: 8 })
   await settle()
-  expect(stack()[0]).toMatch(/^\/pages\/examination_mock\/result\?practise_id=8&time=00:00:0\d&mode=1$/)
+  expect(stack()).toEqual(['/pages/examination_mock/result?practise_id=8&time=00:01:05&mode=1'])
   const kept = requests.filter(({ path }) => path.includes('cache/practice'))
   expect(kept.at(-1)).toMatchObject({ path: 'mobile/cache/practice_del', fields: { chapter_id: 705 } })
 })
@@ -145,6 +147,14 @@ test('notes, replies, reports and collecting name the question by the ids of the
   expect(sent('talk/reply_action')[0]!.fields).toEqual({ id: 3, content: '谢谢', type: 1 })
   expect(toast()).toBe('请稍后再试')
   expect(find('textarea')).toHaveProperty('value', '谢谢')
+
+  await tap('纠错')
+  await tap('题干')
+  await type('textarea[placeholder^=请说明]', '少了一半')
+  await tap('提交')
+  expect(sent('talk/exam_rectify').map(({ fields }) => fields)).toEqual([
+    { course_id: 101, exam_id: 11, label: '题干', content: '少了一半', images: '' },
+  ])
 })
 
 test('the result leads on to the next paper, to the same one, or back', async () => {

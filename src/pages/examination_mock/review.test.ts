@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const question = (id: number, check_answer: string) => ({
@@ -29,7 +31,7 @@ test('both kinds of mock exam are reviewed, each from its own endpoints', async 
     ['error_list?exam_id=7&answerType=1&type=', 'machine/wrong_exams'],
     ['error_list?exam_id=7&answerType=1&type=1', 'simulation/wrong_exams'],
   ] as const) {
-    const { text, tap, sent } = await open(page, path, { info, lists })
+    const { text, tap, sent, settle } = await open(page, path, { info, lists })
     expect(sent(path)[0]!.fields, page).toEqual(
       page.includes('exam_id') ? { exam_id: '7' } : { course_id: '101', chapter_id: '705' },
     )
@@ -37,6 +39,12 @@ test('both kinds of mock exam are reviewed, each from its own endpoints', async 
     expect(text().includes('正确答案'), page).toBe(page.startsWith('exam_analysis'))
     await tap('收藏')
     expect(sent('talk/exam_collect')[0]!.fields, page).toEqual(ids)
+    push('/pages/estimate/estimate')
+    await settle()
+    back()
+    renewScreen()
+    await settle()
+    expect(sent(path), 'the questions stay as they were left').toHaveLength(1)
   }
 })
 

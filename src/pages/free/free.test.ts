@@ -28,6 +28,8 @@ const zone = {
     mid: 7,
     exam_course_id: 9,
     video_course_id: 8,
+    left_icon: '/left.png',
+    right_icon: '/right.png',
     left_name: '题库',
     left_url: '/pages/free/freeNav',
     right_name: '危险',
@@ -38,8 +40,12 @@ const zone = {
 }
 
 const course = {
-  info: { nickname: '小林', mid: 7, course_id: 9, text: '' },
-  lists: [chapter(1, 1), chapter(2, 0, { unlock_num: '6' }), chapter(5, 2, { type: 3 })],
+  info: { nickname: '小林', mid: 7, course_id: 9, text: '题库' },
+  lists: [
+    chapter(1, 1, { type: 3, view_rate: '40' }),
+    chapter(2, 0, { unlock_num: '6' }),
+    chapter(5, 2, { type: 3 }),
+  ],
 }
 
 function open(url: string, edition: Edition = 'web') {
@@ -84,28 +90,28 @@ test('each picture, row and button of the zone leads to its own page', async () 
   const { tap, text, stack, settle } = await open('/pages/free/free')
   expect(text()).toMatch(/第5章\s*已解锁\s*观看：40%/)
   for (const [target, address] of [
-    ['img[alt=题库]', '/pages/share/share2'],
-    ['img[alt=危险]', '/pages/free/testSite'],
+    ['img[src="/left.png"]', '/pages/share/share2'],
+    ['img[src="/right.png"]', '/pages/free/testSite'],
     ['第5章', '/pages/video_class/detail?course_id=9&chapter_id=5'],
     // Of the lessons.
     ['查看更多', '/pages/free/more?id=8'],
     ['题库', '/pages/free/freeNav'],
-    ['[aria-label=攻略]', '/pages/free/freeNav'],
+    ['img[src$="/free/nav.gif"]', '/pages/free/freeNav'],
   ] as const) {
     await tap(target)
     expect(stack().at(-1), target).toBe(address)
     back()
     await settle()
   }
-  await tap('[aria-label=首页]')
+  await tap('img[src$="/free/home.png"]')
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
 test('a course is shared as a whole, in the app by its own menu', async () => {
   const web = await open('/pages/free/more?id=9')
   expect(web.shared()[1]).toBe('/pages/free/free')
-  expect(web.text()).toMatch(/第2章分享解锁6人已解锁第5章一键分享/)
-  await web.tap('一键分享')
+  expect(web.text()).toMatch(/第1章\s*已解锁\s*观看：40%\s*第2章分享解锁6人已解锁第5章一键分享题库/)
+  await web.tap('一键分享题库')
   expect(web.shared()).toEqual(['小林邀你一起免费学', '/pages/free/free?sid=7&course_id=9'])
   expect(web.sent('free/more')[0]!.fields).toEqual({ id: '9' })
   await web.tap('第5章')
@@ -119,7 +125,7 @@ test('a course is shared as a whole, in the app by its own menu', async () => {
 
 test('articles come by category and page, and a late page of another category stays out', async () => {
   const late: (() => void)[] = []
-  const { sent, text, tap, settle, stack } = await openPage('/pages/free/testSite', {
+  const { sent, text, tap, find, settle, stack } = await openPage('/pages/free/testSite', {
     pages,
     answers: {
       'material/category': {
@@ -140,6 +146,7 @@ test('articles come by category and page, and a late page of another category st
   const asked = () => sent('home/material').map(({ fields: { type, page } }) => `${type}-${page}`)
   expect(asked()).toEqual(['4-1', '4-2'])
   await tap('易错')
+  expect(find('[aria-current=true]')!.textContent).toBe('易错')
   late[0]!()
   await settle()
   expect(asked()).toEqual(['4-1', '4-2', '6-1'])
@@ -159,6 +166,11 @@ test('a button below the zone may lead to a web page', async () => {
   })
   await tap('题库')
   expect(opened()).toBe(info.left_url)
+})
+
+test('the guide to the zone is a picture', async () => {
+  const { find } = await openPage('/pages/free/freeNav')
+  expect(find('img[src$="/free/guide.png"]')).toBeDefined()
 })
 
 test('a guest signs in before sharing', async () => {

@@ -60,19 +60,17 @@ test('goods go to an address picked for them, and the chosen exam outlives the r
   await page.settle()
   expect(gifts()).toEqual(['礼物3', '礼物1'])
 
-  button(1).click()
-  await page.settle()
+  await page.tap('立即激活')
   expect([claims().at(-1), page.opened()]).toEqual([{ id: 1 }, '/pages/free/get'])
-  button(1).click()
-  await page.settle()
+  await page.tap('立即学习')
   expect(page.opened()).toBe('/pages/study/study')
 })
 
 test.each([
-  ['1', '/pages/study/study'],
-  ['2', '/pages/order/order_list'],
-  ['3', '/pages/members/members'],
-])('a claimed gift of type %s leads to %s', async (object_type, address) => {
+  ['1', '立即学习', '/pages/study/study'],
+  ['2', '查看订单', '/pages/order/order_list'],
+  ['3', '查看订单', '/pages/members/members'],
+])('a claimed gift of type %s leads by "%s" to %s', async (object_type, button, address) => {
   const page = await openPage('/pages/free/get', {
     edition: 'web',
     pages: { ...emptyPages, './pages/free/get.vue': () => import('./get.vue') },
@@ -80,6 +78,6 @@ test.each([
       'free/receive': { info: {}, lists: [{ ...gift(1, object_type, '0'), receive_status: '1' }] },
     },
   })
-  await page.tap('.claimed')
+  await page.tap(button)
   expect(page.stack().at(-1)).toBe(address)
 })

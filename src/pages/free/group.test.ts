@@ -18,25 +18,27 @@ const share = { title: '一起领', subtitle: '', share_img: '', mid: 7 }
 const code = 'img[src="/activate.png"]'
 
 test('who comes by the link of a group and opens another one invites friends into that', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   let own: object = {}
   const page = await openPage('/pages/free/group?id=5&type=3&dough_id=31', {
     edition: 'web',
     answers: {
-      'free/info': () => ({ info: product, share, ...own }),
+      'free/info': () => ({ info: product, share, logs: ['小王'], ...own }),
       'free/group_action': () => {
-        own = { dough: { id: 32, status: 0, people_num: 2 }, members: [{ avatar: '' }] }
+        const dough = { id: 32, status: 0, people_num: 2, expire_milliseconds: 3_723_000 }
+        own = { dough, members: [{ avatar: '' }] }
       },
     },
   })
   expect(page.sent('free/info')[0]!.fields).toEqual({ id: '5', type: '3', dough_id: '31' })
-  expect(page.text()).toMatch(/剩余名额8人.*七天会员/)
+  expect(page.text()).toMatch(/小王领取了【周卡】.*周卡30人已成功领取.*2人成团.*剩余名额8人.*七天会员/)
   expect(page.find('img[src="/gift.png"]')).toBeDefined()
   await page.tap('一键开团')
   expect(page.sent('free/group_action')[0]!.fields).toEqual({ id: 5 })
   await vi.advanceTimersByTimeAsync(0)
   await page.settle()
   await page.tap('确定')
+  expect(page.text()).toMatch(/倒计时\s*01:02:03.*更容易拼团成功/)
   for (const invitation of ['邀请好友', '邀请好友参团']) {
     await page.tap(invitation)
     expect(page.find('点击右上角分享到朋友圈'), invitation).toBeDefined()
@@ -45,6 +47,11 @@ test('who comes by the link of a group and opens another one invites friends int
   }
   expect(wechat.offered.link.split('#')[1]).toBe('/pages/free/group?id=5&dough_id=32')
   expect(page.find(code)).toBeUndefined()
+
+  own = { dough: { id: 32, status: 1, people_num: 2 } }
+  document.dispatchEvent(new Event('visibilitychange'))
+  await page.settle()
+  expect(page.text(), 'a friend has joined').toContain('恭喜你已拼团成功')
 })
 
 test('who has joined a friend’s group goes on to the members’ tab', async () => {
@@ -69,13 +76,15 @@ test.each([
   expect(page.find(code)).toBeUndefined()
   await page.tap(button)
   expect(!!page.find(code)).toBe(isThere)
+  expect(!!page.find('点击右上角分享到朋友圈')).toBe(!isThere)
 })
 
 test('whose group is complete finds the code that activates the gift', async () => {
   const dough = { id: 32, status: 1, people_num: 2 }
   const page = await openPage('/pages/free/group?id=5&dough_id=32', {
     edition: 'web',
-    answers: { 'free/info': { info: product, share, dough } },
+    answers: { 'free/info': { info: product, share, dough, members: [{ avatar: '/friend.png' }] } },
   })
   expect(page.find(code)).toBeDefined()
+  expect(page.find('img[src="/friend.png"]')).toBeDefined()
 })

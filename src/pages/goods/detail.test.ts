@@ -10,7 +10,7 @@ const info = {
   cover_img: '/own.png',
   sale_num: '3',
   virtual_sale_num: 4,
-  evaluation_num: 1,
+  evaluation_num: 3,
   content: '<p>口袋大小</p>',
   status: '1',
   inventory_num: '9',
@@ -53,7 +53,8 @@ const open = (product: Record<string, unknown>, options: PageOptions = {}) =>
   })
 
 test('a spec brings its own add-ons, or all of the product’s', async () => {
-  const { tap, text, toast, root, stack, find, settle } = await open({ specs, composes })
+  const { tap, text, toast, root, stack, find, settle, sent } = await open({ specs, composes })
+  expect(sent('product/info')[0]!.fields).toEqual({ id: '11' })
   expect(text()).toContain('共3件 原价：￥61.00 合计：￥41.00')
   expect(text()).toContain('口袋大小')
   await tap('[aria-label=搭配1]')
@@ -70,6 +71,7 @@ test('a spec brings its own add-ons, or all of the product’s', async () => {
   expect(toast()).toBe('请选择规格！')
 
   await tap('新版')
+  expect(find('.chips [aria-pressed=true]')?.textContent?.trim()).toBe('新版')
   expect(text()).toContain('￥35.00 剩余库存：5')
   expect(find('.sheet img')).toHaveProperty('src', expect.stringContaining('/new.png'))
   // A spec never changes what the product counts for.
@@ -115,8 +117,10 @@ test.each([
 
 test('a chosen combo takes the place of the product', async () => {
   const reviews = [{ avatar: '', nickname: '小雨点', content: '好' }]
-  const { tap, text, stack, root, settle } = await open({ specs: [], composes, evaluations: reviews })
-  await tap('已购评价(1)')
+  const labels = [{ label_name: '实用', num: 12 }]
+  const { tap, text, stack, root, settle } = await open({ specs: [], composes, evaluations: reviews, labels })
+  expect(text()).toContain('实用(12)小雨点好')
+  await tap('已购评价(3)')
   expect(stack().at(-1)).toBe('/pages/goods/evaluation?id=11&type=1')
   back()
   await settle()
@@ -125,6 +129,7 @@ test('a chosen combo takes the place of the product', async () => {
   expect(text()).toContain('共2件 原价：￥98.00 合计：￥63.00')
   await tap('三本装')
   expect(text()).toContain('共1件 原价：￥120.00 合计：￥80.00')
+  expect(root.querySelector('.chips [aria-pressed=true]')?.textContent?.trim()).toBe('三本装')
   expect(root.querySelector('.card .price')?.textContent).toBe('￥80.00￥120.00')
   await tap('确定')
   expect(stack().at(-1)).toBe('/pages/goods/purchase?id=32&ids=&pid=&sce=x')
@@ -156,10 +161,28 @@ test('inside the app it is bought on the app’s own page', async () => {
 })
 
 test('the film of a product ends with the visit of its page', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 390))
   const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause')
   const banner = ['/1.png', '/2.png']
-  const { settle, root } = await open({ info: { ...info, video_url: '/a.mp4', banner } })
+  const { settle, root, text } = await open({
+    info: { ...info, video_url: '/a.mp4', banner, newest: ['小雨点购买了掌中宝'] },
+  })
   expect([...root.querySelectorAll('img.slide')].map(picture => picture.getAttribute('src'))).toEqual(banner)
+  expect(root.querySelector('video[src="/a.mp4"][poster="/own.png"]')).toBeTruthy()
+  vi.advanceTimersByTime(2000)
+  await settle()
+  expect(text()).toContain('小雨点购买了掌中宝')
+  pause.mockClear()
+  const film = root.querySelector('.van-swipe__track')!
+  for (const [type, clientX] of [
+    ['touchstart', 300],
+    ['touchmove', 100],
+    ['touchend', 100],
+  ] as const)
+    film.dispatchEvent(Object.assign(new Event(type), { touches: [{ clientX, clientY: 0 }] }))
+  await settle()
+  expect(pause, 'nor does it go on behind the pictures').toHaveBeenCalled()
   pause.mockClear()
   push('/pages/cart/cart')
   await settle()

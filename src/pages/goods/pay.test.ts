@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { paidPage } from '@/modules/checkout/goodsPayment'
 import { learnServerTime } from '@/utils/clock'
-import { openPage } from '../../../tests/openPage'
+import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const start = 1_790_000_000_000
 
@@ -19,8 +19,8 @@ const open = (
     edition,
     answers: {
       'base/customer': { info: { customer_wx: '/wx.png' } },
-      'order/info': () => ({ info: order }),
-      'integral/order_pay': ({ method }: { method: string }) =>
+      'order/info': ({ fields }: SentRequest) => ({ info: fields.id === '90' ? order : {} }),
+      'integral/order_pay': ({ method }: SentRequest) =>
         method === 'POST'
           ? answer
           : {
@@ -68,6 +68,7 @@ test.each([
 ] as const)('one payment for many taps, %s; then %s', async (edition, button, opened) => {
   const page = await open({}, undefined, edition)
   const { tap, toast, stack, settle } = page
+  expect(page.sent('order_pay')[0]!.fields).toEqual({ order_id: '90' })
   await tap('确认支付')
   await tap('确认支付')
   expect(posted(page).map(({ fields }) => fields)).toEqual([{ order_id: '90', pay_type: 1 }])

@@ -1,12 +1,15 @@
 import { expect, test, vi } from 'vitest'
-import { openPage, type SentRequest } from '../../../tests/openPage'
+import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 const group = {
   name: '夜班小分队',
   signature: '一起上岸',
   group_desc: '<p>五人升级</p>',
   edit_status: '1',
-  avatars: ['/a.png'],
+  avatars: ['/group.png'],
   level: '1',
   num: '2',
   next_level_num: '5',
@@ -19,7 +22,7 @@ const group = {
 }
 const medal = (id: number) => ({
   id,
-  icon: '',
+  icon: '/medal.png',
   name: `勋章${id}`,
   status: '0',
   value: '0',
@@ -28,8 +31,9 @@ const medal = (id: number) => ({
   remark: `第${id}关`,
 })
 
-const openGroup = (answers: Record<string, unknown> = {}, query = '') =>
+const openGroup = (answers: PageOptions['answers'] = {}, query = '', edition?: PageOptions['edition']) =>
   openPage(`/pages/group/group${query}`, {
+    edition,
     answers: {
       'group/index': { group, medals: [medal(1), medal(2)] },
       'group/board': { lists: [], more: '0', mine: null },
@@ -41,7 +45,7 @@ test('reminder, new words and the way out say only what has happened', async () 
   const refused = { code: 0, msg: '稍后再试' }
   let answer: unknown = refused
   const reply = () => answer
-  const { tap, type, text, root, sent, stack, top } = await openGroup({
+  const { find, tap, type, text, root, sent, stack, top } = await openGroup({
     'group/remind': reply,
     'group/edit': reply,
     'group/quit': ({ method }: SentRequest) => (method === 'GET' ? { day: '3', done_num: '20' } : answer),
@@ -66,6 +70,7 @@ test('reminder, new words and the way out say only what has happened', async () 
   await tap('[aria-label=退出小组]')
   expect(text()).toContain('你已在小组3天,累计做题20题')
   await tap('再想想')
+  await vi.waitFor(() => expect(find('再想想')).toBeUndefined())
   expect(sent('group/quit')).toHaveLength(1)
   await tap('button.van-button--plain')
   expect(top().id).toBe(id)
@@ -73,9 +78,13 @@ test('reminder, new words and the way out say only what has happened', async () 
   answer = {}
   await tap('一键提醒')
   expect(text()).toContain('已提醒小组成员完成每日一练')
+  expect(sent('group/remind').at(-1)!.method).toBe('POST')
   await tap('[type=submit]')
   expect(text()).toContain('新名字')
-  expect(sent('group/edit').at(-1)!.fields).toEqual({ name: '新名字', signature: '一起上岸' })
+  expect(sent('group/edit').at(-1)).toMatchObject({
+    method: 'POST',
+    fields: { name: '新名字', signature: '一起上岸' },
+  })
   await tap('button.van-button--plain')
   expect(top().id, 'the page of who has none').not.toBe(id)
   expect(stack()).toEqual(['/pages/group/group'])
@@ -102,22 +111,35 @@ test.each([
   expect(opened()).toMatch(/^\/#\/pages\/practice\/practice\?type=0&/)
 })
 
+test('the hint at WeChat’s menu goes once the invitation is sent', async () => {
+  const { find, settle, tap } = await openGroup({}, '', 'web')
+  await tap('邀请组员')
+  expect(find('.hint')).toBeDefined()
+  wechat.offered.success()
+  await settle()
+  expect(find('.hint')).toBeUndefined()
+})
+
 test('a friend who has joined meanwhile is there on return', async () => {
   const none = { name: '夜班', num: 3, medal_num: 0, avatars: [], level: 1 }
+  const member = { avatar: '/member.png', unit_school: '省医院', done_num: 8 }
   let isJoined = false
   const answers = {
-    'group/index': () => ({ group: isJoined ? group : null }),
+    'group/index': () => ({ group: isJoined ? group : null, medals: [medal(1)] }),
     'group/board': ({ fields: { page } }: SentRequest) => ({
-      lists: [isJoined ? { id: page, nickname: `小周${page}`, unit_school: '省医院', done_num: 8 } : none],
+      lists: [isJoined ? { ...member, id: page, nickname: `小周${page}` } : none],
       more: Number(isJoined && page < 2),
     }),
   }
-  const { text, settle, sent } = await openGroup(answers, '?sid=7')
+  const { find, text, settle, sent } = await openGroup(answers, '?sid=7')
+  expect(sent('group/board')[0]!.fields).toMatchObject({ page: '1', type: '0', group: '1' })
   expect(text()).toMatch(/还差1人组队成功.*夜班.*3人LV.1/)
   isJoined = true
   document.dispatchEvent(new Event('visibilitychange'))
   await settle()
   await vi.waitFor(() => expect(text()).toMatch(/夜班小分队.*我的小组.*周榜\s*1小周1省医院\s*8题.*小周2/))
+  for (const picture of ['/group.png', '/medal.png', '/member.png'])
+    expect(find(`img[src="${picture}"]`), picture).toBeDefined()
   expect(
     sent('group/index').map(({ fields }) => fields.sid),
     'an invitation counts once',
@@ -176,12 +198,15 @@ test('the rows of one tab never stand under another', async () => {
 
 test('a tapped medal is the one that shows, as it stands by now', async () => {
   vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(390)
-  const { find, tap, text, sent } = await openGroup({
+  const { find, tap, text, sent, top } = await openGroup({
     'group/medal_info': { info: { ...medal(2), status: '1', get_time: '3月1日达成' } },
   })
   await tap('[alt=勋章2]')
   expect(sent('group/medal_info').map(({ fields }) => fields.id)).toEqual(['2'])
   expect(find('3月1日达成')).toBeDefined()
-  expect(text()).toMatch(/第1关.*还差1天/)
+  expect(text()).toMatch(/勋章1\s*第1关.*还差1天/)
+  expect(find('.medal img')!.getAttribute('src')).toBe('/medal.png')
   expect(find('.van-swipe__track')!.style.transform).toContain('-390px')
+  await tap('.van-swipe-item')
+  expect(top().presses, 'a tap beside the medal closes it').toBe(0)
 })

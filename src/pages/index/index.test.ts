@@ -51,6 +51,7 @@ test.each([
   ['陈老师', '/pages/short_video/teacherinfo?id=9'],
   ['心电图', '/pages/short_video/short_video?id=7&type=1'],
   ['1 次学习', '/pages/short_video/short_video?id=7&type=1'],
+  ['[src="/heart.png"]', '/pages/short_video/short_video?id=7&type=1'],
   ['错题笔记', '/#/pages/record/record?type=0&code=qadusample-user&avatar=/a.png'],
   ['.banner', 'https://act.example/camp?&code=qadusample-user'],
   ['每月模考', '/pages/examination_mock/month'],
@@ -60,10 +61,10 @@ test.each([
   ['.home header:has(h2) button', '/pages/goodsmore/goodsmore'],
   ['待签到', '/pages/index/signIn'],
   ['.van-badge', '/pages/message_center/index'],
-  ['[alt=天天抽奖]', '/pages/activity/lottery'],
+  ['[src="/act.png"]', '/pages/activity/lottery'],
   ['.van-popup img', '/pages/short_video/index_list'],
 ])('"%s" opens %s', async (target, address) => {
-  const activity = { activity_icon: '/a.png', activity_type: 1, activity_path: '/pages/activity/lottery' }
+  const activity = { activity_icon: '/act.png', activity_type: 1, activity_path: '/pages/activity/lottery' }
   const { tap, opened } = await openHome('', {
     answers: {
       'home/other': { info: { ...header, ...activity, sign_status: 0, mail_num: 3 } },
@@ -82,7 +83,12 @@ test.each([
           { ...product, id: 2, type: 1, title: '教材' },
           { ...product, id: 1, type: 1, buy_status: 1, title: '掌中宝' },
         ],
-        videos: [{ id: 7, user_id: 9, nickname: '陈老师', description: '心电图', view_num: 1 }],
+        videos: [
+          {
+            ...{ id: 7, user_id: 9, nickname: '陈老师' },
+            ...{ description: '心电图', cover_url: '/heart.png', view_num: 1 },
+          },
+        ],
       },
     },
   })
@@ -95,14 +101,33 @@ test.each([0, 1])('newcomers are shown around, others are not: %i', async guide_
   expect(!!find('.guide')).toBe(!guide_status)
 })
 
-test('browsers open the activity as a page of this site', async () => {
-  const activity = { activity_icon: '/a.png', activity_type: 1, activity_path: '/pages/activity/lottery' }
+test.each([
+  ['web', 1, '/pages/activity/lottery', '/pages/activity/lottery'],
+  ['app', 0, 'https://act.example/lottery', 'https://act.example/lottery?&code=qadusample-user'],
+] as const)('%s, type %i: the activity is opened', async (edition, activity_type, activity_path, address) => {
+  const activity = { activity_icon: '/act.png', activity_type, activity_path }
   const { tap, opened } = await openHome('', {
-    edition: 'web',
+    edition,
     answers: { 'home/other': { info: { ...header, ...activity } } },
   })
-  await tap('[alt=天天抽奖]')
-  expect(opened()).toBe('/pages/activity/lottery')
+  await tap('[src="/act.png"]')
+  expect(opened()).toBe(address)
+})
+
+test.each([
+  ['推荐', 'index/index', { info: { id: 1 }, courses: [{ ...product, id: 1, type: 1, title: '急救课' }] }],
+  ['每日一练', 'home/every', { info: {}, vip: { ...product, id: 1, title: '急救课' } }],
+  ['免费专区', 'free/index', { info: {}, lists: [{ id: 1, basic_type: 0, object_title: '急救课' }] }],
+])('a tap brings "%s" after all when it got lost', async (section, path, answer) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let isLost = true
+  const { tap, find } = await openHome(`?navName=${section}`, {
+    answers: { [path]: () => (isLost ? { code: 0 } : answer) },
+  })
+  isLost = false
+  await vi.waitFor(() => tap('加载失败，点击重试'))
+  await vi.waitFor(() => expect(find('急救课')).toBeDefined())
+  expect(find('.home :is(.loading, .empty)')).toBeUndefined()
 })
 
 const practice = (query: string) => `/#/pages/practice/practice?${query}&code=qadusample-user&avatar=/a.png`
@@ -114,11 +139,12 @@ test.each([
   ['每日一练', ['人机模拟'], '/#/pages/examination_mock/examination_mock?code=qadusample-user&avatar=/a.png'],
   ['每日一练', ['我的小组'], '/pages/group/group'],
   ['每日一练', ['搜索考点'], '/pages/serch/serch'],
-  ['每日一练', ['买了的题库'], '/#/pages/vip-subject/list?id=41&code=qadusample-user'],
+  ['每日一练', ['题数：90道'], '/#/pages/vip-subject/list?id=41&code=qadusample-user'],
   ['精选考点', ['考点二'], '/pages/point/point?id=22'],
   ['免费专区', ['我的已领取', '期期有好物', '立即领取'], '/pages/free/group?id=32'],
   ['免费专区', ['已领取'], '/pages/index/index?navName=免费专区'],
   ['免费专区', ['初级护师', '主管护师', '确认', '立即领取'], '/pages/free/group?id=33'],
+  ['免费专区', ['[alt=免费题库]'], '/pages/free/free'],
   ['免费专区', ['[alt=解锁攻略]'], '/pages/invite/index'],
   ['免费专区', ['我的已领取', '查看订单'], '/pages/order/order_list'],
   ['免费专区', ['我的已领取', '.home article:nth-of-type(2) button'], '/pages/members/members'],
@@ -132,7 +158,7 @@ test.each([
       'every/calendar': { info: {}, lists: ['2024-03-02'] },
       'home/every': {
         info: {},
-        vip: { ...product, id: 41, type: 1, temp_type: 1, buy_status: 1, title: '买了的题库' },
+        vip: { ...product, id: 41, type: 1, temp_type: 1, buy_status: 1, exam_num: 90 },
       },
       'home/material': ({ fields }: SentRequest) => ({
         lists: [fields.page === '1' ? { id: 21, title: '考点一' } : { id: 22, title: '考点二' }],
@@ -273,8 +299,9 @@ test.each([
 })
 
 test('a free course that was activated by its code in WeChat is the user’s on the way back', async () => {
-  const item = { id: 5, basic_type: 0, image: '', object_title: '急救课', receive_num: 1, receive_status: 0 }
-  const { tap, find, settle, sent } = await openHome('?navName=免费专区&sid=9', {
+  const image = '/gift.png'
+  const item = { id: 5, basic_type: 0, image, object_title: '急救课', receive_num: 1, receive_status: 0 }
+  const { tap, find, settle, sent } = await openHome('?navName=免费专区&sid=9&cid=8&course_id=7', {
     pages: {
       ...emptyPages,
       './pages/index/index.vue': () => import('./index.vue'),
@@ -284,17 +311,22 @@ test('a free course that was activated by its code in WeChat is the user’s on 
       'home/other': { info: header },
       'free/index': () => ({ info: { basic_type: 1 }, lists: [item] }),
       'free/info': { info: { ...item, type: 1, er_code: '/qr.png' }, share: {} },
+      'free/haves': { lists: [{ ...item, object_type: 1, receive_time: '3月4日' }] },
     },
   })
-  expect(sent('free/index')[0]!.fields.sid).toBe('9')
+  expect(sent('free/index')[0]!.fields).toEqual({ sid: '9', cid: '8', course_id: '7' })
   const changes = studyChanges.value
   await vi.waitFor(() => expect(find('立即领取')).toBeDefined())
+  const shown = () => find('.home article')!.innerHTML
+  expect(shown()).toMatch(/gift\.png.*急救课/s)
   await tap('立即领取')
   await tap('一键免费领')
   item.receive_status = 1
   back()
   await settle()
   expect([!!find('已领取'), studyChanges.value]).toEqual([true, changes + 1])
+  await tap('我的已领取')
+  expect(shown()).toMatch(/gift\.png.*急救课.*3月4日/s)
 })
 
 test('a category that can’t be loaded gives the highlight back to the articles that stand there', async () => {
@@ -435,6 +467,7 @@ test('a return keeps what stands there, whatever comes, but for the user’s fig
           id: '',
           msg: `公告${visits}`,
           day_num: 12,
+          correct_rate: 81,
           done_num: 100 + visits,
           index_img: visits ? '/a.png' : '',
           index_type: '0',
@@ -443,8 +476,9 @@ test('a return keeps what stands there, whatever comes, but for the user’s fig
     },
   })
   expect(find('.van-badge')).toBeUndefined()
+  expect(find('.avatar[src="/a.png"]')).toBeDefined()
   expect(text()).toContain('已累计坚持天数012')
-  expect(text()).toContain('100做题数')
+  expect(text()).toMatch(/100做题数\s*81%正确率/)
   while (answers.length) {
     switchTab('/pages/me/me')
     await settle()
@@ -464,12 +498,13 @@ test('a subject chosen over a slow line closes nothing that was opened since, an
   const group = (id: number) => ({ id, title: `类${id}`, children: [{ id: 10 * id, title: `科目${id}` }] })
   const { tap, settle, stack, sent, find } = await openHome('?basic_id=10', {
     answers: {
-      'index/index': { info: { id: 10 } },
+      'index/index': { info: { id: 10, title: '主管护师' } },
       'index/basic_list': { lists: [group(1), group(2)] },
       'index/basic_action': () => new Promise<void>(resolve => (choose = resolve)),
     },
   })
   await tap('.subject')
+  expect(find('我的考试主管护师')).toBeDefined()
   await tap('类2')
   await tap('.subject')
   expect(find('科目1'), 'the first group again').toBeDefined()

@@ -91,6 +91,7 @@ test.each([
 ])('the featured bank %o opens %s', async (bank, address) => {
   const vip = { id: 7, title: '题库', cover_img: '', exam_num: 90, done_num: 5, ...bank }
   const { tap, opened, text } = await openHome({ 'index/index': { basic, vip } })
+  expect(text()).toContain('题数：90题')
   expect(text().includes('已做：5题')).toBe(!!Number(bank.buy_status))
   await tap('.bank')
   expect(opened()).toBe(address)
@@ -175,8 +176,10 @@ test('a new subject changes the whole page, and no late article of the old one c
     },
   })
   await tap('易错')
+  expect(find('.names .current')?.textContent).toBe('易错')
   top().scroller!.scrollTop = 900
   await tap('.subject')
+  expect(find('我的考试护士资格')).toBeDefined()
   await tap('护理')
   await tap('初级护师')
   expect(top().scroller!.scrollTop, 'where the sign of loading stands').toBe(0)
@@ -226,7 +229,7 @@ test.each([{ lists: [{ id: 1, title: '护理', children: [] }] }, { lists: [] }]
       await tap('.van-overlay')
     }
     expect(sent('index/index')).toHaveLength(1)
-    for (const shown of ['做题数：20题', '今日参与：9', '今晚直播', '怎样止血'])
+    for (const shown of ['3 累计坚持天数', '做题数：20题正确率：80%', '今日参与：9', '今晚直播', '怎样止血'])
       expect(text()).toContain(shown)
   },
 )

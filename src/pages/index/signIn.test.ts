@@ -16,7 +16,7 @@ const openSignIn = (answers = {}) =>
         info: { num: 1, score: 100, day_num: 1, sign_status: 0 },
         box: [{ score: 10 }, { score: 20 }],
         lists: Object.entries(names).map(([id, name]) => ({
-          ...{ id: Number(id), name, score: 10, status: 0 },
+          ...{ id: Number(id), name, score: 15, status: 0 },
           gzh_icon: `/account${id}.png`,
         })),
       },
@@ -34,7 +34,8 @@ test('however often one taps, the day is signed in once; a refused one can be tr
   await hammer()
   expect([sent('sign/sign_action').length, toast()]).toEqual([1, '稍后再试'])
   expect(text()).toContain('立即签到')
-  expect([find('.week img[alt="10"]'), find('.week img[alt="20"]')]).not.toContain(undefined)
+  for (const score of [10, 20]) expect(find(`.week img[src$="integral-${score}.png"]`)).toBeDefined()
+  expect(text()).toContain('关注关注 + 15积分')
 
   await hammer()
   await hammer()
@@ -46,7 +47,7 @@ test('however often one taps, the day is signed in once; a refused one can be tr
 test('an order made meanwhile has spent points', async () => {
   let score = 860
   const { text, tap, find, stack } = await openSignIn({
-    'sign/index': () => ({ info: { score, sign_status: 1 } }),
+    'sign/index': () => ({ info: { score, sign_status: 1, sign_rule: '<p>每天一次</p>' } }),
   })
   expect(text()).toContain('总积分：860')
   await placeOrder(async () => {
@@ -56,7 +57,7 @@ test('an order made meanwhile has spent points', async () => {
   afterPayment(0, () => {})
   await vi.waitFor(() => expect(text()).toContain('总积分：560'))
   await tap('签到规则')
-  expect(find('.rules')).toBeDefined()
+  expect(find('.rules')!.textContent).toContain('每天一次')
   await tap('积分商城')
   expect(stack().at(-1)).toBe('/pages/integral/index')
 })
@@ -92,10 +93,11 @@ test('a double tap opens one share menu', async () => {
 })
 
 test('the advice how to earn more leads to sharing', async () => {
-  const { tap, text } = await openSignIn()
+  const { tap, text, find } = await openSignIn()
   await tap('怎样一天赚1000积分?')
   await tap('去分享')
   await vi.waitFor(() => expect(text()).toContain('取消分享'))
+  await vi.waitFor(() => expect(find('去分享')).toBeUndefined())
 })
 
 test.each(['.card li button', '已扫描关注'])(
@@ -116,6 +118,6 @@ test.each(['.card li button', '已扫描关注'])(
     await tap(way)
     expect(find('.card li button')!.textContent).toBe('已完成')
     await tap('.card li button')
-    expect(sent('base/subscribe')).toHaveLength(5)
+    expect(sent('base/subscribe').map(({ method }) => method)).toEqual(Array(5).fill('POST'))
   },
 )

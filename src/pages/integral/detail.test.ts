@@ -48,6 +48,7 @@ test('a spec has a price of its own kind, and goes to the cart once, however oft
       },
     },
   )
+  expect(sent('integral/info')[0]!.fields).toEqual({ id: '9' })
   expect(text()).toContain('200积分￥19.90')
   expect(text()).toMatch(/已售7件.*304不锈钢/)
   expect(text()).toContain('停产款，1件')
@@ -95,19 +96,34 @@ test('a spec has a price of its own kind, and goes to the cart once, however oft
 })
 
 test.each([{ status: '0' }, { inventory_num: '0' }])(
-  'an item with %o can’t be ordered, but asked about',
+  'an item with %o shows all that is said of it, and can be asked about, but not ordered',
   async state => {
-    const { text, tap, stack } = await openPage('/pages/integral/detail?id=9', {
+    const { text, tap, stack, find, root } = await openPage('/pages/integral/detail?id=9', {
       answers: {
         'integral/info': {
-          info: { ...info, ...state },
-          evaluations: [{ nickname: '小雨点', content: '很结实' }],
+          info: {
+            ...info,
+            ...state,
+            price: '5.00',
+            banner: ['/b.png'],
+            video_url: '/a.mp4',
+            cover_img: '/own.png',
+            evaluation_num: 3,
+          },
+          labels: [{ label_name: '实用', num: 12 }],
+          evaluations: [{ nickname: '小雨点', unit_school: '省人民医院', content: '很结实' }],
+          lists: [{ id: 5, title: '挂绳', price: '3.00', goods_id: 505 }],
         },
         'base/teacher': { teacher: { phone: '13900139000' } },
       },
     })
     expect(text()).not.toContain('立即购买')
-    expect(text()).toContain('小雨点很结实')
+    expect(text()).toMatch(/200积分\+5\.00元￥19\.90.*已购评价\(3\)实用\(12\)小雨点省人民医院很结实/)
+    expect(text()).toContain('挂绳￥3.00')
+    expect(find('img[src="/b.png"]')).toBeDefined()
+    expect(root.querySelector('video[src="/a.mp4"][poster="/own.png"]')).toBeTruthy()
+    await tap('[aria-label=挂绳]')
+    expect(find('[aria-checked=true]')).toBeDefined()
     await tap('客服')
     expect(text()).toContain('13900139000')
     await tap('[aria-label=首页]')

@@ -2,7 +2,14 @@ import { expect, test } from 'vitest'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
-const goods = { id: 501, title: '掌中宝', price: '30.00' }
+const goods = {
+  id: 501,
+  title: '掌中宝',
+  cover_img: '/a.png',
+  price: '30.00',
+  original_price: '50.00',
+  subtitle: '口袋大小',
+}
 
 test('whatever is tapped in the mall leads to its own page, and a tab shows its own items', async () => {
   const page = await openPage('/pages/integral/index', {
@@ -31,11 +38,12 @@ test('whatever is tapped in the mall leads to its own page, and a tab shows its 
     await page.settle()
     return url
   }
-  expect(page.text()).toMatch(/类0第1件100积分\+2\.50元已兑7件.*类0第2件/)
+  expect(page.text()).toMatch(/￥30\.00￥50\.00.*类0第1件100积分\+2\.50元已兑7件.*类0第2件/)
   expect(await opened('输入商品名称搜索')).toBe('/pages/integral/serch')
   expect(await opened('更多热销')).toBe('/pages/integral/list')
-  expect(await opened('img[alt=掌中宝]')).toBe('/pages/goods/detail?id=501')
+  expect(await opened('img[src="/a.png"]')).toBe('/pages/goods/detail?id=501')
   expect(await opened('我的订单')).toBe('/pages/order/order_list')
+  expect(page.find('.van-badge')?.textContent).toBe('3')
   expect(await opened('[aria-label="购物车 3"]')).toBe('/pages/cart/cart')
   expect(page.text().match(/文具/g), 'the categories of one visit').toHaveLength(1)
   await page.tap('文具')
@@ -54,6 +62,7 @@ test('hot goods open as goods, not as items for points', async () => {
   })
   await page.tap('价格')
   expect(page.find('img[alt=活动推荐]')).toBeDefined()
+  expect(page.text()).toContain('口袋大小')
   await page.tap('掌中宝')
   expect(page.stack().at(-1)).toBe('/pages/goods/detail?id=501')
 })

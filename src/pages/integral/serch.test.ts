@@ -17,7 +17,16 @@ test('the last of several searches is shown, with what was ticked by then', asyn
           waiting.push(() => {
             const title = `第${waiting.length}次 ${fields.keyword ?? ''} 第${fields.page}页`
             resolve({
-              lists: [{ id: Number(fields.page), title, score: '0', price: '1.00' }],
+              lists: [
+                {
+                  id: Number(fields.page),
+                  title,
+                  subtitle: '包邮',
+                  score: '5',
+                  price: '1.00',
+                  original_price: '1.90',
+                },
+              ],
               total_page: '2',
             })
           }),
@@ -31,6 +40,7 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   await tap('价格')
   await tap('价格')
   await tap('筛选')
+  expect(text()).toContain('方式方式1方式2分类')
   await tap('方式1')
   await tap('方式2')
   await tap('[aria-expanded=false]')
@@ -49,7 +59,7 @@ test('the last of several searches is shown, with what was ticked by then', asyn
     waiting[answer]!()
     await settle()
   }
-  expect(text()).toContain('护士 第1页')
+  expect(text()).toContain('护士 第1页包邮5积分+1.00元￥1.90')
   expect(text()).not.toContain('暂无商品')
   expect(asked().at(-1)).toEqual({ ...last, page: '2' })
 
@@ -57,6 +67,10 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   field.focus()
   await tap('搜索')
   expect(document.activeElement, 'the keyboard goes').not.toBe(field)
+  const searches = asked().length
+  field.closest('form')!.dispatchEvent(new Event('submit'))
+  await settle()
+  expect(asked().slice(searches), 'by the keyboard, too').toEqual([{ ...last, keyword: '手电笔' }])
 
   await tap('[aria-label=清空]')
   expect(asked().at(-1)).toEqual({ page: '1', pay_way: '2', sort: '1', sort_val: '0' })

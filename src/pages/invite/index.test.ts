@@ -9,12 +9,15 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
+/** A day, two hours, three minutes and four seconds. */
+const millisecond = 93_784_000
+
 const tier = (people_num: number) => ({
   id: people_num,
   people_num,
   receive_status: 0,
   receive_type: 0,
-  items: [{ title: `奖励${people_num}`, image: '', object_id: 1, object_type: 1 }],
+  items: [{ title: `奖励${people_num}`, image: `/${people_num}.png`, object_id: 1, object_type: 1 }],
 })
 
 test.each([
@@ -41,9 +44,13 @@ test.each([
     receive_status: Number(claimed.includes(needed)),
   }))
   const page = await openPage('/pages/invite/index', {
-    answers: { 'gift/index': { info: { invite_num }, share: {} }, 'gift/invite': { lists } },
+    answers: { 'gift/index': { info: { invite_num, millisecond }, share: {} }, 'gift/invite': { lists } },
   })
   expect(page.root.querySelector('.hint')?.textContent).toBe(hint)
+  expect(page.text()).toContain('1天02时03分04秒')
+  expect(page.find('邀请9人')).toBeDefined()
+  expect(page.root.querySelectorAll('[src="/9.png"]'), 'above, and where it is claimed').toHaveLength(2)
+  expect(page.text()).toContain(`奖励3(${invite_num}/3)`)
   expect(page.find('新用户注册礼'), 'for newcomers alone').toBeUndefined()
 })
 
@@ -60,8 +67,11 @@ test('after a code was scanned, the reward that was tapped last is claimed', asy
         share: {},
       },
       'gift/invite': { lists: [...lists, { ...tier(4), receive_status: 1, receive_type: 3 }] },
-      'gift/logs': { lists: [{ nickname: '小周' }] },
-      'gift/gifts': { info: { wx_code: '/welcome.png' }, lists: [{ title: '新人课程', remark: '七天有效' }] },
+      'gift/logs': { lists: [{ nickname: '小周', avatar: '/zhou.png' }] },
+      'gift/gifts': {
+        info: { wx_code: '/welcome.png', millisecond },
+        lists: [{ title: '新人课程', remark: '七天有效' }],
+      },
       'invite/receive_product': { info: { title: '教材' } },
       'invite/receive_action'() {
         lists[1]!.receive_status = 1
@@ -70,17 +80,20 @@ test('after a code was scanned, the reward that was tapped last is claimed', asy
     },
   })
   expect(page.find('新人课程'), 'for who has just come').toBeDefined()
+  expect(page.root.textContent).toContain('26时03分04秒')
   await page.tap('[aria-label=新人课程]')
   expect(page.root.querySelectorAll('[src="/welcome.png"]')).toHaveLength(2)
   expect(page.text()).toContain('小周接受了你的邀请')
   expect(page.find('暂无邀请记录')).toBeUndefined()
-  expect(page.root.querySelectorAll('.seats img')).toHaveLength(1)
+  expect(page.root.querySelectorAll('[src="/zhou.png"]'), 'one of them in a seat').toHaveLength(2)
   await page.tap('[aria-label=关闭]')
   await vi.waitFor(() => expect(page.find('七天有效')).toBeUndefined())
   await page.tap('.newcomer')
   for (const told of ['七天有效', '第9份礼', '5元', '活动至月底']) expect(page.find(told), told).toBeDefined()
   const lines = [...page.root.querySelectorAll('.line')].map(line => line.textContent)
   expect(lines.slice(2)).toEqual(['成功邀请4位好友 即可领取', '已邀请5位好友 已领取奖品'])
+  await page.tap('待领取')
+  expect(page.toast()).toBe('快去邀请好友吧~')
   for (const [button, opened] of [
     ['已经领取', '/pages/order/order_list'],
     ['查看红包', '/pages/share/share'],
@@ -107,11 +120,24 @@ test('after a code was scanned, the reward that was tapped last is claimed', asy
   expect(page.find('教材')).toBeDefined()
 })
 
+test('without a code to scan, a tap claims the reward', async () => {
+  const page = await openPage('/pages/invite/index', {
+    answers: {
+      'gift/index': { info: { invite_num: 1 }, share: {} },
+      'gift/invite': { lists: [{ ...tier(1), items: [{ object_id: 11, object_type: 1, basic_type: 5 }] }] },
+    },
+  })
+  await page.tap('立即领取')
+  expect(page.sent('receive_action')[0]!.fields).toMatchObject({ id: 1, object_id: 11 })
+})
+
 test('newcomers get the option that they marked; others get none', async () => {
   const gift = (id: number, object_type: number, receive_status: number) => ({
     id,
     object_type,
     receive_status,
+    image: `/${id}.png`,
+    remark: `赠品${id}`,
     fresh_num: 100 + id,
     items: [1, 2].map(n => ({ id: 10 * id + n, title: `选项${id}${n}` })),
   })
@@ -124,6 +150,9 @@ test('newcomers get the option that they marked; others get none', async () => {
     },
   })
   expect(page.text()).toContain('已有：106人领取')
+  expect(page.find('[src="/6.png"]')).toBeDefined()
+  const posted = [...page.root.querySelectorAll('article')].filter(row => row.textContent!.includes('包邮'))
+  expect(posted.map(row => row.textContent!.match(/赠品\d/)?.[0])).toEqual(['赠品3', '赠品5'])
   await page.tap('.done')
   expect(page.opened()).toBe('/pages/order/order_list')
   back()

@@ -16,7 +16,7 @@ const open = (url: string, answers: Record<string, unknown>) =>
 const claimed = {
   mobile: '13800138000',
   lists: [1, 2, 3, 4, 5].map(id => ({ id, title: `课程${id}`, status: 1 })),
-  cards: [{ icon: '', name: '一级会员' }],
+  cards: [{ icon: '/vip.png', name: '一级会员' }],
   items: ['goods/detail?id=4', 'course_purchase/course?id=6'].map((page, i) => ({
     image: `/offer${i}.png`,
     url: `https://web.example/#/pages/${page}`,
@@ -26,7 +26,8 @@ const claimed = {
 test.each([
   ['课程2', '/pages/study/study'],
   ['查看更多 收起 查看更多 课程5', '/pages/study/study'],
-  ['会员中心', '/pages/members/members'],
+  ['一级会员', '/pages/members/members'],
+  ['img[src="/vip.png"]', '/pages/members/members'],
   ['img[src="/offer1.png"]', '/pages/course_purchase/course?id=6'],
   ['img[src="/advert.png"]', '/pages/free/free'],
   ['更换手机', '/pages/bindPhone/mybindphone'],
@@ -50,14 +51,29 @@ test.each([
   expect(find('img[src="/t.png"]')).toBeDefined()
 })
 
+test('who has claimed all courses before goes on to study', async () => {
+  const { tap, stack } = await open('lesson_get_2/lesson_get_2', {
+    'scene/tiktok': { mobile: '13800138000', mcm_num: 1 },
+  })
+  await tap('去学习')
+  expect(stack()).toEqual(['/pages/study/study'])
+})
+
 test('friends who come for the courses before the exam count for who sent them', async () => {
   await open('lesson_get/lesson_get', { 'activity/code_index': {} })
   expect(decodeURIComponent(wechat.offered.link)).toMatch(/#\/pages\/lesson_get\/lesson_get\?pid=10001$/)
 })
 
-test('a fan’s question bank opens as one, and who is no fan can go back', async () => {
+test('a fan’s number is registered, their question bank opens as one, and who is no fan can go back', async () => {
   const lists = [{ id: 8, title: '题库', type: 1, temp_type: 2, status: 1 }]
   const welfare = { lists, mobile: '13800138000', count: 1 }
+  const newFan = await open('lesson_get_3/lesson_get_3', { 'scene/exclusive': { ...welfare, mobile: '' } })
+  await newFan.type('input', '13800138000')
+  await newFan.tap('button[type=submit]')
+  expect(newFan.sent('scene/exclusive_mobile').map(({ fields }) => fields)).toEqual([
+    { mobile: '13800138000' },
+  ])
+
   const fan = await open('lesson_get_3/lesson_get_3', { 'scene/exclusive': welfare })
   await fan.tap('题库')
   expect(fan.stack().at(-1)).toBe('/pages/vip-subject/course?id=8')

@@ -51,6 +51,8 @@ test('a new teacher hands in picture and name, and what is typed afterwards stay
 
 test('who changes only the name sends the stored picture, once, and a deleted one is missed', async () => {
   const page = await open({ 'teacher/index': saved })
+  expect(page.find(`img[src="${uploaded}"]`)).toBeDefined()
+  await vi.waitFor(() => expect(page.find('.invitation img[src^="data:image/png"]')).toBeDefined())
   await page.type('input[type=text]', '陈静')
   page.find('确定')!.click()
   await page.tap('确定')

@@ -129,7 +129,7 @@ test('friends get the server’s words, and what is offered beside the lesson le
   })
   const { title, link } = wechat.offered
   expect([title, link.split('#')[1]]).toEqual(['直播课', route])
-  expect(text()).toMatch(/会员卡.*58\.00/)
+  expect(text()).toMatch(/会员卡.*58\.00.*3人已购买/)
   for (const [title, address] of [
     ['会员卡', '/pages/tabbar/member/openVip'],
     ['题库乙', '/pages/course_purchase/course?id=6'],

@@ -8,11 +8,11 @@ const wechat = insideWechat()
 const question = (id: number, hot_status = 0) => ({ id, name: `问题${id}`, hot_status })
 
 test('categories fold, and related questions stay on one page', async () => {
-  const { text, tap, sent, stack, settle } = await openPage('/pages/me/help_center', {
+  const { text, find, tap, sent, stack, settle } = await openPage('/pages/me/help_center', {
     answers: {
       'base/problem': {
         tops: [question(1, 1)],
-        lists: [{ id: 7, icon: '', title: '账号', items: [question(2), question(3), question(4)] }],
+        lists: [{ id: 7, icon: '/icon.png', title: '账号', items: [question(2), question(3), question(4)] }],
       },
       'base/problem/info': ({ fields }: { fields: { id: string } }) => ({
         info: { name: `问题${fields.id}`, answer: `答案${fields.id}` },
@@ -22,8 +22,9 @@ test('categories fold, and related questions stay on one page', async () => {
   })
   expect(text().match(/问题\d热/g)).toEqual(['问题1热'])
   expect(text()).not.toContain('问题4')
+  expect(find('img[src$="/icon.png"]')).toBeDefined()
   await tap('问题1')
-  expect(text()).toContain('答：答案1')
+  expect(text()).toContain('问：问题1答：答案1')
   back()
   await settle()
   for (const isOpen of [true, false, true]) {
@@ -39,6 +40,7 @@ test('categories fold, and related questions stay on one page', async () => {
   back()
   await settle()
   expect(stack()).toEqual(['/pages/me/help_center'])
+  expect(text(), 'as it was left').toContain('问题4')
 })
 
 test('WeChat’s menu shares the question on screen', async () => {

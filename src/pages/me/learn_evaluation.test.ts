@@ -5,13 +5,14 @@ import { openPage } from '../../../tests/openPage'
 test('an evaluation is sent under its own number, and can be sent again after a refusal', async () => {
   const answers: Record<string, unknown> = {
     'center/evaluation': {
-      info: { id: 77, course_img: '', course_title: '章节题库' },
+      info: { id: 77, course_img: '/c.png', course_title: '章节题库' },
       labels: ['清晰', '全面', '实用', '清晰'].map((name, i) => ({ id: i + 1, name })),
     },
     'center/evaluation_submit': { code: 0, msg: '请稍后再试' },
   }
   const page = await openPage('/pages/me/learn_evaluation?id=5', { answers })
   expect(page.sent('center/evaluation')[0]!.fields).toEqual({ id: '5' })
+  for (const shown of ['img[src$="/c.png"]', '章节题库']) expect(page.find(shown), shown).toBeDefined()
   await page.tap('提交')
   expect(page.toast()).toBe('请完善评价内容后提交！')
 

@@ -68,7 +68,7 @@ test('coins are sold by the app on iPhones alone; a browser there shows what bec
     agent.mockReturnValue(system)
     const page = await openPage('/pages/me/me', { edition, answers })
     if (!page.find('.coins')) return undefined
-    expect(page.text()).toContain('我的医学币：30.00')
+    expect(page.text()).toContain('我的医学币：30.00充值')
     await page.tap('.coins')
     return page.top().route
   }
@@ -85,7 +85,7 @@ test('each figure and entry leads to its own page, and the whole phone number sh
     answers: { 'home/center': { info: { ...info, ...figures } } },
   })
   expect(page.text()).not.toContain(info.mobile_full)
-  expect(page.text()).toContain('学士V3')
+  expect(page.text()).toMatch(/学士V3\s*臻享会员/)
   await page.tap(info.mobile)
   expect(page.text()).toContain(info.mobile_full)
   await page.tap(info.mobile_full)

@@ -24,5 +24,6 @@ test('each medal shows its own picture and the stars reached, at most three for 
   expect(stars('.grid')).toEqual(['0/3', '2/3'])
   for (const medal of ['分享达人 0星', '笔记能手 2星']) await page.tap(`[aria-label="${medal}"]`)
   expect(page.find('.detail img[src$="/m.png"]')).toBeDefined()
+  expect(page.text()).toMatch(/笔记能手\s*1条笔记\s*5条笔记/)
   expect(stars('.detail')).toEqual(['1/1', '2/2', '2/3', '2/3'])
 })

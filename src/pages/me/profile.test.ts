@@ -19,7 +19,7 @@ test('back closes a search, which keeps its text until something is chosen and a
   const page = await openPage('/pages/me/profile', {
     answers: { 'center/personal': { info, birthday: '' }, 'center/unit_school': found },
   })
-  expect(page.text()).toContain('完善度25%')
+  expect(page.text()).toMatch(/小林同学.*完善度25%/)
   expect(page.text()).toContain('完善后可享生日福利')
 
   await page.tap('工作单位')
@@ -47,9 +47,14 @@ test('back closes a search, which keeps its text until something is chosen and a
 
   await page.tap('工作单位')
   await page.type('input', '中')
-  await page.tap('中医院')
+  for (const target of ['中医院', '生日', '确定']) await page.tap(target)
+  expect(page.top().presses, 'all is closed').toBe(0)
   await page.tap('提交')
-  expect(page.sent('personal_action')[0]!.fields).toEqual({ unit_id: 8, school_id: 8 })
+  expect(page.sent('personal_action')[0]!.fields).toEqual({
+    unit_id: 8,
+    school_id: 8,
+    birthday: '2000-01-01',
+  })
 })
 
 test('all that is set is sent, once a tap, and choices outlive a refusal, a late answer and a look at another page', async () => {
@@ -72,19 +77,23 @@ test('all that is set is sent, once a tap, and choices outlive a refusal, a late
   await page.tap('科室')
   departmentAnswers[0]!()
   await page.settle()
-  await page.tap('心血管内科')
+  for (const target of ['内科', '心血管内科']) await page.tap(target)
   departmentAnswers[1]!()
   await page.settle()
   expect(page.find('.departments')).toBeUndefined()
-  await page.tap('生日')
-  await page.tap('取消')
+  for (const way of ['.van-overlay', '取消']) {
+    await page.tap('生日')
+    expect(page.top().presses, 'it opens').toBe(1)
+    await page.tap(way)
+    expect(page.top().presses, way).toBe(0)
+  }
 
   page.find('提交')!.click()
   await page.tap('提交')
   expect(page.toast(), 'nothing is saved yet').toBeUndefined()
   arrive()
   await page.settle()
-  expect(page.text()).toContain('心血管内科')
+  expect(page.text()).toMatch(/心血管内科.*1998-05-01/)
 
   await page.tap('.head')
   expect(page.stack().at(-1)).toBe('/pages/me/edit_user_info')

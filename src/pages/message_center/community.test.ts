@@ -30,6 +30,10 @@ test('news by category; links open without the session, and only those to web pa
   expect(app.stack()).toHaveLength(1)
   await app.tap('外链')
   expect(app.opened()).toBe(site)
+  back()
+  await app.settle()
+  await app.tap('一篇文章')
+  expect(app.opened()).toBe('/pages/message_center/hotspot_detail?id=1')
 })
 
 test('an article frames web pages alone, and recommends others below its finished thread', async () => {
@@ -85,7 +89,9 @@ test('a question is asked once, as it was typed', async () => {
   }
   expect(toast()).toBe('提问成功！')
   await tap('全部提问')
-  expect(sent('question_action').map(({ fields }) => fields)).toEqual([{ content: ' ' }, { content: ' ' }])
+  expect(sent('question_action').map(({ method, fields }) => [method, fields])).toEqual(
+    Array(2).fill(['POST', { content: ' ' }]),
+  )
   expect(sent('message/question').map(({ fields }: SentRequest) => fields.type)).toEqual(['0', '1', '1', '0'])
   expect(text()).not.toContain('暂无')
 })

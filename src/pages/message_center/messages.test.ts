@@ -18,7 +18,8 @@ test('badges go once the server has read all, and stay away when older counts ar
   })
   const badges = () => [...page.root.querySelectorAll('.van-badge')].map(badge => badge.textContent)
   expect(badges()).toEqual(['3'])
-  expect(page.text()).toContain('有新的')
+  expect(page.text()).toMatch(/做题报告\s*今天\s*有新的/)
+  expect(page.find('.channel img[src="/a.svg"]')).toBeDefined()
   for (marked of [marked, 'offline']) {
     await page.tap('.read')
     expect([badges(), !!page.find('.read')]).toEqual([['3'], true])
@@ -29,6 +30,7 @@ test('badges go once the server has read all, and stay away when older counts ar
   await page.settle()
   marked = null
   await page.tap('.read')
+  expect(page.sent('read_action').at(-1)!.method).toBe('POST')
   late.next({ lists: [channel('做题报告', '3'), channel('周刊', '0')] })
   await page.settle()
   expect([badges(), page.find('.read')]).toEqual([[], undefined])
@@ -41,11 +43,11 @@ test('badges go once the server has read all, and stay away when older counts ar
   expect(page.stack()).toHaveLength(1)
 })
 
-const mine = { num: '12', avatar: '', nickname: '小林', name: '', correct_num: '75', score: '20' }
+const mine = { num: '12', avatar: '/own.png', nickname: '小林', name: '', correct_num: '75', score: '20' }
 
 const ranking = (status: string, names = ['晚晚']) => ({
   types: [{ name: '考友' }, { name: '医院' }, { name: '关注' }],
-  lists: names.map(nickname => ({ nickname, avatar: '', correct_num: '9' })),
+  lists: names.map(nickname => ({ nickname, avatar: '/other.png', correct_num: '9' })),
   mine: { ...mine, status },
   details: [],
   more: '0',
@@ -66,7 +68,7 @@ test('the reward is taken once: no earlier answer brings it back', async () => {
   page.top().run('show')
   await page.tap('.veil .van-button')
   await page.tap('.veil .van-button')
-  expect(page.sent('ranking_action')).toHaveLength(1)
+  expect(page.sent('ranking_action').map(({ method }) => method)).toEqual(['POST'])
   taking.next(null)
   await page.settle()
   expect([page.toast(), page.find('.veil')]).toEqual(['领取成功！', undefined])
@@ -76,7 +78,7 @@ test('the reward is taken once: no earlier answer brings it back', async () => {
 })
 
 test.each([
-  ['20', [], /\+20/],
+  ['20', [], /小林.*\+20/],
   [0, [{ name: '考友榜', num: 3, score: 15 }], /考友榜\s*3名\s*\+15/],
   ['0', [], /^$/],
   [null, null, /^$/],
@@ -99,6 +101,7 @@ test('people whom one may know, lost at first, come with the tab that shows them
   })
   people = { lists: [{ id: 5, nickname: '阿杰' }] }
   expect(page.text()).toMatch(/12小林你当前在重庆市排第12名75.*1晚晚9/)
+  for (const face of ['/own.png', '/other.png']) expect(page.find(`img[src="${face}"]`), face).toBeDefined()
   await page.tap('关注')
   expect(page.text()).toContain('可能认识的人')
   expect(page.sent('message/ranking').map(({ fields }) => fields.type)).toEqual(['1', '3'])

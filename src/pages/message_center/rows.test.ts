@@ -91,21 +91,22 @@ test('the second ranking is one of hospitals and schools', async () => {
 })
 
 test.each([
-  ['message', 'message/notice', /昨天第1页.*第2页/],
-  ['hotspot', 'message/information', /第1页.*昨天.*第2页/],
-  ['question', 'message/question', /昨天.*第1页.*第2页/],
-  ['redress', 'message/rectify', /第1页.*昨天第5题.*第2页/],
-  ['question_detail?id=502', 'talk/question', /第1页.*第2页/],
-  ['followSerch', 'message/people_search', /第1页.*第2页/],
-])('%s: the rows come with their words, page by page', async (name, path, shown) => {
+  ['message', 'message/notice', /昨天第1页.*第2页/, 0],
+  ['hotspot', 'message/information', /第1页.*昨天.*第2页/, 2],
+  ['question', 'message/question', /昨天.*第1页.*第2页/, 2],
+  ['redress', 'message/rectify', /第1页.*昨天第5题.*第2页/, 0],
+  ['question_detail?id=502', 'talk/question', /阿敏.*第1页.*第2页/, 2],
+  ['followSerch', 'message/people_search', /阿敏.*阿敏/, 2],
+])('%s: the rows come with their words and pictures, page by page', async (name, path, shown, pictures) => {
   const rows = ({ fields: { page } }: SentRequest) => {
     const words = `<p>第${page}页</p>`
-    const row = { title: words, content: words, nickname: words, create_time: '昨天', exam_name: '第5题' }
-    return { lists: [{ id: page, ...row }], more: Number(page < 2) }
+    const row = { title: words, content: words, nickname: '阿敏', create_time: '昨天', exam_name: '第5题' }
+    return { lists: [{ id: page, ...row, avatar: '/a.png', image: '/a.png' }], more: Number(page < 2) }
   }
-  const { find, text, type } = await open(name, { [path]: rows })
+  const { find, root, text, type } = await open(name, { [path]: rows })
   if (find('input')) await type('input', '第')
   await vi.waitFor(() => expect(text()).toMatch(shown))
+  expect(root.querySelectorAll('img[src="/a.png"]')).toHaveLength(pictures)
 })
 
 test('who has no friends yet can look for some', async () => {
@@ -125,7 +126,7 @@ test('a reported mistake tells of news, and of a verdict once there is one', asy
     ...{ status: 2, verify_reason: '解析已更正', update_time: '3月2日' },
   }
   const { text } = await open('redress_detail?id=602', { 'message/rectify_info': { info } })
-  expect(text()).toMatch(/【答案错误】应选 E3月1日【已采纳】解析已更正3月2日/)
+  expect(text()).toMatch(/题干.*【答案错误】应选 E3月1日【已采纳】解析已更正3月2日/)
 })
 
 test('each stage of the exam has its days, and opens with its own tab', async () => {
@@ -175,7 +176,9 @@ test('the report tells each figure, and of the day that was tapped until another
   }
   const days = [5, 6].map(day => ({ date: `3月${day}日`, num: day, correct_rate: 50, week: day, day }))
   const people = [{ id: 5, nickname: '阿杰' }]
-  const { root, text, tap, settle } = await open('report', { 'message/exam_report': { info, days, people } })
+  const { find, root, text, tap, settle } = await open('report', {
+    'message/exam_report': { info, days, people },
+  })
   expect(text()).toMatch(
     /累计学习90题正确率80%.*\(3月5日至6日\).*18题 4题 7题.*30题 60%正确率.*可能认识的人.*收获点赞7/,
   )
@@ -183,6 +186,10 @@ test('the report tells each figure, and of the day that was tapped until another
   await settle()
   expect(text()).toContain('3月5日共做5题，50%正确')
   await tap('.range')
+  await tap('.mask')
+  expect(find('近30日')).toBeUndefined()
+  await tap('.range')
   await tap('近30日')
   expect(text()).not.toContain('共做')
+  expect(find('.range')!.textContent).toContain('近30日')
 })

@@ -9,7 +9,7 @@ beforeEach(() => {
 const answer = (info: object = {}) => ({
   info: { id: '7', order_id: '70', order_no: 'N7', status: '0', type: '2', pay_amount: '18.00', ...info },
   lists: [
-    { id: 71, title: '备考手账本', unit_price: '18.00', buy_num: 1 },
+    { id: 71, title: '备考手账本', img: '/71.png', spec_name: '横线', unit_price: '18.00', buy_num: 1 },
     { id: 72, title: '便签', unit_price: '2.00', buy_num: 3 },
   ],
   refund: [],
@@ -183,7 +183,7 @@ test('a second tap asks nothing about an earlier payment while the server is ask
   await settle()
   await tap('取消订单')
   await tap('取消订单')
-  expect(sent('product/order_pay')).toHaveLength(before + 1)
+  expect(sent('product/order_pay').slice(before)).toMatchObject([{ fields: { order_id: '7' } }])
   answerNow()
   await settle()
   await tap('没有支付')
@@ -209,13 +209,15 @@ test('an order tells where it goes and what it cost, and its parcel can be follo
     delivery_no: 'SF1',
   })
   for (const shown of [
+    '待收货',
     '林晓雨 13800138000中山北路 321 号',
     '顺丰 SF1',
     '订单编号：N7下单时间：05-30发货时间：06-01评价时间：06-08',
-    '备考手账本￥18.00x1便签￥2.00x3买家留言请包好',
+    '备考手账本规格：横线￥18.00x1便签￥2.00x3买家留言请包好',
     '商品总额：￥20.00运费：￥8.00积分抵扣金额：-￥4.00商品优惠：-￥6.00支付积分：400实付款：￥18.00',
   ])
     expect(page.text()).toContain(shown)
+  expect(page.find('img[src="/71.png"]')).toBeDefined()
   await page.tap('.waybill')
   expect(page.stack().at(-1)).toBe('/pages/order/order_logistics?id=7')
 })

@@ -4,7 +4,7 @@ import { emptyPages, openPage } from '../../../tests/openPage'
 
 vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file }))
 
-const line = (id: number) => ({ id, img: '', title: `商品${id}` })
+const line = (id: number) => ({ id, img: `/${id}.png`, title: `商品${id}` })
 const labels = ['发货快', '包装完好', '性价比高'].map((name, i) => ({ id: i + 1, name }))
 
 async function open(answers: Record<string, unknown>) {
@@ -27,6 +27,7 @@ test('one line of several is reviewed, once', async () => {
   expect(page.sent('order/evaluation')[0]!.fields).toEqual({ id: '7' })
   expect(page.find('textarea')).toBeUndefined()
 
+  expect(page.find('img[src="/32.png"]')).toBeDefined()
   await page.tap('商品31')
   await page.tap('性价比高')
   await page.tap('发货快')
@@ -41,8 +42,8 @@ test('one line of several is reviewed, once', async () => {
   await page.tap('提交')
   expect(page.toast()).toBe('评价成功')
   await page.tap('提交')
-  expect(page.sent('evaluation_action').map(({ fields }) => fields)).toEqual(
-    Array(2).fill({ id: 32, content: '很好用', labels: '1,3', images: '' }),
+  expect(page.sent('evaluation_action').map(({ method, fields }) => ({ method, ...fields }))).toEqual(
+    Array(2).fill({ method: 'POST', id: 32, content: '很好用', labels: '1,3', images: '' }),
   )
   await vi.advanceTimersByTimeAsync(700)
   expect(page.stack()).toEqual(['/pages/order/order_list'])

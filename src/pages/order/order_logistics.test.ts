@@ -10,8 +10,8 @@ test('why there is no parcel to follow stands on the page, and nowhere else', as
 })
 
 test.each([
-  ['?id=7', '运单编号：7的1号'],
-  ['?type=2&id=7', '运单编号：7的2号'],
+  ['?id=7', '顺丰运单编号：7的1号'],
+  ['?type=2&id=7', '顺丰运单编号：7的2号'],
 ])('%s shows the way of its own parcel', async (query, number) => {
   const page = await openPage(`/pages/order/order_logistics${query}`, {
     answers: {
@@ -48,8 +48,8 @@ test('the goods of a return can be followed by their number and carrier', async 
   await page.tap('提交')
   expect(page.toast()).toBe('单号有误')
   await page.tap('提交')
-  expect(page.sent('order/refund_no').map(({ fields }) => fields)).toMatchObject(
-    Array(2).fill({ id: '7', refund_no: 'Y88', refund_code: 'YTO' }),
+  expect(page.sent('order/refund_no').map(({ method, fields }) => ({ method, ...fields }))).toMatchObject(
+    Array(2).fill({ method: 'POST', id: '7', refund_no: 'Y88', refund_code: 'YTO' }),
   )
   await page.tap('返回上一页')
   expect(page.stack()).toEqual(['/pages/index/index'])

@@ -12,7 +12,9 @@ const open = (status: string, answers: PageOptions['answers'] = {}, type = statu
     answers: {
       'order/refund': {
         info: { order_no: 'N7', status, pay_amount: '34.00', freight_money: '8.00', refund_amount: '26.00' },
-        lists: [{ id: 71, object_title: '便签', pay_amount: '18.00' }],
+        lists: [
+          { id: 71, object_title: '便签', object_img: '/71.png', spec_name: '横线', pay_amount: '18.00' },
+        ],
       },
       ...answers,
     },
@@ -27,12 +29,20 @@ async function choose(page: OpenPage, place: number) {
   await page.tap('确认')
 }
 
-const posted = (page: OpenPage) => page.sent('order/refund_action').map(({ fields }) => fields)
+const posted = (page: OpenPage) =>
+  page
+    .sent('order/refund_action')
+    .filter(({ method }) => method === 'POST')
+    .map(({ fields }) => fields)
 
 test('a refund needs its reason alone; a dead network costs a tap, a refusal five seconds', async () => {
   let answer: unknown = 'offline'
   const page = await open('1', { 'order/refund_action': () => answer })
-  expect(page.text()).toContain('订单金额：￥34.00运费：￥8.00退款金额：￥26.00便签￥18.00')
+  expect(page.sent('order/refund')[0]!.fields).toEqual({ id: '7' })
+  expect(page.text()).toContain(
+    '订单编号：N7订单金额：￥34.00运费：￥8.00退款金额：￥26.00便签规格：横线￥18.00',
+  )
+  expect(page.find('img[src="/71.png"]')).toBeDefined()
   expect(page.text()).not.toContain('上传凭证')
   await page.tap('提交')
   expect(page.toast()).toBe('请选择原因')

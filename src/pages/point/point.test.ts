@@ -52,13 +52,20 @@ test.each([
   [['点击查看全文', '原价购买'], '/pages/point/purchase?id=1'],
   [['相关22'], '/pages/point/point?id=22'],
   [['每日一练'], '/pages/practice/practice'],
+  // Linked as the web edition's.
+  [['img[src="/advert.png"]'], '/pages/me/medal'],
   [['[aria-label=首页]'], '/pages/index/index'],
 ])('beside an article, %j leads to %s', async (taps, address) => {
   const related = [21, 22].map(id => ({ id, title: `相关${id}`, read_num: 3 }))
   const { tap, stack } = await openPage('/pages/point/point?id=1', {
     edition: 'web',
     pages: { ...emptyPages, './pages/point/point.vue': () => import('./point.vue') },
-    answers: { 'material/info': { ...article({ share_status: '1' }), lists: related } },
+    answers: {
+      'material/info': { ...article({ share_status: '1' }), lists: related },
+      'base/advert': {
+        lists: [{ type: '6', image: '/advert.png', url: 'https://web.example/#/pages/me/medal' }],
+      },
+    },
   })
   for (const target of taps) await tap(target)
   expect(stack().at(-1)).toBe(address)
@@ -95,7 +102,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
     },
   })
   expect(sent('material/info')[0]!.fields).toEqual({ id: '1', sid: '7' })
-  expect(text()).toContain('（0天00时01分')
+  expect(text()).toMatch(/阅读：5.*（0天00时01分\d\d秒后恢复原价￥9\.90.*正文/)
   expect(text()).toContain('￥6.00￥9.903')
   expect(text()).toContain('我的积分86')
 
@@ -170,11 +177,12 @@ test.each([{}, 'offline'])(
     const before = studyChanges.value
     await page.tap('点击查看全文')
     await page.tap('我要分享')
-    await vi.waitFor(() => page.tap('微信好友'))
+    await vi.waitFor(() => expect(page.find('取消分享')).toBeDefined())
+    await page.tap('微信好友')
     await vi.waitFor(() => expect(studyChanges.value).toBeGreaterThan(before))
     expect([page.find('.cut'), page.dialog()]).toEqual([undefined, undefined])
     const href = `${location.origin}/#/pages/point/point?id=1`
-    expect(share).toHaveBeenCalledWith('friend', expect.objectContaining({ href }))
+    expect(share).toHaveBeenCalledWith('friend', expect.objectContaining({ summary: '考点1', href }))
     delete window.phoneHost
   },
 )
@@ -222,7 +230,7 @@ test('an article that was paid for opens by itself, and was ordered once', async
   vi.advanceTimersByTime(1500)
   await settle()
   expect(stack()).toEqual(['/pages/point/point?id=1'])
-  expect(text()).toContain('人·已阅读')
+  expect(text()).toContain('5人·已阅读')
   expect(find('.cut')).toBeUndefined()
 })
 
@@ -238,11 +246,12 @@ test.each([0, 1])('on iPhones the balance pays for an article, and coins if take
 
 test('the words about sharing go once the article is open', async () => {
   let buy_status = '0'
-  const { tap, find, settle } = await openPage('/pages/point/point?id=1', {
+  const { tap, text, find, settle } = await openPage('/pages/point/point?id=1', {
     edition: 'web',
     answers: { 'material/info': () => article({ share_status: '2', buy_status }) },
   })
   await tap('点击查看全文')
+  expect(text()).toContain('原价6.00元')
   await tap('我要分享')
   expect(find('把考点分享给微信好友')).toBeDefined()
   buy_status = '1'
@@ -258,8 +267,14 @@ test('when an offer ends, the article says what it costs then', async () => {
   const discount_time = Math.round(Date.now() / 1000) + 20
   let real_price = '19.90'
   const { text, tap, find, settle } = await openPage('/pages/point/point?id=1', {
-    answers: { 'material/info': () => article({ discount_time, real_price }) },
+    answers: {
+      'material/info': () => ({
+        ...article({ discount_time, real_price, image: '/head.png' }),
+        rule: '<p>每日签到得积分</p>',
+      }),
+    },
   })
+  expect(find('img[src$="/head.png"]')).toBeDefined()
   expect(text()).toMatch(/限时优惠.*19.90/)
   real_price = '30.00'
   vi.advanceTimersByTime(21_000)
@@ -269,5 +284,5 @@ test('when an offer ends, the article says what it costs then', async () => {
   await settle()
   expect(text()).toContain('30.00')
   await tap('[aria-label=积分说明]')
-  expect(find('积分说明')).toBeDefined()
+  expect(find('每日签到得积分')).toBeDefined()
 })

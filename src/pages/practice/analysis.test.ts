@@ -26,6 +26,7 @@ const openAnalysis = (info: object, lists = [question(1, 'A', 'A'), question(2, 
 
 test('among the wrong questions alone, stars, notes and reports go to the one that was tapped', async () => {
   const { tap, type, text, toast, sent, root } = await openAnalysis({})
+  expect(text()).toContain('护士资格题库')
   expect(sent('every/parse')[0]!.fields).toEqual({ id: '15' })
   expect(sent('base/live_schedule')[0]!.fields).toEqual({ type: '5' })
   const marks = [...root.querySelectorAll('article')].map(card =>
@@ -67,7 +68,8 @@ test.each([{ subject_img: '/upload/1.png' }, { image: '/files/upload/1.png' }])(
 )
 
 test('without a wrong question the page says so', async () => {
-  const { tap, text } = await openAnalysis({}, [question(1, 'A', 'A')])
+  const { tap, text, find } = await openAnalysis({}, [{ ...question(1, '右心', '右心'), type: 4 }])
+  expect(find('.typed input')).toHaveProperty('value', '右心')
   await tap('只看错题')
   expect(text()).toContain('没有错题')
   expect(text()).toContain('重做一遍')

@@ -20,16 +20,19 @@ async function openPlan(plan: unknown, action: () => unknown = () => ({ code: 1 
   return page
 }
 
-const info = { remind_time: '21:30', remind_status: '0', person_num: 3 }
+const info = { exam_text: '<p>距考试88天</p>', remind_time: '21:30', remind_status: '0', person_num: 3 }
 const lists = [subject('all', '全选', '0'), subject(1, '基础', '1'), subject(2, '内科', '0')]
 
 test('subjects and "全选" follow each other; a refused plan stays open', async () => {
   const replies: unknown[] = [{ code: 0, msg: '请稍后再试' }, { code: 1 }]
-  const { tap, toast, text, sent, stack, settle, top } = await openPlan({ info, lists }, () =>
-    replies.shift(),
+  const { tap, toast, text, find, sent, stack, settle, top } = await openPlan(
+    { info, lists, avatars: ['/zhou.png'] },
+    () => replies.shift(),
   )
+  expect(text()).toContain('距考试88天')
   expect(text()).toContain('21 : 30')
   expect(text()).toContain('今日参与人数：3人')
+  expect(find('img[src="/zhou.png"]')).toBeDefined()
   await tap('做题科目')
   expect(text()).toContain('全选共120题基础60题')
   await tap('内科')

@@ -231,7 +231,7 @@ test('reports and stars go out for the question on screen, and a report gives no
   await tap('查看答案')
   expect(text()).toContain('正确答案 A【解析】先吸氧')
   expect(root.querySelectorAll('.stars .on')).toHaveLength(2)
-  await tap('.point')
+  await tap('知识点：答案是A')
   expect(find('答案是A')).toBeDefined()
 })
 

@@ -11,12 +11,20 @@ const members = ['阿美', '小周', '大白', '糖糖', 'Lucky'].map((nickname,
 const group = {
   name: '上岸加油站',
   signature: '天天都练',
+  group_desc: '<p>每天十题</p>',
   level: 2,
   members,
   undone_num: 2,
   remind_status: 0,
 }
-const level = { status: 2, correct_num: 1000, next_num: 1000, need_num: 0, next_level: '黄金' }
+const level = {
+  status: 2,
+  correct_num: 1000,
+  next_num: 1000,
+  need_num: 0,
+  next_level: '黄金',
+  next_icon: '/gold.png',
+}
 
 const openResult = (answers: PageOptions['answers'] = {}, options: PageOptions = {}) =>
   openPage('/pages/practice/practice_end?id=15', {
@@ -70,14 +78,14 @@ test('the analysis opens once the practice was shared, and the server knows', as
 test('a chest pays once, and only what the server gives', async () => {
   const replies: ((reply: unknown) => void)[] = []
   const claim = () => new Promise(resolve => replies.push(resolve))
-  const { tap, text, sent, settle, root } = await openResult({
+  const { tap, text, find, sent, settle, root } = await openResult({
     'every/box_level': {
-      box: { left_num: 2, right_num: 3, continua_num: 5 },
+      box: { box_icon: '/box.png', left_num: 2, right_num: 3, continua_num: 5 },
       level: { icon: '/l.png', percentage: 100 },
       tasks: [
         { id: 1, name: '3天', value: 3, status: 2 },
         { id: 2, name: '5天', value: '5', status: 1 },
-        { id: 3, name: '新任务', value: 0, status: 0 },
+        { id: 3, name: '新任务', icon: '/new.png', value: 0, status: 0 },
       ],
     },
     'every/level': { info: level },
@@ -88,10 +96,12 @@ test('a chest pays once, and only what the server gives', async () => {
   const claimButton = () => [...root.querySelectorAll<HTMLElement>('.task .van-button')][1]!
 
   expect(text()).toContain('2/3')
-  await tap('[alt=打卡宝箱]')
+  await tap('[src="/box.png"]')
   expect(root.innerHTML).not.toMatch(/NaN|Infinity/)
   expect(text()).toContain('3天3/3')
   expect(text(), 'reached').not.toContain('5/5')
+  const last = find('[src="/new.png"]')!.parentElement!
+  expect(last.querySelector('button')!.disabled, 'not reached yet').toBe(true)
   claimButton().click()
   claimButton().click()
   replies[0]!({ code: 0, msg: '活动已结束' })
@@ -114,6 +124,7 @@ test('a chest pays once, and only what the server gives', async () => {
   // The level's chest: refused, it can be left.
   await tap('[alt=做题等级]')
   expect(text()).toContain('已累计答对题数：1000题升级为黄金')
+  expect(find('[src="/gold.png"]')).toBeDefined()
   await tap('开启宝箱')
   await tap('.van-button--loading')
   replies[2]!({ code: 0, msg: '还没有达到' })
@@ -124,14 +135,22 @@ test('a chest pays once, and only what the server gives', async () => {
   overlay.click()
   await settle()
   expect(pressBack()).toBe(false)
+  await tap('[alt=做题等级]')
+  expect(pressBack(), 'it opens again').toBe(true)
 })
 
 test('the level tells how far the next one is', async () => {
-  const { tap, text } = await openResult({
+  const figures = { done_num: 950, correct_rate: 84, correct_num: 800, need_num: 200 }
+  const { tap, text, find, root } = await openResult({
     'every/box_level': { level: { icon: '/l.png', percentage: 80 } },
-    'every/level': { info: { ...level, status: 1, correct_num: 800, need_num: 200 } },
+    'every/level': { info: { ...level, ...figures, status: 1, icon: '/now.png', next_icon: '/next.png' } },
   })
-  await tap('[alt=做题等级]')
+  expect(text()).toContain('80%')
+  await tap('[src="/l.png"]')
+  expect(find('.van-loading')).toBeUndefined()
+  expect(text()).toContain('总做题数950题正确率84%')
+  const icons = [...root.querySelectorAll('.now img')].map(icon => icon.getAttribute('src'))
+  expect(icons.slice(0, 2)).toEqual(['/now.png', '/next.png'])
   expect(text()).toContain('再答对200题晋级下一等级800/1000')
 })
 
@@ -142,6 +161,8 @@ test('one reminder leaves, and only a sent one is shown as such', async () => {
   })
   expect(text()).toContain('还有2名成员未完成zure')
   expect([find('大白'), find('糖糖')].map(Boolean)).toEqual([true, false])
+  await tap('[aria-label=小组说明]')
+  expect(find('每天十题')).toBeDefined()
   const button = find('一键提醒')!
   button.click()
   button.click()
@@ -201,7 +222,12 @@ test('an invitation leads into the user’s own group, and the picture below the
   window.phoneHost = { share }
   const { tap, text, opened, sent, find } = await openResult({
     'every/fruit': {
-      info: { ...info, every_er_code: '/code.png', button_name: '/a.png', button_url: '/pages/free/free' },
+      info: {
+        ...info,
+        every_er_code: '/code.png',
+        button_name: '/offer.png',
+        button_url: '/pages/free/free',
+      },
       group,
     },
   })
@@ -214,7 +240,7 @@ test('an invitation leads into the user’s own group, and the picture below the
     'friend',
     expect.objectContaining({ href: `${location.origin}/#/pages/group/group?sid=10001` }),
   )
-  await tap('[alt=活动推荐]')
+  await tap('[src="/offer.png"]')
   expect(opened()).toBe('/pages/free/free')
   delete window.phoneHost
 })

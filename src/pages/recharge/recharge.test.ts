@@ -15,14 +15,15 @@ const purchase = (transactionState: string | number = '1'): StoreTransaction => 
 
 /** A store that keeps what was paid until it is finished. */
 function openStore(paid: StoreTransaction[] = [], changed: Partial<CoinStore> = {}) {
-  const store = { open: [...paid], bought: 0 }
+  const store = { open: [...paid], bought: 0, order: {} }
   window.phoneHost = {
     inAppPurchase: {
       channels: async () => [{ id: 'appleiap' }],
       products: async ids => ids.map(productid => ({ productid })),
-      buy: async ({ productid }) => {
+      buy: async order => {
         store.bought++
-        const bought = { ...purchase(), payment: { productid } }
+        store.order = order
+        const bought = { ...purchase(), payment: { productid: order.productid } }
         store.open.push(bought)
         return bought
       },
@@ -61,6 +62,11 @@ test.each([
   expect(page.toast()).toBe('请选择您要购买的商品')
   await page.tap('.packs button:last-child')
   await page.tap('充值')
+  expect(store.order).toEqual({
+    productid: 'coins.30',
+    username: expect.stringMatching(/^ORDERID\d+$/),
+    manualFinishTransaction: true,
+  })
   expect(page.sent('pay_action').map(({ fields }) => fields)).toEqual([purchase()])
   expect(store.open).toHaveLength(left)
   expect(page.sent('recharge/index')).toHaveLength(left ? 1 : 2)
@@ -157,6 +163,8 @@ test('what was paid for is handed in before anything else is bought', async () =
   answers['recharge/pay_action'] = {}
   await page.tap('充值')
   expect([store.bought, store.open.length]).toEqual([2, 0])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(page.toast(), 'nothing is left to be confirmed').toBeUndefined()
   vi.useRealTimers()
 })
 
@@ -172,6 +180,10 @@ test('guests buy nothing, and without a store the tap alone says so', async () =
   await page.tap('.packs button')
   await page.tap('充值')
   expect(page.toast()).toBe('支付环境异常，请稍后再试！')
+
+  openStore([], { channels: () => Promise.reject(new Error('busy')) })
+  await page.tap('充值')
+  expect(page.dialog()?.title).toBe('支付错误')
 })
 
 test('a store that doesn’t answer keeps nobody from buying, and what it has sold counts later', async () => {
@@ -201,7 +213,7 @@ test('the page shows the balance, and leads to all that was topped up', async ()
     }),
   })
   expect(page.text()).toContain('我的医学币: 8.00')
-  expect(page.text()).toContain('￥30')
+  expect(page.text()).toContain('30 ￥30')
   await page.tap('充值记录')
   expect(page.stack().at(-1)).toBe('/pages/rechargeRecord/rechargeRecord')
   expect(page.text()).toMatch(/06-01\+6.*06-02\+7/)

@@ -88,6 +88,7 @@ async function openList(answers: PageOptions['answers'], showType = 0, answerTyp
 test.each<[string, (n: number) => string | undefined]>([
   ['none goes', () => ''],
   ['nine of ten are solved', n => (n % 10 ? 'solve' : '')],
+  ['some are removed', n => (n % 5 === 2 ? 'remove' : '')],
   ['some are solved, others removed', n => ['fail', 'solve', 'remove', 'solve'][n % 5]],
 ])('each question of a shrinking list is met exactly once: %s', async (_, actionFor) => {
   const { tap, question, swipe, toast, remove, place } = await openList(recordServer(34))
@@ -210,7 +211,7 @@ test('who learns by heart sees the answers, and what they chose', async () => {
 test('after a dead network the next swipe goes on where the list broke off', async () => {
   const server = recordServer(12)
   let isOffline = false
-  const { swipe, question, toast, dialog, sent } = await openList({
+  const { swipe, question, toast, dialog, sent, loading } = await openList({
     ...server,
     'record/wrong_exams': (request: SentRequest) =>
       isOffline ? 'offline' : server['record/wrong_exams'](request),
@@ -226,7 +227,7 @@ test('after a dead network the next swipe goes on where the list broke off', asy
   expect(toast()).toBeUndefined()
   isOffline = false
   await swipe()
-  expect(question()).toBe(11)
+  expect([question(), loading()]).toEqual([11, undefined])
 })
 
 test('who answers without a network reads of it once', async () => {
@@ -302,6 +303,7 @@ test('the hub opens what was tapped, and is as it was left when one comes back',
       'record/wrong_chapter': ({ fields: { course_id, type, year } }: SentRequest) => ({
         lists: [
           { id: 7, name: `${course_id} ${type} ${year}`, total_num: 9, children: [section(71), section(72)] },
+          { ...section(8), total_num: 4 },
         ],
       }),
       'record/wrong_exams': ({ fields: { year } }: SentRequest) => ({ lists: year === '2026' ? [] : [{}] }),
@@ -338,9 +340,16 @@ test('the hub opens what was tapped, and is as it was left when one comes back',
   await tap('.van-picker__confirm')
   await tap('题库101')
   expect(find('101 1 2026')).toBeDefined()
+  // One that was only tapped isn't the last.
+  await tap('.tops button')
   await tap('.last')
   await leads('练习模式', `${section72}&answerType=1&${counted}`)
 
+  await tap('第8节')
+  await leads(
+    '练习模式',
+    'course_id=101&chapter_id=8&year=2026&answerType=1&showType=0&allNumber=4&title=题库101 第8节',
+  )
   await tap('.tops button:last-child')
   await leads('练习模式', 'type=5&answerType=1&showType=0&allNumber=15&title=难度5&year=2026')
   await tap('笔记')
@@ -355,17 +364,23 @@ test('the hub opens what was tapped, and is as it was left when one comes back',
 
 test('a year without records is named, and leads to the others', async () => {
   const course = { id: 101, title: '章节题库' }
+  let isOffline = true
   const { tap, find } = await openPage(`${hub}?type=2`, {
     edition: 'web',
     answers: {
-      'record/collect': ({ fields: { year } }: SentRequest) => ({
-        years: [2027, 2026],
-        lists: year === '2026' ? [course] : [],
-        // These are of all years.
-        tops: [{ type: 1, title: '全部题目', total_num: 12 }],
-      }),
+      'record/collect': ({ fields: { year } }: SentRequest) =>
+        isOffline
+          ? 'offline'
+          : {
+              years: [2027, 2026],
+              lists: year === '2026' ? [course] : [],
+              // These are of all years.
+              tops: [{ type: 1, title: '全部题目', total_num: 12 }],
+            },
     },
   })
+  isOffline = false
+  await tap('加载失败，点击重试')
   expect(find('2027年暂无记录')).toBeDefined()
   await tap('查看其他年份')
   await tap('2026年')

@@ -43,7 +43,7 @@ async function openSearch(bank: unknown = { info: { basic_title: '初级护师',
 }
 
 test('every hit belongs to the last search, whatever is typed meanwhile and however late answers come', async () => {
-  const { search, reply, hits, type, root, waiting, tap, text, toast, top, sent } = await openSearch()
+  const { search, reply, hits, type, root, waiting, tap, text, toast, top, sent, find } = await openSearch()
   await search('心')
   await search('肺')
   await reply()
@@ -79,7 +79,7 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   expect(hits()).toEqual(['肾第1题'])
   expect(top().scroller!.scrollTop, 'at the first hit').toBe(0)
   expect(text()).toContain('在初级护师中搜索到的结果：已显示1条')
-  expect(text()).toContain('PaO2<PaCO2肾')
+  expect(text()).toContain('A.PaO2<PaCO2肾')
   expect(text()).toMatch(/查看视频单选正确答案：A音频解析【解析】肾的要点/)
   await tap('查看视频')
   expect(root.querySelector('video')?.getAttribute('src')).toBe('/stem.mp4')
@@ -92,6 +92,10 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   await tap('肺')
   await reply()
   expect(hits()).toEqual(['肺第1题'])
+
+  await search('无')
+  while (waiting.length) await reply({ lists: [] })
+  expect(find('没有找到相关内容～')).toBeDefined()
 })
 
 test('texts are kept in the order of their first search, until they are removed', async () => {
@@ -110,6 +114,8 @@ test('texts are kept in the order of their first search, until they are removed'
   await tap('删除全部')
   await tap('清空')
   expect(storage.get('historyCache')).toEqual([])
+  await search('肾')
+  expect(find('删除全部')).toBeUndefined()
 })
 
 test.each([
@@ -124,10 +130,11 @@ test.each([
   await reply()
   await tap('收藏')
   expect([sent('exam_collect').length, find('立即购买')]).toEqual([0, undefined])
-  know({ info: { buy_status }, course: { id: 101, cover_img: '' } })
+  know({ info: { buy_status }, course: { id: 101, cover_img: '/c.png' } })
   await settle()
   expect([toast(), find('立即购买')?.textContent]).toEqual([told, gate])
   if (!gate) return
+  expect(find('[src="/c.png"]')).toBeDefined()
   await tap('我再想想')
   expect(opened()).toBe('/pages/serch2/serch2')
   await tap('收藏')
@@ -167,7 +174,7 @@ test('a photo is read into the field, unless something was typed meanwhile; a fa
   expect(field()).toBe('')
   for (const folds of ['.page', '[aria-label=立即搜索]']) {
     root.querySelector('textarea')!.dispatchEvent(new Event('focus'))
-    await settle()
+    await tap('textarea')
     await tap('.clear')
     await tap(folds)
     expect(root.querySelector('.clear'), folds).toBeNull()
@@ -175,14 +182,18 @@ test('a photo is read into the field, unless something was typed meanwhile; a fa
 })
 
 test('the tip before a photo is switched off by "我知道了" alone', async () => {
-  const { tap, find, storage, root } = await openSearch()
+  const { tap, find, storage, root, pick, reply } = await openSearch()
   const isTicked = () => find('.van-checkbox')!.getAttribute('aria-checked')
   expect(root.querySelector('[capture]')).toBeNull()
   await tap('拍照识别搜索·搜题快人一步')
   await tap('下次不再提示')
   await tap('取消')
   expect([isTicked(), storage.get('search_photo_checked')]).toEqual(['true', undefined])
+  await vi.waitFor(() => expect(find('我知道了')).toBeUndefined())
   await tap('[aria-label=拍照搜索]')
+  await pick()
+  await reply({ keyword: '心衰' })
+  expect(root.querySelector('textarea')!.value).toBe('心衰')
   await tap('我知道了')
   expect(storage.get('search_photo_checked')).toBe(1)
   expect(root.querySelectorAll('[capture=environment]')).toHaveLength(3)

@@ -29,6 +29,7 @@ test('only what the server kept is a success, and what it refused can be sent ag
     },
   })
   expect(text()).toContain('江苏省 南京市 鼓楼区 人民路1号')
+  expect(find('.empty')).toBeUndefined()
   await tap('设为默认')
   expect(toast()).toBe('地址有误')
   await tap('删除')
@@ -125,10 +126,11 @@ test('an address that was added unheard is found, though its texts come as numbe
   expect([toast(), sent('center/address_add').length]).toEqual(['地址添加成功！', 1])
 })
 
-test('the region of a city without districts ends with the city', async () => {
-  const { tap, sent, text } = await openPage('/pages/setting/address', {
+test('the region begins where the address is, and ends with a city that has no districts', async () => {
+  const region = { province: '河南省', city: '济源市', district: '' }
+  const { tap, sent, text, top } = await openPage('/pages/setting/address', {
     answers: {
-      'center/address': { lists: [address] },
+      'center/address': { lists: [{ ...address, ...region }] },
       'base/areas': {
         lists: [
           {
@@ -141,21 +143,22 @@ test('the region of a city without districts ends with the city', async () => {
     },
   })
   await tap('修改')
-  await tap('.region')
-  await tap('济源市')
-  await tap('.van-picker__confirm')
-  // Opened again, it begins there.
-  await tap('.region')
-  await tap('.van-picker__confirm')
-  expect(text()).toContain('河南省 - 济源市')
+  for (const [turned, shown] of [
+    ['河南省', '河南省 - 济源市'],
+    ['郑州市', '河南省 - 郑州市 - 金水区'],
+    ['济源市', '河南省 - 济源市'],
+  ] as const) {
+    for (const target of ['.region', turned, '.van-picker__confirm']) await tap(target)
+    expect(text()).toContain(shown)
+  }
   await tap(save)
-  const region = { province: '河南省', city: '济源市', district: '' }
   expect(sent('center/address_edit')[0]!.fields).toEqual({ ...address, ...region })
+  expect(top().presses, 'form and picker are closed').toBe(0)
 })
 
 test('an address can be picked while the book is on its way again', async () => {
   let answers = 0
-  const { tap, storage, sent } = await openPage('/pages/setting/address', {
+  const { tap, storage, sent, toast } = await openPage('/pages/setting/address', {
     answers: {
       'center/address': () => (answers++ ? new Promise(() => {}) : { lists: [other, address] }),
       'base/areas': { lists: [] },
@@ -163,6 +166,7 @@ test('an address can be picked while the book is on its way again', async () => 
     },
   })
   await tap('设为默认')
+  expect(toast()).toBe('设置成功！')
   expect(sent('center/address')).toHaveLength(2)
   await tap('王小明')
   expect(storage.get('app_select_address')).toEqual(address)

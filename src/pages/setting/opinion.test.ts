@@ -13,6 +13,7 @@ test('a feedback with its pictures outlives a failed upload and a dead network',
     'base/upload': () => (++uploads === 2 ? { code: 0, msg: '请选择图片' } : { url: `/p${uploads}` }),
   }
   const page = await openPage('/pages/setting/opinion', { answers })
+  expect(page.text()).toContain('题目有误')
   for (const type of ['功能建议', '题库问题']) await page.tap(type)
   await page.tap('提交老师')
   expect(page.toast()).toBe('请先完善您的反馈内容！')

@@ -42,7 +42,7 @@ test('an account is deleted after two warnings, by its own number, once', async 
 
   await page.type('.warning input', '13800138000')
   await page.tap('.warning .phone ~ button:last-child')
-  expect(page.sent('mine/logout'), '“取消”').toHaveLength(0)
+  expect([page.sent('mine/logout').length, page.top().presses], '“取消”').toEqual([0, 0])
   for (const target of ['账号注销', '.warning button']) await page.tap(target)
   all['mine/logout'] = 'offline'
   await confirm()

@@ -25,6 +25,7 @@ test.each([
   expect(page.text()).toContain('待到账红包3.00累计赚取红包99.00')
   for (const [product, url] of [
     ['立即使用', '/pages/goodsmore/goodsmore'],
+    ['更多资料', '/pages/goodsmore/goodsmore'],
     ['商品7', '/pages/course_purchase/course?id=7&sce=s'],
     ['商品8', '/pages/goods/detail?id=8&sce=s'],
     ['查看明细', '/pages/share/balance_details'],
@@ -48,7 +49,7 @@ test('a task may lead to a tab, or nowhere yet', async () => {
     answers: { 'home/balance': { info: { amount: '1.00' }, tasks, courses: null, goods: [] } },
   })
   const start = (i: number) => page.root.querySelectorAll<HTMLElement>('.task button')[i]!.click()
-  expect(page.find('1元红包')).toBeDefined()
+  expect(page.text()).toContain('任务11元红包')
   start(0)
   expect(page.toast()).toBe('页面暂未开放')
   start(1)

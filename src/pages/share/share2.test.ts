@@ -1,5 +1,6 @@
 import codes from 'qrcode'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
@@ -13,7 +14,7 @@ beforeEach(() => {
 /** A course without books: nobody ships it. */
 const item = (object_id: number) => ({
   title: `课程${object_id}`,
-  image: '',
+  image: `/${object_id}.png`,
   object_id,
   object_type: '1',
   basic_type: '5',
@@ -39,7 +40,12 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
       'invite/invite': ({ fields: { type, page } }: SentRequest) => ({
         lists:
           type === '2'
-            ? [tier(1, '5'), tier(2, '9'), { ...tier(3, '11'), items: null, title: '神秘礼物' }, claimed]
+            ? [
+                tier(1, '5'),
+                tier(2, '9'),
+                { ...tier(3, '11'), items: null, title: '神秘礼物', image: '/secret.png' },
+                claimed,
+              ]
             : Array.from({ length: page === '1' ? 10 : 2 }, (_, i) => ({
                 nickname: `好友${page}${i}`,
                 invite_num: 8,
@@ -55,11 +61,16 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
   expect(page.find('1月5日')).toBeDefined()
   await page.tap('实时榜单')
   expect(page.text()).toContain('成功邀请 8 个朋友')
+  expect(page.find('[aria-label=第2名]')).toBeDefined()
   await page.tap('邀请奖励')
   expect(buttons().map(button => button.textContent)).toEqual(['立即领取', '立即领取', '立即邀请', '已领取'])
-  expect(page.find('神秘礼物')).toBeDefined()
+  for (const shown of ['奖励2', '[src="/22.png"]', '神秘礼物', '[src="/secret.png"]'])
+    expect(page.find(shown), shown).toBeDefined()
+  expect(page.text()).toContain('邀请人数：10/5')
   expect(page.find('课程42')!.closest('[aria-pressed=true]')).toBeTruthy()
 
+  await page.tap('立即邀请好友')
+  expect(page.find('点击右上角分享到朋友圈')).toBeDefined()
   buttons()[2]!.click()
   await page.tap('课程12')
   await page.tap('课程23')
@@ -123,12 +134,15 @@ test('a newcomer gets the gift and option on screen, whatever was marked before'
   await submit()
   // The first sheet fades.
   await vi.advanceTimersByTimeAsync(500)
+  expect(page.find('礼物1')).toBeUndefined()
   await page.tap('重新选择')
+  await vi.waitFor(() => expect(page.find('重新选择')).toBeUndefined())
   await page.tap('礼物1')
   refuses = false
   await submit()
   expect(claims().at(-1)).toEqual({ id: 1, spec_id: 12, address_id: 0 })
   expect(page.root.textContent).toContain('已领取新手福利 等待激活')
+  await vi.waitFor(() => expect(page.find('选项12')).toBeUndefined())
   expect(page.find('[src="/qr.png"]')).toBeDefined()
 })
 
@@ -140,7 +154,7 @@ test('a newcomer whose first claim got no answer is shown the gift that waits', 
     answers: {
       'invite/index': () => ({
         info: { ...info, gift_status, qrcode: '/qr.png' },
-        invite: { title: '礼物1', receive_type: 2 },
+        invite: { title: '礼物1', image: '/gift.png', receive_type: 2 },
         share: { title: '邀请' },
       }),
       'invite/invite': { lists: [] },
@@ -158,8 +172,13 @@ test('a newcomer whose first claim got no answer is shown the gift that waits', 
   gift_status = 3
   renewScreen()
   await page.settle()
+  expect(page.find('.activated [src="/gift.png"]')).toBeDefined()
+  expect(page.find('.activated')!.textContent).toContain('礼物1')
   await page.tap('立即查看')
   expect(page.opened()).toBe('/pages/order/order_list')
+  back()
+  await page.settle()
+  await vi.waitFor(() => expect(page.find('礼品激活成功')).toBeUndefined())
 })
 
 test.each([
@@ -184,6 +203,7 @@ test('so does whoever scans the poster', async () => {
         info: {
           ...info,
           gift_status: '1',
+          avatar: '/me.png',
           achieve_name: '达人',
           next_num: '20',
           next_name: '领袖',
@@ -198,6 +218,7 @@ test('so does whoever scans the poster', async () => {
   await vi.waitFor(() => expect(page.find('礼物1')).toBeUndefined())
   await page.tap('邀请奖励')
   expect(page.text()).toContain('我的成就：达人邀请20人可解锁[领袖]')
+  expect(page.find('[src="/me.png"]')).toBeDefined()
   for (const poster of ['我的邀请海报', '我的成就海报']) {
     code.mockClear()
     await page.tap(poster)

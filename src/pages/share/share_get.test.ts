@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
+import { insideWechat } from '../../../tests/wechat'
+
+const wechat = insideWechat()
 
 test('a reward counts as claimed by the second try, too', async () => {
   let isOffline = true
@@ -14,6 +17,7 @@ test('a reward counts as claimed by the second try, too', async () => {
     people_num: 1,
   }
   const page = await openPage('/pages/share/share_get', {
+    edition: 'web',
     answers: {
       'invite/gift': {
         lists: [
@@ -26,8 +30,9 @@ test('a reward counts as claimed by the second try, too', async () => {
     },
   })
   const claim = () => page.tap('.sheet .submit')
+  expect(decodeURIComponent(wechat.offered.link)).toMatch(/practice\?pid=10001$/)
   expect(page.find('未完成')).toBeTruthy()
-  expect(page.text()).toContain('成功邀请2人(2/1)')
+  expect(page.text()).toMatch(/邀请1位好友\s*口诀\s*成功邀请2人\(2\/1\)/)
   await page.tap('立即领取')
   await claim()
   page.dialog()!.answer('ok')
@@ -51,6 +56,7 @@ test('each reward keeps the product that was chosen for it, and is claimed with 
       'invite/product': ({ fields: { id } }: SentRequest) => ({
         lists: [1, 2].map(n => ({ id: 10 * id + n, title: `课程${id}${n}`, cover_img: `/${id}${n}.png` })),
       }),
+      'invite/spec': { lists: [31, 32].map(id => ({ id, name: `封面${id}` })) },
       'invite/receive_action': null,
     },
   })
@@ -71,10 +77,11 @@ test('each reward keeps the product that was chosen for it, and is claimed with 
   expect(page.sent('receive_action')[0]!.fields).toMatchObject({ id: 6, product_id: 61 })
   await page.tap('[role=group] .van-button')
   expect(page.sent('invite/spec')[0]!.fields).toMatchObject({ id: '9', type: '2' })
+  await page.tap('封面32')
   await page.tap('.sheet .address')
   page.storage.set('app_select_address', { id: 3 })
   back()
   await page.settle()
   await page.tap('.sheet .submit')
-  expect(page.sent('receive_action')[1]!.fields).toMatchObject({ id: 5, product_id: 0, address_id: 3 })
+  expect(page.sent('receive_action')[1]!.fields).toEqual({ id: 5, product_id: 0, address_id: 3, spec_id: 32 })
 })

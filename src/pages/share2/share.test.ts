@@ -14,7 +14,13 @@ test('the withdrawals are listed to the first one, and void orders are marked', 
             id: page,
             ym: `2026年${page}月`,
             money: '5.00',
-            items: [1, 2].map(n => ({ id: n, create_time: `${n}日`, money: `${n}.50`, status: n })),
+            items: [1, 2].map(n => ({
+              id: n,
+              create_time: `${n}日`,
+              money: `${n}.50`,
+              status: n,
+              remark: `第${n}笔`,
+            })),
           },
         ],
         total_page: 3,
@@ -39,11 +45,12 @@ test('the withdrawals are listed to the first one, and void orders are marked', 
   }
   await page.tap('提现记录')
   await vi.waitFor(() => expect(page.text().match(/\d月/g)).toEqual(['1月', '2月', '3月']))
-  expect(page.text()).toMatch(/提现￥5.00.*1日1.50待审核.*2日2.50已通过/)
+  expect(page.text()).toMatch(/提现￥5.00.*第1笔1日1.50待审核.*2日2.50已通过/)
   await page.tap('订单记录')
   expect(page.find('护理题库')).toBeDefined()
   expect(page.text()).toContain('优惠价：￥39.80分享赚：￥3.98')
-  expect(page.text().match(/已失效/g)).toHaveLength(1)
+  const rows = [...page.root.querySelectorAll('[role=group] article')]
+  expect(rows.map(row => row.textContent!.includes('已失效'))).toEqual([false, true])
   await page.tap('去提现')
   expect(page.opened()).toBe('/pages/share/withdrawal')
 })

@@ -23,6 +23,7 @@ test.each([
   ['index_list', ['周敏老师'], 'short_video/teacherinfo?id=9002'],
   ['myfollow', ['周敏老师'], 'short_video/teacherinfo?id=9002'],
   ['myfollow', ['精彩推荐'], 'index/index'],
+  ['myfollow', ['[aria-label=返回]'], 'index/index'],
   ['teacherinfo?id=9001', ['.compilations li:nth-child(3) button'], 'short_video/collections?id=803'],
   ['teacherinfo?id=9001', ['.few li:nth-child(2) .product'], 'course_purchase/course?id=203'],
   ['teacherinfo?id=9001', ['查看更多'], 'short_video/workslists?id=9001'],
@@ -32,6 +33,7 @@ test.each([
   ['collect', ['.compilation'], 'short_video/collections?id=801'],
   ['collect', ['合集', '.row'], 'short_video/collections?id=801'],
   ['collections?id=803', ['陈静老师'], 'short_video/teacherinfo?id=9001'],
+  ['collections?id=803', ['[aria-label=陈静老师]'], 'short_video/teacherinfo?id=9001'],
 ])('%s: a tap on %j leads to %s', async (page, taps, url) => {
   const { tap, opened } = await open(page)
   for (const target of taps) await tap(target)
@@ -46,19 +48,37 @@ test('the list goes on past its first page, though no answer speaks of another o
 })
 
 test.each([
-  ['myfollow', '我的关注', 'vod/follow_video'],
-  ['collect', '视频', 'vod/collect_video'],
-  ['collect', '合集', 'vod/collect_compilation'],
-  ['searchvideo', '搜索', 'vod/search'],
-])('%s, %s: the rows come page by page', async (page, target, path) => {
+  ['myfollow', '我的关注', 'vod/follow_video', /第1页.*第2页/],
+  ['collect', '视频', 'vod/collect_video', /第1页.*第2页/],
+  ['collect', '合集', 'vod/collect_compilation', /第1页.*更新至7集.*第2页/],
+  ['searchvideo', '搜索', 'vod/search', /第1页.*第2页/],
+])('%s, %s: the rows come page by page', async (page, target, path, shown) => {
   const rows = ({ fields: { page } }: SentRequest) => ({
-    lists: [{ id: page, description: `第${page}页`, title: `第${page}页`, video_num: 1 }],
+    lists: [{ id: page, description: `第${page}页`, title: `第${page}页`, video_num: 7 }],
     more: Number(page < 2),
   })
   const { find, tap, text, type } = await open(page, { [path]: rows })
   if (find('input')) await type('input', '第')
   await tap(target)
-  await vi.waitFor(() => expect(text()).toMatch(/第1页.*第2页/))
+  await vi.waitFor(() => expect(text()).toMatch(shown))
+})
+
+test.each([
+  ['index_list', ['/cover.png', '/face.png'], /陈静/],
+  ['myfollow', ['/face.png', '/cover.png', '/face.png', '/book.png'], /陈静.*陈静\d+年前口袋书.*一分钟/],
+  ['collect', ['/cover.png', '/book.png'], /口袋书/],
+  ['collections?id=1', ['/face.png', '/cover.png', '/book.png'], /陈静.*口袋书/],
+  ['teacherinfo?id=1', ['/ground.png', '/face.png', '/cover.png', '/book.png'], /陈静.*口袋书/],
+])('%s shows the pictures %j, and %s', async (page, pictures, words) => {
+  const shown = { avatar: '/face.png', cover_url: '/cover.png', product_image: '/book.png' }
+  const names = { name: '陈静', nickname: '陈静', product_title: '口袋书', compilation_title: '一分钟' }
+  const record = { ...shown, ...names, id: 1, background: '/ground.png', create_time: 1 }
+  const { root, text } = await openPage(`/pages/short_video/${page}`, {
+    server: () => Response.json({ code: 1, data: { info: record, lists: [record], more: 0 } }),
+  })
+  const sources = [...root.querySelectorAll('img')].map(picture => picture.getAttribute('src')!)
+  expect(sources.filter(source => !source.startsWith('/static/'))).toEqual(pictures)
+  expect(text()).toMatch(words)
 })
 
 test('a search: cards go with the hits on screen, and hidden hits come back without a request', async () => {
@@ -80,6 +100,10 @@ test('a search: cards go with the hits on screen, and hidden hits come back with
   expect((later.find('input') as HTMLInputElement).value).toBe('心电图')
   await later.tap('.author')
   expect(later.opened()).toBe('/pages/short_video/teacherinfo?id=9001')
+
+  const last = await open('searchvideo')
+  for (const button of ['[aria-label=删除搜索记录]', '删除全部']) await last.tap(button)
+  expect(last.text()).not.toContain('心电图')
 })
 
 test('a search that failed does not claim that nothing matches', async () => {
@@ -164,9 +188,10 @@ test('among the videos of a teacher one can search, and have the newest first', 
       },
     },
   })
-  expect(text()).toMatch(/主任护师\s*讲成故事\s*1\s*赞赏量2\s*收藏量3\s*播放量4\s*关注量.*988 次学习/)
+  expect(text()).toMatch(/陈静\s*主任护师\s*讲成故事\s*1\s*赞赏量2\s*收藏量3\s*播放量4\s*关注量.*988 次学习/)
   expect(text()).toMatch(/置顶5小时前2027护士资格考试.*三分钟记住.*心电图循环.*00:12999/)
   expect(text().match(/置顶/g)).toHaveLength(1)
+  expect(sent('vod/courses')[0]!.fields).toMatchObject({ id: '9001', page: '1' })
   await tap('时间升序')
   await type('input', '补钾')
   root.querySelector('form')!.dispatchEvent(new Event('submit'))
@@ -199,12 +224,21 @@ test('who follows teachers without new videos sees them all the same', async () 
 test('friends get the page of a shared teacher', async () => {
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
-  const { tap } = await open('teacherinfo?id=9004')
+  const info = { name: '孙晓燕', signature: '专讲操作题', avatar: '/face.png' }
+  const { find, tap } = await open('teacherinfo?id=9004', { 'vod/teacher': { info } })
+  await tap('[aria-label=更多]')
+  await tap('.menu .layer')
+  expect(find('分享'), 'a tap beside the menu closes it').toBeUndefined()
   await tap('[aria-label=更多]')
   await tap('分享')
   await vi.waitFor(() => tap('微信好友'))
   delete window.phoneHost
-  expect(JSON.stringify(share.mock.calls)).toContain('/#/pages/short_video/teacherinfo?id=9004')
+  expect(share).toHaveBeenCalledWith('friend', {
+    title: '@孙晓燕',
+    summary: '专讲操作题',
+    imageUrl: expect.stringContaining('/face.png'),
+    href: expect.stringContaining('/#/pages/short_video/teacherinfo?id=9004'),
+  })
 })
 
 test.each([
@@ -225,6 +259,23 @@ test.each([
     expect(text()).not.toContain(words)
   },
 )
+
+test.each([
+  ['myfollow', /周敏.*血糖/],
+  ['collect', /血糖/],
+])('on the way back to %s without a network, its rows are still there', async (page, rows) => {
+  const lists = [{ id: 1, name: '周敏', description: '血糖' }]
+  let isOnline = true
+  const { settle, tap, text } = await openPage(`/pages/short_video/${page}`, {
+    server: () =>
+      isOnline ? Response.json({ code: 1, data: { lists, more: 0 } }) : Promise.reject(new TypeError()),
+  })
+  await tap('.open')
+  isOnline = false
+  back()
+  await settle()
+  expect(text()).toMatch(rows)
+})
 
 test('a like that was given in the feed counts on the card, too', async () => {
   const { settle, tap, text } = await open('teacherinfo?id=9001')

@@ -73,13 +73,29 @@ test('the picture that was tapped is on screen and is the one that is saved, unt
   }
   expect(await save('保存图片')).toEqual(['/d.png'])
   expect(await save('保存全部图片')).toEqual(all)
-  await page.tap('[aria-label=图片2]')
+  await page.tap('.strip img[src="/b.png"]')
   await vi.waitFor(() => expect(page.find('[aria-label=图片2][aria-current=true]')).toBeDefined())
   expect(await save('保存图片')).toEqual(['/b.png'])
+  const picture = page.find('.slides img[src="/b.png"]')!
+  picture.dispatchEvent(new Event('load'))
+  await page.settle()
+  expect(picture.parentElement!.textContent, 'nothing stands in its place').toBe('')
   delete window.phoneHost
 
   // Not every browser tells of a long press. Letting go of it is no tap yet, and the next one closes the menu.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  for (const events of [
+    ['pointerdown', 'pointerup', 'click'],
+    ['pointerdown', 'pointermove'],
+  ]) {
+    for (const [i, event] of events.entries())
+      page
+        .find('[aria-label=图片3]')!
+        .dispatchEvent(new MouseEvent(event, { bubbles: true, clientX: 20 * i }))
+    vi.advanceTimersByTime(500)
+    await page.settle()
+    expect(page.find('保存图片'), 'after a short tap or a swipe').toBeUndefined()
+  }
   page.find('.viewer')!.dispatchEvent(new MouseEvent('pointerdown'))
   vi.advanceTimersByTime(500)
   await page.settle()

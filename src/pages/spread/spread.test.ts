@@ -39,6 +39,7 @@ test('the poster and its codes are those of the link; the call to follow goes fo
   expect(page.text()).toContain('模考交流群')
   const codes = ['.offer', '.account'].map(code => page.find(code)!.getAttribute('src'))
   expect(codes).toEqual(['/offer.png', '/account.png'])
+  expect(page.find('.call [src="/account.png"]')).toBeDefined()
   expect(page.find('.offer')!.closest('[style*="display: none"]')).toBeTruthy()
   await page.tap('[aria-label=关闭]')
   expect(page.find('.offer')!.closest('[style*="display: none"]')).toBeNull()

@@ -143,9 +143,11 @@ test('a share is rounded once, and nothing of nothing is nothing', () => {
 })
 
 test('a link marks its category as soon as the categories are known', async () => {
-  const page = await open('studyList?type=6', { 'study/studies': { types, lists: [classes] } })
+  const lists = [{ ...classes, cover_img: '/class.png' }]
+  const page = await open('studyList?type=6', { 'study/studies': { types, lists } })
   expect(page.find('.current')?.textContent?.trim()).toBe('类别6')
   expect(page.text()).toContain('课程：12')
+  expect(page.find('img[src="/class.png"]')).toBeDefined()
 })
 
 test('the tab tells what its user has reached and may claim, and its advert can be closed', async () => {
@@ -153,6 +155,7 @@ test('the tab tells what its user has reached and may claim, and its advert can 
     'study/index': {
       info: {
         nickname: '阿宁',
+        avatar: '/ning.png',
         vip_icon: '黄金会员',
         msg: '明天开课',
         day_num: 12,
@@ -167,6 +170,7 @@ test('the tab tells what its user has reached and may claim, and its advert can 
     },
   })
   expect(page.text()).toMatch(/阿宁黄金会员.*12天累计学习.*本期模考分数 8177分.*明天开课.*急救包/)
+  expect(page.find('[src="/ning.png"]')).toBeDefined()
   expect(page.find('[alt=热门]')?.closest('button')?.textContent).toBe('看课')
   await page.tap('[aria-label=关闭]')
   expect(page.find('[alt=活动推荐]')).toBeUndefined()
@@ -182,7 +186,7 @@ test('pinning sends one request, and the list follows', async () => {
   await page.tap('[aria-label=更多操作]')
   await page.tap('.layer')
   expect([page.find('.choice'), page.sent('study/top_action')]).toEqual([undefined, []])
-  await page.tap('[aria-label=更多操作]')
+  await page.tap('.van-icon-ellipsis')
   await page.tap('置顶')
   expect(page.text(), 'refused: the choice stays').toContain('置顶')
 
@@ -193,7 +197,7 @@ test('pinning sends one request, and the list follows', async () => {
   await page.settle()
   expect(page.sent('study/top_action').map(({ fields }) => fields)).toEqual([{ id: 1 }, { id: 1 }])
   expect(page.toast()).toBe('置顶成功')
-  expect(page.find('.choice')).toBeUndefined()
+  expect([page.find('.choice'), page.loading()]).toEqual([undefined, undefined])
 
   expect(page.sent('study/studies')).toHaveLength(1)
   vi.advanceTimersByTime(1500)
@@ -313,22 +317,24 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
   const videos = Array.from({ length: 12 }, (_, i) => ({
     ...film,
     id: i,
+    cover_img: `/${i}.png`,
     course_title: i === 3 ? null : `第${i + 1}课`,
   }))
   const page = await open('classPackage?id=4', {
     'study/classes': ({ fields }: SentRequest) => ({
-      info: classes,
+      info: { ...classes, effective_day: '后年' },
       videos: videos.slice(10 * (Number(fields.page) - 1), 10 * Number(fields.page)),
       exams: [{ ...bank, course_id: 31, course_title: '题库' }],
     }),
   })
   const titles = () => [...page.root.querySelectorAll('h2')].map(title => title.textContent)
   expect(titles()).toHaveLength(10)
-  expect(page.text()).toMatch(/已学课时：3\/9.*学习进度：33%/)
+  expect(page.text()).toMatch(/有效期：后年课程：12.*已学课时：3\/9.*有效期：明年.*学习进度：33%/)
   expect(page.root.querySelector<HTMLElement>('i.bar > i')!.style.width).toBe('33%')
   await page.type('input', '第12')
   await page.tap('搜索')
   expect(titles()).toEqual(['第12课'])
+  expect(page.find('img[src="/11.png"]')).toBeDefined()
   await page.type('input', '')
   expect(titles()).toHaveLength(12)
 
@@ -336,7 +342,7 @@ test('a class is searched as a whole, also what was not loaded yet', async () =>
   await page.tap('搜索')
   await page.tap('班级题库')
   expect([titles(), page.find('input')]).toMatchObject([['题库'], { value: '' }])
-  expect(page.text()).toMatch(/课程：12题库：3.*练习模式：29\/200/)
+  expect(page.text()).toMatch(/课程：12题库：3.*练习模式：29\/200.*考试模式：0\/200/)
   expect(page.sent('study/classes').at(-1)!.fields).toMatchObject({ page: '1', id: '4' })
   await page.tap('题库')
   expect(page.opened()).toBe(`/#/pages/vip-subject/list?id=31&${session}&avatar=/a.png`)

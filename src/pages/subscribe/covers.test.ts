@@ -144,7 +144,10 @@ test('only a registration that the server took opens the exam, and a refused one
 
   await page.tap('保存')
   expect(page.toast()).toBe('请阅读并同意信息声明')
+  const tick = () => page.find('.agree img')!.getAttribute('src')
+  const unticked = tick()
   await page.tap('.agree')
+  expect(tick()).not.toBe(unticked)
   await page.tap('保存')
   expect(page.toast()).toBe('请输入姓名')
   await page.type(field('姓名'), '林一')

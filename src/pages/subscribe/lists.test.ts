@@ -53,6 +53,7 @@ test.each([
     },
   })
   expect(page.text()).toMatch(/第三场周六9点.*考试人数：34/)
+  expect(!!page.find('陈老师')).toBe(url !== 'subscribe')
   expect(page.text().match(/立即做题/g) ?? [], 'open exams').toHaveLength(url === 'subscribe' ? 0 : 2)
   await page.tap(tapped)
   const [, ...opened] = page.stack()

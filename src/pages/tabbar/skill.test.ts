@@ -68,7 +68,7 @@ test('products, courses and banners open what they show', async () => {
   for (const [target, url] of [
     ['手电筒', '/pages/integral/detail?id=42'],
     ['外科课', '/pages/course_purchase/course?id=52'],
-    ['.banner .van-swipe-item:last-child button', '/pages/me/fork'],
+    ['.banner .van-swipe-item:last-child img[src$="/b.png"]', '/pages/me/fork'],
   ] as const) {
     await page.tap(target)
     expect(page.stack().at(-1)).toBe(url)

@@ -76,11 +76,12 @@ test.each<[string, Chapter, PageOptions, string?, number?]>([
   ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲', 30],
   ['a trial, from its start', { info: notBought, lists: offered }, {}, '第1讲', 0],
 ])('begins with: %s', async (_, chapter, options, expected, second) => {
-  const { current, videos, video, sent } = await openLessons(chapter, options)
+  const { current, videos, video, sent, find } = await openLessons(chapter, options)
   const asked = { course_id: '7', chapter_id: String(chapter.chapter_id ?? 70) }
   expect(sent('chapter_video_child')[0]!.fields).toEqual(asked)
   expect(current()).toBe(expected)
   expect(videos()).toHaveLength(expected ? 1 : 0)
+  expect(!!find('.player > img[src="/c.png"]'), 'the cover of the course').toBe(!expected)
   if (!expected) return
   Object.defineProperty(video(), 'duration', { value: 120 })
   video().dispatchEvent(new Event('loadedmetadata'))
@@ -728,19 +729,25 @@ test('the lesson in the player is shared by whoever sends it, and the teacher ca
 test('notes belong to the lesson in the player', async () => {
   const { tap, type, sent, find } = await openLessons(
     {},
-    { answers: { 'talk/video_heart': { lists: [], total: 0 } } },
+    {
+      ...last(2),
+      answers: { 'talk/video_heart': { lists: [{ id: 5, member_id: 9, content: '口诀好记' }], total: 1 } },
+    },
   )
   await tap('心得')
+  await tap('口诀好记')
+  expect(find('举报')).toBeDefined()
+  await tap('取消')
   await tap('下一节')
   await tap('写心得')
   await type('textarea', ' 讲得好 ')
   await tap('发送')
   expect(sent('video_heart').map(({ fields }) => [fields.chapter_id, fields.video_id])).toEqual([
-    ['1', '901'],
     ['2', '902'],
-    ['2', '902'],
+    ['3', '903'],
+    ['3', '903'],
   ])
-  expect(sent('heart_action')[0]!.fields).toEqual({ chapter_id: 2, content: '讲得好' })
+  expect(sent('heart_action')[0]!.fields).toEqual({ chapter_id: 3, content: '讲得好' })
   expect(find('第3讲')).toBeUndefined()
   await tap('目录')
   expect(find('第3讲')).toBeDefined()

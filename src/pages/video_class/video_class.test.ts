@@ -16,6 +16,7 @@ const openChapters = (buy_status: string, video?: object[]) =>
         info: {
           id: '7',
           title: '内科护理',
+          cover_img: '/c.png',
           node_num: '5',
           virtual_sale_num: '88',
           buy_status,
@@ -46,9 +47,10 @@ test.each([
 })
 
 test('what a chapter offers', async () => {
-  const { text, sent } = await openChapters('0')
+  const { text, find, sent } = await openChapters('0')
   expect(sent('course/chapter_video')[0]!.fields).toEqual({ id: '7' })
+  expect(find('img[src="/c.png"]')).toBeDefined()
   expect(text()).toMatch(/内科护理班级学员：88人共5节.*单节仅9\.90元/)
-  expect(text()).toMatch(/第一章.*33\.33%2节可试学.*第二章.*0\.00%1节可试学/)
-  expect((await openChapters('1')).text(), 'of what is bought').not.toMatch(/单节仅|可试学/)
+  expect(text()).toMatch(/第一章\s*4课时.*33\.33%2节可试学.*第二章.*0\.00%1节可试学/)
+  expect((await openChapters('1')).text(), 'of what is bought').not.toMatch(/单节仅|可试学|暂无/)
 })

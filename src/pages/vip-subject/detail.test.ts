@@ -19,7 +19,7 @@ const open = (answers: PageOptions['answers'] = {}) =>
     edition: 'web',
     answers: {
       'exam/exams': () => ({
-        info: { id: 1101, chapter_id: 705, doubt_status: 1 },
+        info: { id: 1101, chapter_id: 705, top_name: '护士资格题库', doubt_status: 1 },
         lists: [question(11, 1, 'A'), question(12, 2, 'A,B'), question(13, 4, 'C')],
       }),
       'cache/practice': { lists: null },
@@ -35,6 +35,7 @@ test('a practice is handed in once, however often one taps, and again after a re
     'exam/practise_fruit': { code: 0 },
   })
   expect(sent('cache/practice')[0]!.fields).toEqual({ chapter_id: '705' })
+  expect(text()).toContain('护士资格题库')
   await tap('提交')
   expect(toast()).toBe('请至少做完一题')
 
@@ -267,11 +268,13 @@ test('stars, notes, reports and the teacher belong to the question on screen, ho
   expect(top().presses, 'the card is closed').toBe(0)
   expect(text()).toContain('多选')
   expect(sent('doubt/exam').at(-1)!.fields).toEqual({ exam_id: '12', node_id: '705' })
-  await tap('查看答案')
+  await tap('笔记')
+  await type('[placeholder*=笔记]', '记住了')
+  await tap('发送')
   teacher.waiting[1]!({ info: { explain: '先止血', explain_image: '/b.png', explain_video: '/c.mp4' } })
   teacher.next({ info: { explain: '先吸氧' } })
   await settle()
-  expect(text()).toContain('先止血')
+  expect(text(), 'who writes a note sees the answer').toContain('先止血')
 
   await tap('纠错')
   await tap('解析')
@@ -283,9 +286,6 @@ test('stars, notes, reports and the teacher belong to the question on screen, ho
   expect(text()).toContain('为什么？')
   await tap('.notes')
   await tap('收藏')
-  await tap('笔记')
-  await type('[placeholder*=笔记]', '记住了')
-  await tap('发送')
   const paths = [
     'doubt/question',
     'talk/exam_comment',
@@ -298,8 +298,12 @@ test('stars, notes, reports and the teacher belong to the question on screen, ho
   expect(root.innerHTML).toContain('"/b.png"')
   await tap('答疑视频')
   expect(root.querySelector('video')!.getAttribute('src')).toBe('/c.mp4')
-  await tap('答疑题库')
-  expect(stack().at(-1)).toBe('/pages/answerQuestion/index?type=1')
+  for (const [type, button] of ['我的答疑', '答疑题库'].entries()) {
+    await tap(button)
+    expect(stack().at(-1)).toBe(`/pages/answerQuestion/index?type=${type}`)
+    back()
+    await settle()
+  }
 })
 
 test('a restart empties the set, also when it can’t be loaded again', async () => {

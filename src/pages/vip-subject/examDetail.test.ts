@@ -157,9 +157,9 @@ test('an exam never begins anew because its kept answers got lost on the way', a
 })
 
 test('typed text is kept as it was meant, also when its field goes away', async () => {
-  const { type, tap, sent, root, find } = await openExam([4, 1])
-  await type('.typed input', ' 右 心 ')
-  expect(find('.typed input')).toHaveProperty('value', ' 右 心 ')
+  const { type, tap, sent, root, find } = await openExam([5, 1])
+  await type('.typed textarea', ' 右 心 ')
+  expect(find('.typed textarea')).toHaveProperty('value', ' 右 心 ')
   expect(sent('cache/examination')).toHaveLength(1)
   await tap('题卡')
   expect(root.querySelectorAll('.numbers .answered, .numbers .current')).toHaveLength(1)
@@ -168,12 +168,12 @@ test('typed text is kept as it was meant, also when its field goes away', async 
 
   await tap('题卡')
   await tap('1')
-  await type('.typed input', '右心室')
+  await type('.typed textarea', '右心室')
   dispatchEvent(new Event('pagehide'))
   expect(sent('cache/examination').at(-1)!.fields.answer, 'the browser was closed').toBe('右心室')
 
   // A restart takes the field away, too, but nothing of its text comes back.
-  await type('.typed input', '左心')
+  await type('.typed textarea', '左心')
   await tap('重头做题')
   await tap('确定')
   expect(sent('cache/examination').map(({ fields }) => fields.answer)).not.toContain('左心')
@@ -247,12 +247,21 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
 test('the offer above the actions may lead to a page of the app', async () => {
   const info = { chapter_id: 705, index_name: '公开课', index_url: '/pages/free/free' }
   const { tap, stack, find, settle } = await openExam([], { 'exam/exams': { info, lists: [question(11)] } })
+  expect(find('公开课')).toBeDefined()
   await tap('去解锁')
   expect(stack().at(-1)).toBe('/pages/free/free')
   back()
   await settle()
   await tap('.offer [aria-label=关闭]')
   expect(find('公开课')).toBeUndefined()
+})
+
+test('the settings of an exam are kept on the device', async () => {
+  const { tap, find, storage } = await openExam([1])
+  await tap('[aria-label=设置]')
+  await tap('小')
+  find('正确率显示')!.querySelector<HTMLElement>('[role=switch]')!.click()
+  expect(storage.get('setting')).toMatchObject({ font: 'small', showToast: false })
 })
 
 test('an exam that was handed in opens with its answers, also those that waited for the network', async () => {

@@ -40,6 +40,7 @@ test('a paper can be narrowed to what was answered wrongly', async () => {
   expect(root.querySelector('.options .right, .options .wrong')).toBeNull()
 
   await tap('题卡')
+  expect([find('正确'), find('错误')].map(Boolean), 'its colours are explained').toEqual([true, true])
   expect(root.querySelectorAll('.numbers .wrong + [aria-label=错误]')).toHaveLength(3)
   await tap('2')
   // A part of the right options: those chosen are right, the question is not.

@@ -56,13 +56,13 @@ test('a trial that is done again asks for the trial questions alone', async () =
   expect(sent('exam/exams').map(({ fields }) => fields)).toEqual([asked, asked])
 })
 
-test.each([
-  ['错题重做', '/pages/vip-subject/error_list?exam_id=5&showType=2&title=错题&answerType=1'],
-  ['查看解析', '/pages/vip-subject/exam_analysis?exam_id=5'],
-  ['.advert', '/pages/free/free'],
-  ['.last', '/pages/me/help_center'],
-])('an exam shows its score among those of others, and "%s" leads on', async (target, url) => {
-  const { text, tap, opened, sent } = await openPage(
+test.each<[string, string, adverts: number[]]>([
+  ['错题重做', '/pages/vip-subject/error_list?exam_id=5&showType=2&title=错题&answerType=1', []],
+  ['查看解析', '/pages/vip-subject/exam_analysis?exam_id=5', []],
+  ['[src="/top.png"]', '/pages/free/free', [2]],
+  ['[src="/foot.png"]', '/pages/me/help_center', [2]],
+])('an exam shows its score among those of others, and "%s" leads on', async (target, url, adverts) => {
+  const { text, tap, find, opened, sent } = await openPage(
     '/pages/vip-subject/exam_result?exam_id=5&time=00:12:30',
     {
       answers: {
@@ -79,8 +79,8 @@ test.each([
           },
           lists: [],
           adverts: [
-            { image: '/a.png', url: '/pages/free/free' },
-            { image: '/b.png', url: '/pages/me/help_center' },
+            { image: '/top.png', url: '/pages/free/free' },
+            { image: '/foot.png', url: '/pages/me/help_center' },
           ],
         },
       },
@@ -91,8 +91,10 @@ test.each([
   expect(text()).toContain('护士资格题库考试科目：第二章60分总分：100分')
   expect(text()).toContain('用时:00:12:30')
   expect(text()).toContain('99平台最高分71平台平均分80我的最高分')
+  expect(find('[src="/a.png"]'), 'the user').toBeDefined()
   await tap(target)
   expect(opened()).toBe(url)
+  expect(sent('base/advert_view').map(({ fields }) => fields.type)).toEqual(adverts)
 })
 
 test('what was wrong in an exam is answered once more, and can be noted and collected', async () => {
@@ -124,11 +126,13 @@ test('what was wrong in an exam is answered once more, and can be noted and coll
   await tap('吸氧')
   expect(sent('talk/exam_comment').at(-1)!.fields.exam_id).toBe('12')
   await tap('收藏')
+  const read = sent('talk/exam_comment').length
   for (const button of ['笔记', '添加笔记']) {
     await tap(button)
     await type('[placeholder*=笔记]', '记住了')
     await tap('发送')
   }
+  expect(sent('talk/exam_comment'), 'each new note is shown').toHaveLength(read + 2)
   const ids = { course_id: 101, chapter_id: 7, exam_id: 12 }
   expect(sent('talk/exam_collect')[0]!.fields).toEqual(ids)
   const note = { ...ids, content: '记住了' }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { back } from '@/runtime/stack'
 import { openPage } from '../../../../tests/openPage'
 import { insideWechat } from '../../../../tests/wechat'
 
@@ -30,6 +31,8 @@ test('who buys the card by a friend’s link earns by sharing it, and is paid ou
 
   await page.tap('提现记录')
   expect(page.root.textContent).toContain('昨天¥9.00提现成功')
+  expect(page.find('暂无记录')).toBeUndefined()
+  expect(page.sent('cash_log')[0]!.method).toBe('POST')
   await page.tap('立即提现')
   expect(page.sent('cash_action').map(({ fields }) => fields)).toEqual([{ can_amount: '48.00' }])
   await vi.advanceTimersByTimeAsync(1500)
@@ -37,6 +40,9 @@ test('who buys the card by a friend’s link earns by sharing it, and is paid ou
   expect(page.root.textContent).toContain('今天¥48.00审核中')
   await page.tap('立即提现')
   expect(page.toast()).toBe('暂无可提现金额')
+  await page.tap('确定')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(page.find('我的提现记录')).toBeUndefined()
 })
 
 test('the wall shows who asks for a like and the own place; each tab has its own ranking, page by page', async () => {
@@ -44,31 +50,44 @@ test('the wall shows who asks for a like and the own place; each tab has its own
     edition: 'web',
     answers: {
       'act/achievement/index': {
-        info: { id: 9, nickname: '小林', basic_name: '护士', rank_num: 35, like_num: 8, total_score: 280 },
-        pop: { id: 7, nickname: '阿宁', rank_num: 12 },
+        info: {
+          id: 9,
+          nickname: '小林',
+          basic_name: '护士',
+          rank_num: 35,
+          score_json: [{ score: 130 }, { score: 150 }],
+          like_num: 8,
+          total_score: 280,
+        },
+        pop: { id: 7, nickname: '阿宁', rank_num: 12, like_num: 6 },
         types: [
           { title: '点赞榜', type: 0 },
           { title: '主管榜', type: 4 },
         ],
       },
       'act/achievement/rank': ({ fields: { type, page } }: any) => ({
-        lists: [{ id: `${type}${page}`, nickname: `榜${type}页${page}。`, total_score: 300 }],
+        lists: [{ id: `${type}${page}`, nickname: `榜${type}页${page}。`, like_num: 4, total_score: 300 }],
         more: page === '1' ? 1 : 0,
       }),
     },
   })
   expect(page.sent('achievement/index')[0]!.fields, 'who asks for a like').toEqual({ sid: '3' })
-  expect(page.find('为ta点赞')!.closest('.van-popup')!.textContent).toContain('12阿宁')
-  expect(page.text()).toContain('35小林 护士8')
+  expect(page.find('为ta点赞')!.closest('.van-popup')!.textContent).toMatch(/12阿宁.*6/)
+  expect(page.text()).toContain('35小林 护士1301508')
+  await page.tap('.like')
+  expect(page.text()).toMatch(/1榜页1。.*5/)
   await page.tap('主管榜')
-  expect(page.text()).toContain('35小林 护士280')
+  expect(page.text()).toContain('35小林 护士130150280')
   await page.tap('更多')
-  expect(page.text()).toMatch(/榜4页1。.*300.*榜4页2。/)
+  expect(page.text()).toMatch(/1榜4页1。.*300.*2榜4页2。/)
   expect(page.text()).not.toContain('榜页1')
-  await page.tap('立即为ta点赞')
-  expect(page.sent('like_action').map(({ fields }) => fields)).toEqual([{ id: 7 }])
+  await page.tap('[aria-label=点赞]')
+  expect(page.sent('like_action').map(({ fields }) => fields)).toEqual([{ id: 1 }, { id: 7 }])
   await page.tap('我也要晒成绩赢现金')
   expect(page.opened()).toBe('/pages/activity/achievement/publish')
+  back()
+  await vi.waitFor(() => expect(page.text()).toContain('点赞榜'))
+  await vi.waitFor(() => expect(page.find('为ta点赞')).toBeUndefined())
 })
 
 test('who hands in a score stands on the wall, and asks friends for likes of it', async () => {

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const course = { id: 1, title: '课程', price: '1.00' }
+const course = { id: 1, title: '课程', label: '护理', price: '1.00' }
 const choices = [
   { val_id: 11, name: '甲' },
   { val_id: 12, name: '乙' },
@@ -23,16 +23,23 @@ async function open(status: string, order?: () => unknown) {
     edition: 'web',
     answers: {
       'act/eleven/index': () => ({
-        info: { ones_status: state.status, er_code: '/qr', total_num: 9, less_num: 5 },
+        info: {
+          ones_status: state.status,
+          er_code: '/qr',
+          total_num: 9,
+          less_num: 5,
+          ones_num: 20,
+          ones_less_num: 8,
+        },
         pdfs: [
           { type: '1', title: '导图' },
-          { type: '2', title: '掌中宝' },
+          { type: '2', title: '掌中宝', label: '口袋书' },
         ],
         ones: [course, { ...course, id: 2, items: choices }],
         lists: [{ id: 7, images: [{ label: '热卖', price: '9.90', name: '题集' }] }],
-        cards: [3, 4].map(id => ({ id, name: '月卡', price: '58.00' })),
+        cards: [3, 4].map(id => ({ id, name: '月卡', price: '58.00', line_price: '88.00' })),
         discounts: [
-          { ...course, id: 6, type: 1 },
+          { ...course, id: 6, type: 1, title: '题集', label: '护士', dis: '5折', origin_price: '2.00' },
           { ...course, id: 5, type: 1, items: choices },
         ],
         share: { title: '双11' },
@@ -47,13 +54,22 @@ async function open(status: string, order?: () => unknown) {
 
 test('a first purchase opens the one-yuan courses and the book', async () => {
   const page = await open('0')
-  expect(page.text()).toContain('总限量9份剩余5份')
-  expect(page.text()).toContain('热卖售价:￥9.90题集')
+  for (const words of [
+    /总限量9份剩余5份1导图立即领取2掌中宝.*实物口袋书/,
+    '热卖售价:￥9.90题集',
+    /总限量20份剩余8份售价:¥1.00课程护理/,
+    '月卡¥58.00 ¥88.00',
+    '5折题集护士售价:2.00双11价:¥1.00',
+  ])
+    expect(page.text()).toMatch(words)
   await page.tap('.ones button')
   expect(document.body.textContent).toContain('即可解锁一元抢购')
   await vi.advanceTimersByTimeAsync(500)
+  const scrollTo = vi.spyOn(page.top().scroller!, 'scrollTo')
   await page.tap('前往购买')
+  expect(scrollTo).toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(500)
+  expect(page.find('前往购买'), 'closed').toBeUndefined()
   await page.tap('免费领取')
   expect(document.body.textContent).toContain('《考点掌中宝》实物书一本')
   expect(page.sent('one_action')).toHaveLength(0)
@@ -101,6 +117,8 @@ test('however often it is tapped, one order; after a cancelled payment the next 
     await page.tap('乙')
     await page.tap('确认')
     expect(page.sentFields(path).at(-1)).toEqual({ id, val_id: 12, sce: '' })
+    await vi.advanceTimersByTimeAsync(500)
+    expect(page.find('确认'), 'closed').toBeUndefined()
   }
 })
 

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { back } from '@/runtime/stack'
+import { expect, test, vi } from 'vitest'
+import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../../tests/openPage'
 import { insideWechat } from '../../../../tests/wechat'
 
@@ -72,23 +72,34 @@ test('rewards that were earned on the other page can be claimed on the way back;
   await page.tap('立即领取')
   expect(page.find('恭喜你成功领取')).toBeDefined()
   expect(page.sent('receive_action').map(({ fields }) => fields.id)).toEqual([4, 6])
+  expect([...page.root.querySelectorAll('.offer button')].map(button => button.textContent)).toEqual([
+    '去学习',
+    '立即领取',
+    '去购买',
+  ])
 })
 
 test('tasks earn what the server says, and one finds the own exchanges among all', async () => {
+  let visits = 0
   const page = await openPage('/pages/activity/fall/index', {
     edition: 'web',
     answers: {
       'act/fall/index': {
-        info: { persimmon_num: 5, er_code: '/gift', gzh_code: '/account' },
+        info: { persimmon_num: 5, er_code: '/gift', gzh_code: '/account', xhs_url: 'https://xhs.example/' },
         everyday: [
           { name: '周一', num: 2, status: 1 },
           { name: '周二', num: 2, status: 0 },
         ],
-        tasks: [{ btn: '去分享' }, { btn: '去关注' }],
+        tasks: [
+          { name: '分享', num: 10, btn: '去分享' },
+          { name: '关注', num: 5, btn: '去关注' },
+          { name: '小红书', num: 3, btn: '去看看' },
+        ],
         share: { title: '秋日' },
       },
       'act/fall/share_action': { persimmon_num: 15 },
-      'act/fall/gzh': { subscribe: 0 },
+      'act/fall/gzh': () => ({ subscribe: visits++, persimmon_num: 5 }),
+      'act/fall/xhs': { persimmon_num: 3 },
       'act/fall/logs': ({ fields }: any) => ({
         lists: fields.type === '1' ? [{ gift_name: '水杯' }] : [{ nickname: '阿美', gift_name: '雨伞' }],
       }),
@@ -96,14 +107,31 @@ test('tasks earn what the server says, and one finds the own exchanges among all
   })
   const code = (words: string) =>
     page.find(words)!.closest('.qr-card')!.querySelector('img')!.getAttribute('src')
-  expect(page.find('[aria-label=已学习]')!.closest('li')!.textContent).toContain('周一')
+  expect(page.find('[aria-label=已学习]')!.closest('li')!.textContent).toMatch(/周一.*2/)
+  expect(page.text()).toMatch(/分享柿子 \+ 10.*关注柿子 \+ 5/)
   await page.tap('去分享')
   wechat.offered.success()
   await page.settle()
   expect(page.text()).toContain('我的柿子：15个')
   await page.tap('去关注')
   expect(code('关注“云帆学苑”公众号')).toBe('/account')
+  await page.tap('去关注')
+  expect(page.text()).toMatch(/关注柿子 \+ 5已完成.*我的柿子：20个/)
+  const left = vi.spyOn(location, 'assign').mockImplementation(() => {})
+  await page.tap('去看看')
+  expect(left).toHaveBeenCalledWith('https://xhs.example/')
+  expect(page.text()).toContain('阿美刚刚兑换了雨伞')
   await page.tap('我的兑换')
+  expect(page.text()).toContain('刚兑换了 水杯')
   await page.tap('领取')
   expect(code('水杯')).toBe('/gift')
+
+  const scrollTo = vi.spyOn(page.top().scroller!, 'scrollTo')
+  await page.tap('做任务得柿子')
+  expect(scrollTo).toHaveBeenCalled()
+  push('/pages/goodsmore/goodsmore')
+  await page.settle()
+  back()
+  await page.settle()
+  expect(page.sent('fall/index'), 'what was bought meanwhile may have earned some').toHaveLength(2)
 })

@@ -28,9 +28,10 @@ test('one wish is sent; the card turns to the code, and the rain begins anew at 
   expect(packets()).toHaveLength(100)
   expect(page.find('[src="/qr"]')).toBeFalsy()
   await vi.advanceTimersByTimeAsync(4000)
-  expect(page.find('[src="/qr"]')).toBeTruthy()
+  expect(page.find('.face[aria-hidden=false] [src="/qr"]')).toBeTruthy()
   await vi.advanceTimersByTimeAsync(800)
   expect(page.text()).not.toContain('许个心愿')
+  expect(page.find('[src="/qr"]')).toBeTruthy()
 
   const [first] = packets()
   push('/pages/activity/seckill/index')
@@ -57,9 +58,11 @@ test('the rain also follows a wish whose answer was lost', async () => {
   expect([!!page.find('心愿已点亮'), !!page.find('.packet')]).toEqual([true, true])
 })
 
-test('a refused wish shows nothing as made', async () => {
+test('a refused wish shows nothing as made, and can be made again', async () => {
   const page = await open('0', { code: 0, msg: '活动已结束' })
   await page.tap('许愿')
   expect(page.find('.packet')).toBeFalsy()
   expect(page.find('[src="/qr"]')).toBeFalsy()
+  await page.tap('许愿')
+  expect(page.sent('lantern_wish')).toHaveLength(2)
 })

@@ -41,6 +41,7 @@ test('the chosen tab sells its course at once, and only its own catalogue comes 
 test('lessons that don’t come leave no other course’s in their place, and can be asked for again', async () => {
   const answers: Record<string, unknown> = { 'act/year/new_year': courses, 'act/year/new_list': 'offline' }
   const page = await openPage('/pages/activity/presale/presale', { edition: 'web', answers })
+  expect(page.text()).toContain('目录1')
   await page.tap('考试2')
   expect(page.text()).not.toContain('目录1')
   answers['act/year/new_list'] = catalogue('目录2')

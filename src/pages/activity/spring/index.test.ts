@@ -6,6 +6,7 @@ const url = '/pages/activity/spring/index?sce=s'
 
 const day = (n: number) => ({
   name: `第${n}天`,
+  image: `/course${n}`,
   image_id: 100 + n,
   children: [1, 2].map(kind => ({
     id: 10 * n + kind,
@@ -31,7 +32,7 @@ const open = () =>
           { type: 4, title: '主管护师' },
         ],
         lists: [day(1), day(2)],
-        share: { er_code: '/group' },
+        share: { er_code: '/group', top_img: '/head', text: '清明不打烊' },
       }),
       'act/dragon/video': { info: { video_url: '/v.mp4' } },
     },
@@ -39,8 +40,11 @@ const open = () =>
 
 test('each day has a video, a quiz and a course of its own; a video seen to its end counts', async () => {
   const page = await open()
-  expect(page.text()).toMatch(/第1天.*04-05号解锁第2天.*已学习.*立即免费刷题/)
-  expect(page.find('img[src="/group"]')).toBeDefined()
+  expect(page.text()).toMatch(/清明不打烊.*第1天.*04-05号解锁第2天.*已学习.*立即免费刷题/)
+  for (const picture of ['/head?1', '/group', '/course1', '/course2'])
+    expect(page.find(`img[src="${picture}"]`), picture).toBeDefined()
+  await page.tap('04-05号解锁')
+  expect([page.toast(), page.stack()]).toEqual(['该课程将于2027-04-05更新', [url]])
   for (const [target, opened] of [
     ['测试题', '/pages/activity/spring/problem_spring?id=22'],
     ['.content article:last-child .course', '/pages/course_purchase/course?id=102&sce=s'],
@@ -64,5 +68,9 @@ test('the chosen exam brings its lessons, also at the next visit', async () => {
   await page.tap('主管护师')
   await page.tap('确定')
   await vi.waitFor(() => expect(asked()).toEqual(['0', '4']))
+  // Looked at, and confirmed as it is.
+  await page.tap('.type')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(asked()).toEqual(['0', '4', '4']))
   expect((await open()).sent('dragon/index')[0]!.fields.type).toBe('4')
 })

@@ -31,6 +31,8 @@ test.each([
     const page = await openPage(first!, { answers })
     if (second) push(second)
     await page.settle()
+    expect(page.text()).toContain('小测')
+    expect(page.sent('dragon/exams')[0]!.fields).toEqual({ id: '4' })
     await page.tap('吸氧')
     await page.tap('补液')
     expect(page.text()).toContain('先补液。')

@@ -58,7 +58,7 @@ test.each([
       if (draws === 1) expect(page.text()).toContain(`剩余${left}次`)
       if (words) expect(page.root.textContent).toContain(words)
       else expect(page.root.textContent).not.toContain('获得了【')
-      expect(page.text().includes('小林'), 'among the winners').toBe(!!words)
+      expect(/小林今天奖品a/.test(page.text()), 'among the winners').toBe(!!words)
       if (words && draws === 1) {
         page.top().closeLayer()
         await vi.advanceTimersByTimeAsync(500)
@@ -77,18 +77,22 @@ test('without a draw left none is made, and a share earns one; an earlier prize 
         share: {},
       },
       'act/summer/lottery_log': ({ fields }: any) => ({
-        lists: fields.type === '1' ? [{ ...prize('a0').info, er_code: '/other' }, prize('a1').info] : [],
+        lists:
+          fields.type === '1'
+            ? [{ ...prize('a0').info, er_code: '/other' }, prize('a1').info, { lottery_name: '寄出的书' }]
+            : [],
       }),
       'act/summer/share_action': { status: '1' },
     },
   })
-  await page.tap('抽奖')
+  await page.tap('剩余0次')
   expect([page.toast(), page.sent('lottery_action').length]).toEqual(['抽奖次数已用完', 0])
   wechat.offered.success()
   await page.settle()
   expect(page.text()).toContain('剩余1次')
   await page.tap('中奖记录')
   expect(page.find('[aria-pressed=true]')!.textContent).toContain('中奖记录')
+  expect(page.text()).toContain('今天抽中了 奖品a1')
   await page.tap('立即领取')
   expect(page.find('img[src="/qr.svg"]')).toBeDefined()
 })

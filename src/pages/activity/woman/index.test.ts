@@ -33,6 +33,12 @@ const open = (status: () => unknown, answers = {}) =>
     },
   })
 
+test('with the coupon comes its price', async () => {
+  const page = await open(() => 0, { [claim]: {} })
+  await page.tap('领取')
+  expect(page.text()).toContain('卷后价')
+})
+
 test('only the server gives the coupon, and once', async () => {
   const replies: unknown[] = [{ code: 0, msg: '活动未开始' }, 'offline', {}]
   const page = await open(() => (replies.length ? '0' : '1'), { [claim]: () => replies.shift() })
@@ -45,9 +51,11 @@ test('only the server gives the coupon, and once', async () => {
   await page.tap('立即领劵购买')
   expect(page.sent(claim)).toHaveLength(3)
   expect(page.text()).toContain('卷后价：¥68.00 立即刷题')
-  expect(page.text()).toContain('02:00:00')
-  expect(page.find('.figures b')!.textContent).toBe('68.00')
+  expect(page.text()).toContain('02:00:00去使用')
+  expect(page.find('.figures')!.textContent).toBe('68.0098.00')
   expect(page.sent(payment)).toHaveLength(0)
+  await page.tap('立即刷题')
+  expect(page.sent(payment).map(({ fields }) => fields.id)).toEqual([2])
 })
 
 const refused = { code: 0, msg: '您已领取过了' }
@@ -89,6 +97,9 @@ test('the confirmed course is paid, one order at a time; then the study tab open
   await page.tap('.course')
   await vi.advanceTimersByTimeAsync(500)
   await page.tap('确定')
+  expect(page.find('.course')!.textContent).toBe('护士资格')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(page.find('确定'), 'closed').toBeUndefined()
   await page.tap(buy)
   await page.tap(buy)
   expect(

@@ -34,11 +34,15 @@ test.each([
   const page = await openPage(url, {
     edition: 'web',
     answers: {
-      'card/course': { info: { id: 101, type: 3, cover_img: '/c.png', ...owned }, lists: chapters },
+      'card/course': {
+        info: { id: 101, type: 3, title: '内科精讲', cover_img: '/c.png', ...owned },
+        lists: chapters,
+      },
     },
     pages: { ...emptyPages, './pages/tabbar/member/goodsDetails.vue': () => import('./goodsDetails.vue') },
   })
   expect(page.find('img[src$="/c.png"]')).toBeDefined()
+  expect(page.find('内科精讲')).toBeDefined()
   const opened: string[] = []
   async function open(target: string) {
     await page.tap(target)
@@ -72,15 +76,22 @@ test.each([
           lists: ['课程', '试卷', '笔记'].map((name, i) => ({
             name,
             value: [1, 3, 4][i],
-            items: [1, 2].map(n => ({ id: 10 * i + n, title: `${name}${n}${keyword}`, sale_num: 100 + n })),
+            items: (keyword === '兽医' ? [] : [1, 2]).map(n => ({
+              id: 10 * i + n,
+              title: `${name}${n}${keyword}`,
+              sale_num: 100 + n,
+            })),
           })),
         }),
       },
       pages: { ...emptyPages, './pages/tabbar/member/vipExclusive.vue': () => import('./vipExclusive.vue') },
     })
     expect(page.text()).toMatch(new RegExp(`${first}1\\s*学习人数:101`))
-    await page.type('input', '儿科')
+    await page.type('input', '兽医')
     await page.tap(other)
+    await page.tap('搜索')
+    expect(page.find('.empty')).toBeDefined()
+    await page.type('input', '儿科')
     await page.tap('搜索')
     expect(page.find('[aria-current=true]')?.textContent).toBe(other)
     await page.tap(`${other}2儿科`)
@@ -93,6 +104,7 @@ test('of the common questions, the one that is tapped opens', async () => {
   const page = await openPage('/pages/tabbar/member/commonProblem', {
     answers: { 'card/problem': { lists } },
   })
+  expect(page.find('.empty')).toBeUndefined()
   await page.tap('怎么退款')
   expect(page.find('.problem.open')?.textContent).toMatch(/怎么退款\s*答怎么退款/)
 })
@@ -106,8 +118,10 @@ test('the form for feedback says what is missing, and then nothing more', async 
   expect(await submit()).toBe('请选择问题类型')
   await page.tap('选择问题类型')
   await page.tap('确认')
+  expect(page.top().presses, 'the types are closed').toBe(0)
   expect(await submit()).toBe('请输入问题描述')
   await page.type('textarea', '卡顿')
+  expect(page.text()).toContain('2 / 300')
   expect(await submit()).toBe('请输入联系电话')
   await page.type('input[type=tel]', '1380013800')
   expect(await submit()).toBe('请输入正确的手机号')

@@ -26,7 +26,11 @@ const home = {
 const answers = {
   'card/vip': {
     info: { member_money: '80.50', vip_status: 1, vip_time: '2024-01-31' },
-    lists: [plan(1, '99.00'), plan(2, '50.00', { give_status: 1, act_status: 1 }), plan(3, '30.00')],
+    lists: [
+      plan(1, '99.00', { line_price: '129.00' }),
+      plan(2, '50.00', { give_status: 1, act_status: 1 }),
+      plan(3, '30.00'),
+    ],
   },
   'center/address': { lists: [home] },
   'base/areas': { lists: [] },
@@ -39,7 +43,7 @@ test('the deduction is judged anew by every text and plan', async () => {
     answers,
   })
   expect(text()).toContain('有效期至2024-03-01')
-  expect(text()).toContain('卡3¥30.001.10元/天')
+  expect(text()).toMatch(/卡1¥129.00¥99.00.*卡3¥30.001.10元\/天/)
   await tap('.balance')
 
   const balance = '抵扣金额不能大于可用余额'
