@@ -69,6 +69,7 @@ test.each([
     [
       '分享参数',
       expect.objectContaining({
+        title: expect.stringContaining('小林同学'),
         summary: '题库',
         href: 'pages/course_purchase/course?pid=10001&cid=96&id=7',
       }),

@@ -238,10 +238,13 @@ test('a student bound elsewhere renews the binding, and every further hand-in as
   await page.tap('确定')
   await vi.waitFor(() => expect(page.find('验证码错误')).toBeUndefined())
   await submit(page, '提交审核')
+  page.dialog()!.answer('ok')
   await submit(page, '提交审核')
   const posts = page.sent('contract/student').filter(({ method }) => method === 'POST')
   expect(posts.map(({ fields }) => fields)).toEqual([0, 0, 1, 1, 1].map(type => ({ ...entries, type })))
   expect(page.find('接收成功')).toBeTruthy()
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.stack()).toEqual(['/pages/contract/student_list']))
 })
 
 test.each(['the tap', 'the record'])(

@@ -55,7 +55,7 @@ test('the calculator asks for both, and its result follows them', async () => {
 
 test('the stages show without any educations, which the calculator goes on asking for', async () => {
   const page = await open('examination', { apply_time: '1月6日', lists: null })
-  expect(page.text()).toContain('1月6日')
+  expect(page.text()).toMatch(/1月6日\s*报名方式/)
   await page.tap('.open')
   await page.tap('请选择学历/学位')
   await page.tap('确认')
