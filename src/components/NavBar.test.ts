@@ -21,3 +21,12 @@ test('one bar alone, whose title follows the page and whose back button leads on
   await tap('[aria-label=返回]')
   expect(stack()).toEqual(['/pages/index/index'])
 })
+
+test.each([
+  ['/pages/setting/setting', '设置'],
+  ['/pages/study/study', '学习中心'],
+  ['/pages/serch/serch', '搜索'],
+])('%s is headed "%s", whoever draws its bar', async (url, title) => {
+  const { root } = await openPage(url)
+  expect(root.querySelector('header h1')?.textContent).toBe(title)
+})
