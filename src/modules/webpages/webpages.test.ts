@@ -94,6 +94,8 @@ test('a web page that is open, or was kept, has the session of who is signed in 
   expect(await shownFor(`${web}/#/pages/me/help_center?code=qaduOld`)).toEqual(['T', 'B', ''])
   expect(await shownFor('https://act.example/?a=1?&code=qaduOld')).toEqual(['T', 'B', ''])
   expect(await shownFor('https://foreign.example/?code=qadu')).toEqual(['', '', ''])
+  const viewer = `${web}/hybrid/html/web/viewer.html?file=https://foreign.example/a?code=qadu`
+  expect(await shownFor(viewer), 'a foreign link inside').toEqual(['', '', ''])
 })
 
 test('what a web page says of itself holds in the app', async () => {

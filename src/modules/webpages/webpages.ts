@@ -39,8 +39,11 @@ export function openWeb(route: string, pairs: Pairs = {}, userKeys: UserKey[] = 
   else openAddress(webEditionLink(route, pairs, userKeys))
 }
 
+/** Fills in the address's own `code` alone: another site's link may stand in it, as in `?file=https://…?code=qadu`. */
 const replaceSession = (address: string, other: string) =>
-  isTrustedAddress(address) ? address.replace(/([?&])code=qadu[^?&#]*/, (_, sign) => sign + other) : address
+  isTrustedAddress(address)
+    ? address.replace(/^([^?]*\?|.*?&)code=qadu[^?&#]*/, (_, before) => before + other)
+    : address
 
 /** An address that is kept for later holds no session, only its place. */
 export const withEmptySession = (address: string) => replaceSession(address, 'code=qadu')
