@@ -79,9 +79,12 @@ export function userChanged() {
 
 let successor: { after?: string; enter: () => void } | undefined
 
-/** Should the session that is stored now be refused, `enter` signs somebody else in. */
-export const insteadOfSignIn = (enter: () => void) => {
+/** Should the session that is stored now be refused, `enter` signs somebody else in. The result takes that back. */
+export function insteadOfSignIn(enter: () => void): () => void {
   successor = { after: storedToken(), enter }
+  return () => {
+    successor = undefined
+  }
 }
 
 /** `token`: what the refused request was sent with. An old one says nothing of who has signed in since. */

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { settings } from '@/config/settings'
+import { signedOut } from '@/request/blocked'
 import { storage } from '@/runtime/storage'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
@@ -33,11 +34,16 @@ test.each<[string, { user: Record<string, unknown> | null; carried: string; expe
   expect(storage.get('user')).toEqual(expected)
 })
 
-test('a link signs in once the session that was stored is refused', async () => {
+test('a link signs in if the stored session had ended when it was opened, and never later', async () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+  const later = await open('?id=5&code=qadunew', { user: other })
+  signedOut(other.token)
+  expect(later.storage.get('user')).toBeUndefined()
+  expect(reload).not.toHaveBeenCalled()
+
   const { storage, stack } = await open('?id=5&code=qadunew&nickname=小林', {
     user: other,
-    answers: { 'base/problem': { code: 401 } },
+    answers: { 'center/main': { code: 401 }, 'base/problem': { code: 401 } },
   })
   expect(storage.get('user')).toEqual({ token: 'new', nickname: '小林' })
   expect(reload).toHaveBeenCalledOnce()

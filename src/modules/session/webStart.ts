@@ -1,7 +1,7 @@
 import { isFramed } from '@/config/edition'
 import { askForUser } from '@/platform/webView'
 import { $quiet, apis, recordOf } from '@/request/api'
-import { insteadOfSignIn } from '@/request/blocked'
+import { insteadOfSignIn, missingByCode } from '@/request/blocked'
 import { forgetOthers, storedToken } from '@/request/session'
 import { onStored, standAlone, storage } from '@/runtime/storage'
 import { sessionIn, withoutSession } from '@/runtime/url'
@@ -15,18 +15,21 @@ function clearAddress() {
   if (address !== pathname + search + hash) history.replaceState(history.state, '', address)
 }
 
-/** Anyone can send a link: none takes the place of who is signed in, until their session turns out to have ended. */
-function takeLinked() {
+/** Anyone can send a link: it never replaces the signed-in user, unless their session has ended by now. */
+async function takeLinked() {
   const { token, nickname, avatar } = sessionIn(location.hash) ?? {}
   if (!token) return
   const told = { token, ...(nickname && { nickname }), ...(avatar && { avatar }) }
   const enter = () => storage.set('user', { ...storedUser(), ...told })
   const known = storedToken()
   if (!known || known === token) return enter()
-  insteadOfSignIn(() => {
+  const forgetLinked = insteadOfSignIn(() => {
     enter()
     location.reload()
   })
+  // Otherwise a stranger's link would sign this tab in much later, when the user's own session ends.
+  const res = await $quiet(apis.centerMain)
+  if (missingByCode[res?.code ?? 0] !== 'user') forgetLinked()
 }
 
 async function completeUser(token: string) {
