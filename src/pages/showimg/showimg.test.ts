@@ -27,6 +27,15 @@ test('finds the pictures of a link, however it was joined', async () => {
   for (const nonsense of ['', '["/a.png"', '{}', '[null,1]']) expect(await joined(nonsense)).toEqual([])
 })
 
+test('who has signed out sees no picture', async () => {
+  const page = await openPage('/pages/showimg/showimg?imgs=["/a.png"]&current=0', {
+    edition: 'web',
+    user: null,
+  })
+  expect(page.root.querySelector('.viewer img')).toBeNull()
+  expect(page.text()).toContain('登录后查看')
+})
+
 test('a long press offers to save a picture, but in WeChat, whose own menu does it', async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get')
   for (const [browser, choices] of [
