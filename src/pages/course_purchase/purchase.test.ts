@@ -144,17 +144,22 @@ test('without a preview nothing can be paid, and a tap asks for it again', async
 
 test('a combo is ordered as such, at its own price', async () => {
   const combo = { name: '双人套餐', sale_price: '129.00', origin_price: '199.00' }
-  const { tap, text, sent, find } = await openPage('/pages/course_purchase/purchase?id=1&combo_id=6&sce=', {
-    answers: {
-      'course/combo': { info, course: { title: '题库', cover_img: '/a.png' }, combo },
-      'course/combo_action': { order_id: 70, type: 2 },
+  const { tap, text, sent, find } = await openPage(
+    '/pages/course_purchase/purchase?id=1&combo_id=6&ids=8&sce=',
+    {
+      answers: {
+        'course/combo': { info, course: { title: '题库', cover_img: '/a.png' }, combo },
+        'course/combo_action': { order_id: 70, type: 2 },
+      },
     },
-  })
+  )
   expect(text()).toContain('题库双人套餐￥129.00元 ￥199.00')
   expect(find('img[src="/a.png"]')).toBeDefined()
   await tap('立即付款')
   expect(sent('course/combo')[0]!.fields).toEqual({ id: '1', combo_id: '6' })
-  expect(sent('combo_action')[0]!.fields).toMatchObject({ id: '1', combo_id: '6' })
+  const { fields } = sent('combo_action')[0]!
+  expect(fields).toMatchObject({ id: '1', combo_id: '6' })
+  expect(fields, 'add-ons have no part in its price').not.toHaveProperty('purchase_ids')
 })
 
 test('what membership saves is taken off for members, and offered to others', async () => {
