@@ -43,7 +43,8 @@ export interface StoreTransaction {
   /** 1: paid, as a text or a number */
   transactionState: string | number
   transactionReceipt?: string
-  payment?: unknown
+  /** With the order's `username`, if the store still knows it. */
+  payment?: { productid?: string; username?: string }
 }
 
 /** Sells coins. Purchases that were paid but never finished are kept for the next visit. */

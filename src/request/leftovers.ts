@@ -28,10 +28,10 @@ function isSame(one: Owner, other: Owner) {
 }
 
 /**
- * What keeps users from paying twice waits for them, whoever signs in meanwhile: each user has a place of their own for
- * it.
+ * What is known of a user's payments waits for them, whoever signs in meanwhile: each user, and each order of coins, has a
+ * place of its own for it.
  */
-const lasting = ['open_payments', 'posted_orders']
+const lasting = ['open_payments', 'posted_orders', 'coin_buyer']
 
 const isLasting = (key: string) => lasting.includes(key.split('.')[0]!)
 

@@ -1,4 +1,5 @@
 import { readonly, ref } from 'vue'
+import { storedUser } from '@/modules/session/user'
 import { coinStore } from '@/platform/coinStore'
 import { onReturnWithout } from '@/platform/device'
 import type { CoinStore, StoreTransaction } from '@/platform/host'
@@ -7,6 +8,7 @@ import { storedToken } from '@/request/session'
 import { confirm, msg, toast } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
 import { after, briefly, now } from '@/utils/clock'
 
 /** One purchase at a time in the whole app, from the tap until the server knows of it. */
@@ -17,8 +19,20 @@ export const toppingUp = readonly(busy)
 const credits = ref(0)
 export const coinCredits = readonly(credits)
 
-/** What may have been paid for though our server hasn't answered for it. */
-const open = new Set<unknown>()
+const userId = () => storedUser()?.id
+
+/** What may have been paid for though our server hasn't answered for it, and the id of its buyer. */
+const open = new Map<unknown, number | undefined>()
+const hasOpen = () => [...open.values()].includes(userId())
+
+/** Where the phone keeps the id of an order's buyer until the order is finished. `username`: its name in the store. */
+const buyerKey = (username?: string) => `coin_buyer.${username}`
+
+/** Another user's purchase waits in the store until they are back. */
+function isOthers({ payment }: StoreTransaction) {
+  const buyer = storage.get(buyerKey(payment?.username))
+  return buyer !== undefined && buyer !== userId()
+}
 
 /** The store, if it can be reached; `onMissing` is called where there is none. */
 async function openStore(onMissing = () => {}): Promise<CoinStore | undefined> {
@@ -37,6 +51,7 @@ async function openStore(onMissing = () => {}): Promise<CoinStore | undefined> {
 async function finish(store: CoinStore, transaction: StoreTransaction) {
   try {
     await store.finish(transaction)
+    storage.remove(buyerKey(transaction.payment?.username))
   } catch (error) {
     console.error(error)
   }
@@ -56,17 +71,21 @@ async function buy(store: CoinStore, pack_id: string): Promise<StoreTransaction 
     toast('获取订单信息失败', { icon: 'fail' })
     return undefined
   }
+  const username = `ORDERID${now()}`
+  storage.set(buyerKey(username), userId())
   try {
-    return await store.buy({ productid, username: `ORDERID${now()}`, manualFinishTransaction: true })
+    return await store.buy({ productid, username, manualFinishTransaction: true })
   } catch {
     // The store has told its user why.
+    storage.remove(buyerKey(username))
     return undefined
   }
 }
 
 /** Tells our server of a purchase. Without a success it stays open in the store, and is handed in again later. */
 async function handIn(store: CoinStore, bought: StoreTransaction) {
-  open.add(bought)
+  if (isOthers(bought)) return
+  open.set(bought, userId())
   const { payment, transactionReceipt, transactionState } = bought
   const receipt = { payment, transactionReceipt, transactionState }
   const endWait = after(5000, () => msg('已支付，正在确认，请稍候'))
@@ -82,7 +101,8 @@ async function handIn(store: CoinStore, bought: StoreTransaction) {
 async function recover(store: CoinStore, transaction: StoreTransaction): Promise<number | undefined> {
   let code: number | undefined
   if (Number(transaction.transactionState) === 1) {
-    open.add(transaction)
+    if (isOthers(transaction)) return undefined
+    open.set(transaction, userId())
     const options = { type: 'post', knownOffline: true }
     code = (await $http(apis.recharge_recovery_action, { trans_data: [transaction] }, options))?.code
     // Once it is finished in the store, it could never be credited any more.
@@ -95,7 +115,7 @@ async function recover(store: CoinStore, transaction: StoreTransaction): Promise
 }
 
 async function recoverAll(store: CoinStore) {
-  const known = [...open]
+  const known = [...open.keys()]
   try {
     const unfinished = await store.restore()
     // Purchases that were paid for are among the unfinished ones.
@@ -128,7 +148,7 @@ async function isStillWanted(store: CoinStore): Promise<boolean> {
   const page = topPage()
   const answers = (await briefly(recoverOpen(store))) ?? []
   if (page !== topPage()) return false
-  if (open.size) {
+  if (hasOpen()) {
     const reply = await confirm({
       title: '上次充值还未到账',
       text: '如已付款，无需再次购买：网络恢复后重新打开本页，医学币会自动到账。仍要再充值一次吗？',
@@ -148,7 +168,9 @@ async function purchase(store: CoinStore, pack_id: string) {
     return bought && briefly(handIn(store, bought))
   })
   // Even if the store never answers, the user can buy again. What it has sold is handed in all the same.
-  const returned = new Promise<void>(resolve => onReturnWithout(sale, resolve)).then(() => open.add(sale))
+  const returned = new Promise<void>(resolve => onReturnWithout(sale, resolve)).then(() =>
+    open.set(sale, userId()),
+  )
   await Promise.race([handedIn, returned])
   hideLoading?.()
 }
@@ -157,5 +179,5 @@ async function purchase(store: CoinStore, pack_id: string) {
 export const topUp = (pack_id: string) =>
   alone(async () => {
     const store = await openStore(() => msg('支付环境异常，请稍后再试！'))
-    if (store && (!open.size || (await isStillWanted(store)))) await purchase(store, pack_id)
+    if (store && (!hasOpen() || (await isStillWanted(store)))) await purchase(store, pack_id)
   })

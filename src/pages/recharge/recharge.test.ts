@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { CoinStore, StoreTransaction } from '@/platform/host'
+import { endSession, forgetOthers } from '@/request/session'
 import { back, push } from '@/runtime/stack'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
@@ -23,13 +24,14 @@ function openStore(paid: StoreTransaction[] = [], changed: Partial<CoinStore> = 
       buy: async order => {
         store.bought++
         store.order = order
-        const bought = { ...purchase(), payment: { productid: order.productid } }
+        const { productid, username } = order
+        const bought = { ...purchase(), payment: { productid, username } }
         store.open.push(bought)
         return bought
       },
       restore: async () => [...store.open],
-      finish: async ({ transactionState }) => {
-        store.open = store.open.filter(left => left.transactionState !== transactionState)
+      finish: async transaction => {
+        store.open = store.open.filter(left => left !== transaction)
       },
       ...changed,
     },
@@ -62,12 +64,9 @@ test.each([
   expect(page.toast()).toBe('请选择您要购买的商品')
   await page.tap('.packs button:last-child')
   await page.tap('充值')
-  expect(store.order).toEqual({
-    productid: 'coins.30',
-    username: expect.stringMatching(/^ORDERID\d+$/),
-    manualFinishTransaction: true,
-  })
-  expect(page.sent('pay_action').map(({ fields }) => fields)).toEqual([purchase()])
+  const payment = { productid: 'coins.30', username: expect.stringMatching(/^ORDERID\d+$/) }
+  expect(store.order).toEqual({ ...payment, manualFinishTransaction: true })
+  expect(page.sent('pay_action').map(({ fields }) => fields)).toEqual([{ ...purchase(), payment }])
   expect(store.open).toHaveLength(left)
   expect(page.sent('recharge/index')).toHaveLength(left ? 1 : 2)
   expect(page.loading()).toBeUndefined()
@@ -166,6 +165,42 @@ test('what was paid for is handed in before anything else is bought', async () =
   await vi.advanceTimersByTimeAsync(5000)
   expect(page.toast(), 'nothing is left to be confirmed').toBeUndefined()
   vi.useRealTimers()
+})
+
+test('what one user has paid for waits for them, whoever signs in meanwhile', async () => {
+  const store = openStore()
+  const service = window.phoneHost!.inAppPurchase!
+  const { buy, restore } = service
+  const openAs = (id: number | string, answer?: unknown) => {
+    endSession()
+    forgetOthers(Number(id))
+    return open({ 'recharge/pay_action': answer }, { user: { id, token: `of ${id}` } })
+  }
+  const first = await openAs(1, 'offline')
+  await first.tap('.packs button')
+  await first.tap('充值')
+  expect(first.sent('pay_action')).toHaveLength(1)
+
+  let sell = () => {}
+  service.buy = order => new Promise(resolve => (sell = () => resolve(buy(order))))
+  vi.spyOn(console, 'error').mockReturnValue()
+  service.restore = () => Promise.reject(new Error('busy'))
+  const second = await openAs(2)
+  await second.tap('.packs button')
+  await second.tap('充值')
+  expect([second.dialog(), second.loading()], 'nothing is said of the first').toEqual([
+    undefined,
+    '正在支付...',
+  ])
+
+  service.restore = restore
+  const again = await openAs('1')
+  sell()
+  await again.settle()
+  expect([again.sent('pay_action'), store.open.length], 'paid for by the second').toEqual([[], 2])
+  for (const id of ['1', 2]) expect((await openAs(id)).sent('recovery_action')).toHaveLength(1)
+  expect(store.open).toEqual([])
+  expect(Object.keys(localStorage).filter(name => name.includes('ORDERID'))).toEqual([])
 })
 
 test('guests buy nothing, and without a store the tap alone says so', async () => {
