@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { openPictures } from '@/modules/agreements/openPictures'
+import { endSession } from '@/request/session'
+import { back, push } from '@/runtime/stack'
+import { storage } from '@/runtime/storage'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { picturesIn } from './picturesIn'
 
@@ -27,13 +30,22 @@ test('finds the pictures of a link, however it was joined', async () => {
   for (const nonsense of ['', '["/a.png"', '{}', '[null,1]']) expect(await joined(nonsense)).toEqual([])
 })
 
-test('who has signed out sees no picture', async () => {
-  const page = await openPage('/pages/showimg/showimg?imgs=["/a.png"]&current=0', {
-    edition: 'web',
-    user: null,
-  })
-  expect(page.root.querySelector('.viewer img')).toBeNull()
-  expect(page.text()).toContain('登录后查看')
+test('pictures are gone once their reader has signed out, and for whoever signs in then', async () => {
+  const page = await openPage('/pages/showimg/showimg?imgs=["/a.png"]&current=0', { edition: 'web' })
+  const shown = () => page.root.querySelector('.slides img')?.getAttribute('src')
+  expect(shown()).toBe('/a.png')
+  for (const [user, text] of [
+    [undefined, '登录后查看'],
+    [{ id: 8, token: 'next' }, '图片不存在'],
+  ] as const) {
+    push('/pages/setting/about_us')
+    endSession()
+    if (user) storage.set('user', user)
+    back()
+    await page.settle()
+    expect(shown()).toBeUndefined()
+    expect(page.text()).toContain(text)
+  }
 })
 
 test('a long press offers to save a picture, but in WeChat, whose own menu does it', async () => {
