@@ -3,35 +3,52 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { buildBy } from '../../scripts/buildBy'
+import { answerDrawing } from '../../server/respond'
 import { serveSample } from '../../server/serve'
 import { context, onTop, page, signIn, tap } from './phone'
 
-// The build for users behind a web server that follows docs/online.md.
+// The build for users, by the settings of docs/online.md, behind a web server that follows it.
 
 const guide = readFileSync('docs/online.md', 'utf8')
 
-/** What the page's locations for files add to their answers: paths, header, value. */
-const headers = [...guide.matchAll(/location (?:~ )?(\S+) \{\n((?: +add_header .*\n)+) *\}/g)].flatMap(
+/** What the guide's locations add to their answers: paths, header, value. */
+const headers = [...guide.matchAll(/\n {2}location (?:\^?~ )?(\S+) \{\n(.*?)\n {2}\}/gs)].flatMap(
   ([, paths, lines]) =>
-    [...lines!.matchAll(/add_header (\S+) "(.*)";/g)].map(
+    [...lines!.matchAll(/add_header (\S+) "(.*)"/g)].map(
       ([, name, value]) => [new RegExp(paths!), name!, value!] as const,
     ),
 )
+
+/** Its settings, with hosts of this machine in the place of the guide's. */
+const settingsFor = (hosts: Record<string, string>) =>
+  Object.fromEntries(
+    [...guide.matchAll(/^(VITE_\w+)=(.*)$/gm)].map(([, name, value]) => [
+      name!,
+      value!.replace(/https:\/\/\w+\.example\.com/g, host => hosts[host]!),
+    ]),
+  )
 
 let app: Awaited<ReturnType<typeof buildBy>>
 let origin: string
 let close = async () => {}
 
 beforeAll(async () => {
-  app = await buildBy({ VITE_SIMULATOR: 'false' })
-  const sample = await serveSample({ root: app.root })
   const server = createServer((request, response) => {
     const path = request.url!.replace(/\?.*/, '').replace(/\/$/, '/index.html')
     for (const [paths, name, value] of headers) if (paths.test(path)) response.setHeader(name, value)
+    request.url = request.url!.replace(/^\/server\//, '/')
     sample.listener(request, response)
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
-  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  const { port } = server.address() as AddressInfo
+  origin = `http://127.0.0.1:${port}`
+  const settings = settingsFor({
+    'https://www.example.com': origin,
+    'https://api.example.com': `http://localhost:${port}`,
+    'https://files.example.com': `${origin}/files`,
+  })
+  app = await buildBy({ ...settings, VITE_SIMULATOR: 'false' })
+  const sample = await serveSample({ root: app.root })
   close = async () => {
     await sample.close()
     server.closeAllConnections()
@@ -82,6 +99,17 @@ test('both editions run by the headers that docs/online.md gives', async () => {
   expect(blocked).toEqual([])
 })
 
+test('both editions show the agreements, which have a site of their own', async () => {
+  await context.addInitScript(() => localStorage.clear())
+  await page.goto(`${origin}/app/#/pages/login/login`)
+  await tap('《用户协议》')
+  await page.frameLocator('iframe').getByRole('heading', { name: '用户协议' }).waitFor()
+  await page.goto(`${origin}/#/pages/login/login`)
+  await tap('《隐私政策》')
+  await page.getByRole('heading', { name: '隐私政策' }).waitFor()
+  expect(blocked).toEqual([])
+})
+
 test('version.json names the version that the app reports', async () => {
   const asked = page.waitForRequest('**/version/index')
   await page.goto(`${origin}/app/`)
@@ -99,4 +127,12 @@ test('what isn’t ours runs no script', async () => {
   })
   await expect.poll(() => blocked).toContain('script-src-elem inline')
   expect(await page.evaluate('window.ran')).toBeUndefined()
+
+  answerDrawing(
+    'files/uploaded/script.svg',
+    () =>
+      `<svg xmlns="http://www.w3.org/2000/svg"><script>document.documentElement.id = 'ran'</script></svg>`,
+  )
+  await page.goto(`${origin}/server/files/uploaded/script.svg`)
+  expect(await page.locator('svg').getAttribute('id')).toBeNull()
 })

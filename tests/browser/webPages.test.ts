@@ -185,8 +185,13 @@ test('who signs out of the app is signed out of its web pages', async () => {
 
 test('a session that came by a link is neither in the address nor in the history', async () => {
   const user = () => page.evaluate(() => localStorage.getItem('web:user'))
-  await page.goto(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
-  expect(page.url()).toBe(`${origin}/act/campaigns?from=https`)
+  // What WeChat's menu copies on iPhones, whatever the page has made of its address since.
+  const loaded = () => page.evaluate(() => performance.getEntriesByType('navigation')[0]!.name)
+  for (const path of ['/act/camp', '/act/campaigns']) {
+    await page.goto(`${origin}${path}?from=https?&code=qadusample-user`)
+    await page.waitForURL(`${origin}${path}?from=https`)
+    expect(await loaded()).toBe(page.url())
+  }
   await page.getByText('每天解锁一课', { exact: true }).tap()
   await expect.poll(shown).toBe('#/pages/activity/spring/index')
   expect(await user()).toContain('sample-user')
