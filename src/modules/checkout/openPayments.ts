@@ -165,7 +165,7 @@ async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<bool
   if (payment.state === 'denied') return true
   if (payment.state === 'unclear') {
     const reply = await confirm({
-      text: '上次的支付完成了吗？',
+      text: '上次的支付还没有确认。如已扣款，请选“已支付”；选“没有支付”将重新付款。',
       confirmText: '已支付',
       cancelText: '没有支付',
     })

@@ -29,6 +29,9 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+/** Asked while nobody knows of the last payment. */
+const question = '上次的支付还没有确认。如已扣款，请选“已支付”；选“没有支付”将重新付款。'
+
 const checkout = '/pages/course_purchase/purchase?id=7'
 const success = '/pages/course_purchase/paySucess?order_id=1'
 const info = {
@@ -97,7 +100,7 @@ test.each([
     // Not by another method either, while nobody knows of the first payment.
     await page.tap('支付宝支付')
     await page.tap('立即付款')
-    expect(page.dialog()?.text).toBe(answer ? undefined : '上次的支付完成了吗？')
+    expect(page.dialog()?.text).toBe(answer ? undefined : question)
     expect(page.ordered()).toBe(answer ? 2 : 1)
     if (!answer) await page.tap('没有支付')
     expect(handed.map(({ prepay }) => prepay)).toEqual(['order 1', 'order 2'])
@@ -183,7 +186,7 @@ test('who taps on, as the payment service has gone without a word, is back', asy
     return page.dialog()?.text
   }
   // The first touch may come before the service has covered the page.
-  expect([await touch(), await touch()]).toEqual([undefined, '上次的支付完成了吗？'])
+  expect([await touch(), await touch()]).toEqual([undefined, question])
 })
 
 test('the app ends while its user pays: after its next start nothing is sold twice', async () => {
@@ -529,7 +532,7 @@ test.each`
     for (const { fields } of page.sent(path)) expect(fields).toMatchObject(asked)
     if (orders === 2) return 'orders'
     if (isPaid()) return 'goes on'
-    if (page.dialog()?.text === '上次的支付完成了吗？') return 'asks'
+    if (page.dialog()?.text === question) return 'asks'
     return page.toast() === '已支付，正在确认，请稍候' ? 'waits' : page.toast()
   }
   expect({
@@ -715,7 +718,7 @@ test.each([
     await page.tap(button)
     await page.comeBack()
     await page.tap(button)
-    expect(page.dialog()?.text).toBe('上次的支付完成了吗？')
+    expect(page.dialog()?.text).toBe(question)
     if (teller === 'phone') handed[0]!.answer('paid')
     else {
       server = 'knows'

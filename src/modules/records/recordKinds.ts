@@ -16,6 +16,8 @@ export interface CourseRow {
   title: string
   /** Its chapters, once they were loaded. */
   children?: ChapterRow[]
+  /** They are on their way. */
+  isLoading?: boolean
   open?: boolean
 }
 

@@ -176,6 +176,7 @@ test('a tap loads a video again that failed', async () => {
   player.pause()
   player.dispatchEvent(new Event('error'))
   await settle()
+  expect(find(inCurrent('.tap'))!.hasAttribute('aria-label'), 'its own words say it').toBe(false)
   await tap('视频加载失败，点击重试')
   expect(playing()).toEqual(['/1.mp4'])
 })

@@ -99,6 +99,23 @@ test('nobody has to share twice because the server did not hear of it', async ()
   expect(find('扫码添加老师微信')).toBeDefined()
 })
 
+test('a chapter whose lessons did not come stays closed, and the next tap asks again', async () => {
+  const answers: unknown[] = ['offline', { code: 0, msg: '稍后再试' }, { lists: null }]
+  const { tap, find, sent } = await open('course_share', {
+    answers: {
+      ...planAnswers,
+      'course/chapter_video': { info: { title: '计划' }, lists: [chapter(1, '2')] },
+      'course/chapter_video_child': () => answers.shift(),
+    },
+  })
+  for (const isOpen of [false, false, true]) {
+    await tap('第1章')
+    expect(find('.head')!.getAttribute('aria-expanded')).toBe(String(isOpen))
+  }
+  expect(find('暂无课时')).toBeDefined()
+  expect(sent('chapter_video_child')).toHaveLength(3)
+})
+
 test('inside the app, the share that it tells of opens the chapter', async () => {
   const { tap, text, hearApp, sent } = await open('course_share', {
     insideApp: true,

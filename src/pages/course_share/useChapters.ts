@@ -54,7 +54,7 @@ export function useChapters() {
     { once: true },
   )
 
-  /** Folds an open chapter, or unfolds it with its lessons, which are asked for once. */
+  /** Folds an open chapter, or unfolds it with its lessons. If they don't come, the next tap asks for them again. */
   async function toggle(chapter: Chapter) {
     if (chapter.isLoading) return
     if (!chapter.open && !chapter.children) {
@@ -62,7 +62,8 @@ export function useChapters() {
       const fields = { course_id: info.value!.id, chapter_id: chapter.id }
       const res = await $http<{ lists?: PlanLesson[] }>(apis.courseChapterVideoChild, fields)
       chapter.isLoading = false
-      if (res?.code === 1) chapter.children = recordOf(res)?.lists ?? []
+      if (res?.code !== 1) return
+      chapter.children = recordOf(res)?.lists ?? []
     }
     chapter.open = !chapter.open
   }

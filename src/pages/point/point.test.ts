@@ -253,13 +253,13 @@ test('the words about sharing go once the article is open', async () => {
   await tap('点击查看全文')
   expect(text()).toContain('原价6.00元')
   await tap('我要分享')
-  expect(find('把考点分享给微信好友')).toBeDefined()
+  expect(find('点击右上角，把考点分享给微信好友')).toBeDefined()
   buy_status = '1'
   push('/pages/me/medal')
   await settle()
   back()
   await settle()
-  await vi.waitFor(() => expect(find('把考点分享给微信好友')).toBeUndefined())
+  await vi.waitFor(() => expect(find('点击右上角，把考点分享给微信好友')).toBeUndefined())
 })
 
 test('when an offer ends, the article says what it costs then', async () => {

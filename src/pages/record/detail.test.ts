@@ -362,6 +362,25 @@ test('the hub opens what was tapped, and is as it was left when one comes back',
   expect(find('.last')?.textContent).toContain('难度5')
 })
 
+test('a course whose chapters did not come stays closed, and the next tap asks again', async () => {
+  const answers: unknown[] = ['offline', { code: 0, msg: '稍后再试' }, { lists: null }]
+  const { tap, find, sent } = await openPage(hub, {
+    edition: 'web',
+    answers: {
+      'record/index': { years: [2027], lists: [{ id: 101, title: '题库' }] },
+      'record/wrong_chapter': () => answers.shift(),
+    },
+  })
+  for (const isOpen of [false, false, true]) {
+    // The second tap comes before the answer.
+    find('题库')!.click()
+    await tap('题库')
+    expect(find('.course button')!.getAttribute('aria-expanded')).toBe(String(isOpen))
+  }
+  expect(find('暂无章节')).toBeDefined()
+  expect(sent('wrong_chapter')).toHaveLength(3)
+})
+
 test('a year without records is named, and leads to the others', async () => {
   const course = { id: 101, title: '章节题库' }
   let isOffline = true

@@ -15,10 +15,11 @@ export function useRecordTree(tab: number) {
 
   const fields = () => ({ type: tree.current + 1, year: tree.year })
 
+  /** Nothing if they didn't come. */
   async function chaptersOf({ id }: CourseRow, request = $http) {
     const { chapters } = recordKinds[tree.current]!
     const res = await request<{ lists: ChapterRow[] }>(chapters, { course_id: id, ...fields() })
-    return recordOf(res)?.lists
+    return res?.code === 1 ? (recordOf(res)?.lists ?? []) : undefined
   }
 
   /** `keep`: the old rows stay until the new ones are here, and the open ones open. */
@@ -60,15 +61,18 @@ export function useRecordTree(tab: number) {
     }
   }
 
-  /** Opens or closes a course. */
+  /** Opens or closes a course. Without its chapters it stays closed, and the next tap asks for them again. */
   async function toggle(course: CourseRow) {
+    if (course.isLoading) return
     if (course.open) {
       course.open = false
       return
     }
     const { current, year } = tree
+    course.isLoading = true
     const children = course.children?.length ? course.children : await chaptersOf(course)
-    if (current !== tree.current || year !== tree.year) return
+    course.isLoading = false
+    if (!children || current !== tree.current || year !== tree.year) return
     // The lists may have come anew meanwhile.
     const row = tree.courses?.find(({ id }) => id === course.id)
     if (row) Object.assign(row, { children, open: true })

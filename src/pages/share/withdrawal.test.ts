@@ -126,7 +126,7 @@ test('whole yuan are corrected as they are typed, decimals once the field is lef
   // Another amount than the user's own is sent by a tap of its own.
   await press('12.5')
   await page.tap('button[type=submit]')
-  expect([value(page), page.toast(), sent()]).toEqual(['12', '提现金额已改为12元', ['12']])
+  expect([value(page), page.toast(), sent()]).toEqual(['12', '提现金额已改为12元，请确认后再提现', ['12']])
   await page.type(field, '0.4')
   await page.tap('button[type=submit]')
   expect([value(page), page.toast(), sent()]).toEqual(['', '请输入提现金额！', ['12']])
