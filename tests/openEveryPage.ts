@@ -68,8 +68,9 @@ export function stopTime() {
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
 }
 
-/** What is on screen, one part for each tag. */
-export const markup = ({ root }: OpenedPage) => root.innerHTML.replace(/z-index: \d+/g, '').split(/(?=<)/)
+/** What is on screen, one part for each tag, wherever the focus was. */
+export const markup = ({ root }: OpenedPage) =>
+  root.innerHTML.replace(/z-index: \d+| tabindex="-1"/g, '').split(/(?=<)/)
 
 /** The screen half a second later, by fake timers: however busy the machine is, all pages have come equally far. */
 export async function markupAtRest(page: OpenedPage) {

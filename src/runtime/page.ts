@@ -3,6 +3,7 @@ import { titleOf } from '@/config/appConfig'
 import type { RouteEntry } from '@/config/routes'
 import { after, repeat } from '@/utils/clock'
 import { showLoading } from './feedback'
+import { focusOn } from './keyboard'
 import { parseQuery, type Query } from './url'
 
 interface Hooks {
@@ -91,6 +92,11 @@ export class Page {
 
   setTitle(title: string) {
     this.title.value = title
+  }
+
+  /** Screen readers begin at the title, or at the page itself where it has none. */
+  focusTitle() {
+    focusOn(this.scroller?.parentElement?.querySelector('h1') ?? this.scroller)
   }
 
   /** The place of an element in the page, in px from the window's corner. */
