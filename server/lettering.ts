@@ -1,4 +1,4 @@
-/** Words in drawings: their lines break between words, and all of them fit. */
+/** Text in drawings and on printed pages, in lines that fit. */
 
 /** Missing in older web views, so the compiler doesn't know it; Node has it. */
 const { Segmenter } = Intl as unknown as {
@@ -19,7 +19,7 @@ export const widthOf = (text: string) =>
 const terms =
   /(精讲课|冲刺课|纸质卷|返现券|纪念章|三十天|电解质|密卷|题库|口诀|随堂|掌中宝|口袋书|手账本|打卡本|冲刺班|精讲班|备考班)/
 
-/** What may not be torn apart: words, numbers with what they count, and the marks that belong to them. */
+/** What may not be torn apart in a few words: words, numbers with what they count, and the marks that belong to them. */
 function piecesOf(text: string): string[] {
   const pieces: string[] = []
   const words = text
@@ -41,10 +41,13 @@ function piecesOf(text: string): string[] {
   return pieces
 }
 
-/** Lines of at most a width, in letters. */
-export function wrap(text: string, width: number): string[] {
+/** Longer texts break after any letter, but for the marks that belong to it. */
+const lettersOf = (text: string) => text.match(/.[，。；：、）”]*/gsu) ?? []
+
+/** Lines of at most a width, in letters. They break between words, or `anywhere`. */
+export function wrap(text: string, width: number, { anywhere = false } = {}): string[] {
   const lines = ['']
-  for (const piece of piecesOf(text)) {
+  for (const piece of anywhere ? lettersOf(text) : piecesOf(text)) {
     const line = lines.at(-1)! + piece
     if (!lines.at(-1) || widthOf(line.trimEnd()) <= width) lines[lines.length - 1] = line
     else lines.push(piece)

@@ -1,3 +1,5 @@
+import { wrap } from './lettering'
+
 /** A printed page: a heading and paragraphs below it. */
 export interface PrintedPage {
   heading: string
@@ -10,28 +12,11 @@ const margin = 64
 const size = 13
 const leading = 22
 
-const isNarrow = (char: string) => char < '\u0100'
-
-/** Cuts a text into lines; a full character is as wide as the type is high. */
-function linesOf(text: string, width: number): string[] {
-  const lines = ['']
-  let used = 0
-  for (const char of text) {
-    const step = isNarrow(char) ? size / 2 : size
-    if (used + step > width && !/[，。；、：）”]/.test(char)) {
-      lines.push('')
-      used = 0
-    }
-    lines[lines.length - 1] += char
-    used += step
-  }
-  return lines
-}
-
 const hex = (text: string) => [...text].map(char => char.charCodeAt(0).toString(16).padStart(4, '0')).join('')
 
 function contentOf({ heading, paragraphs }: PrintedPage, width: number, height: number, number: number) {
-  const lines = paragraphs.flatMap(paragraph => [...linesOf(paragraph, width - 2 * margin), ''])
+  const letters = (width - 2 * margin) / size
+  const lines = paragraphs.flatMap(paragraph => [...wrap(paragraph, letters, { anywhere: true }), ''])
   return [
     'BT',
     `/F 20 Tf 0.9 0.3 0.45 rg ${margin} ${height - margin - 20} Td <${hex(heading)}> Tj`,

@@ -15,20 +15,14 @@ async function ask(server: Server, path: string, fields?: object, token = sample
 }
 
 test('sends its numbers as text where told to', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
   const path = '/mobile/free/index'
-  const server = await createSampleServer()
-  const plain = await ask(server, path)
+  const plain = await ask(await createSampleServer(), path)
   expect(plain).toMatchObject({ code: 1, data: { info: { mid: 10001 } } })
 
-  await ask(server, '/__texts', { numbersAsText: true })
-  const { code, ...texts } = await ask(server, path)
+  const { code, ...texts } = await ask(await createSampleServer({ numbersAsText: true }), path)
   expect(code).toBe(1)
   expect(texts.data.info.mid).toBe('10001')
   expect(JSON.stringify(texts)).not.toMatch(/[:[,]-?\d/)
-
-  await ask(server, '/__texts', { codeAsText: true })
-  expect(await ask(server, path)).toEqual({ ...plain, code: '1' })
 })
 
 test('a new server remembers nothing', async () => {

@@ -18,13 +18,6 @@ async function loadFamilies() {
 }
 let loaded: Promise<void> | undefined
 
-/** Servers of this kind send numbers as text at times. */
-interface TextOptions {
-  /** Every number of an answer, at any depth, but for its `code`. */
-  numbersAsText?: boolean
-  codeAsText?: boolean
-}
-
 const largestBody = 10_000_000
 
 /** How many calls the log keeps, and how much of each text in them. */
@@ -55,13 +48,16 @@ const asLogged = (fields: LoggedCall['fields']) =>
   )
 
 /** An answer as it is sent. */
-function sent({ code, ...rest }: Envelope, { numbersAsText, codeAsText }: TextOptions) {
-  const fields = JSON.parse(JSON.stringify(rest, emptyAsNull), numbersAsText ? asText : undefined)
-  return { code: codeAsText ? String(code) : code, ...fields }
-}
+const sent = ({ code, ...rest }: Envelope, numbersAsText: boolean) => ({
+  code,
+  ...JSON.parse(JSON.stringify(rest, emptyAsNull), numbersAsText ? asText : undefined),
+})
 
-/** A server that remembers nothing yet. There is one at a time: the one before it forgets, too. */
-export async function createSampleServer(options: TextOptions = {}): Promise<Hono> {
+/**
+ * A server that remembers nothing yet. There is one at a time: the one before it forgets, too. Servers of this kind send
+ * numbers as text at times: with `numbersAsText` it does so with all but the `code`.
+ */
+export async function createSampleServer({ numbersAsText = false } = {}): Promise<Hono> {
   await (loaded ??= loadFamilies())
   startAnew()
 
@@ -69,7 +65,6 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
   const log: LoggedCall[] = []
   /** By path, what it answers the next times in place of its own answer. */
   const presets = new Map<string, Envelope[]>()
-  let textOptions = options
 
   // For tests and for looking at rare states.
   server.post('/__next', async context => {
@@ -78,10 +73,6 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
     return context.json({ ok: true })
   })
   server.get('/__log', context => context.json(log))
-  server.post('/__texts', async context => {
-    textOptions = await context.req.json()
-    return context.json({ ok: true })
-  })
 
   const svgHeaders = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' }
   const textOf = (context: Context) => context.req.param('text')!.replace(/\.svg$/, '')
@@ -115,14 +106,14 @@ export async function createSampleServer(options: TextOptions = {}): Promise<Hon
     if (!known && !preset) return pass()
     log.push({ path: prefix + path, method: context.req.method, fields: asLogged(fields) })
     if (log.length > longestLog) log.shift()
-    if (preset) return context.json(sent(preset, textOptions))
+    if (preset) return context.json(sent(preset, numbersAsText))
 
     const token = context.req.header('authorization') ?? context.req.header('wxtoken')
     const user = users.find(user => token && user.token === token)
     if (user) endMembership(user)
     const call: Call = { fields, user: user ?? guestUser, guest: !user, request: context.req.raw }
     const result = turnedAway(known!.audience, call) ?? (await known!.answerer(call))
-    return result instanceof Response ? result : context.json(sent(result, textOptions))
+    return result instanceof Response ? result : context.json(sent(result, numbersAsText))
   }
 
   server.use('*', cors({ exposeHeaders: ['Date'] }))

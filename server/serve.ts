@@ -47,7 +47,7 @@ export async function serveSample({
   const answer = getRequestListener(server.fetch)
   /** What the sample server answers, not the app. */
   const serverPaths =
-    /^\/(mobile|api|act|second|files|vod|talk|pages\/index\/agreement|__next|__log|__texts)(\/|$|\?)/
+    /^\/(mobile|api|act|second|files|vod|talk|pages\/index\/agreement|__next|__log)(\/|$|\?)/
   return {
     listener: (request, response) =>
       serverPaths.test(request.url ?? '') ? answer(request, response) : vite.middlewares(request, response),

@@ -1,9 +1,9 @@
 /** Answers that come when the test lets them: `next` gives the one that was asked for first, `waiting` holds all. */
-export function held() {
-  const waiting: ((answer: unknown) => void)[] = []
+export function held<Answer = unknown>() {
+  const waiting: ((answer: Answer) => void)[] = []
   return {
-    answer: () => new Promise(resolve => waiting.push(resolve)),
+    answer: () => new Promise<Answer>(resolve => waiting.push(resolve)),
     waiting,
-    next: (answer: unknown) => waiting.shift()!(answer),
+    next: (answer: Answer) => waiting.shift()!(answer),
   }
 }

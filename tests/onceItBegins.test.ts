@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from './held'
 import { emptyPages, openPage } from './openPage'
 
 const exam = (status: number) => ({ id: 7, chapter_id: 9, tid: 5, title: '第一场', name: '第一场', status })
@@ -150,10 +151,8 @@ test('a slow answer is asked for once, counts whenever it comes, and leads nobod
     push(url)
     await settle()
     const before = sent('examination/exam').length
-    let come = (_: unknown) => {}
-    answer = new Promise(resolve => {
-      come = resolve
-    })
+    const late = held()
+    answer = late.answer()
     await tap('进入考试')
     await vi.advanceTimersByTimeAsync(50_000)
     // Nothing can be tapped meanwhile but the way back.
@@ -166,7 +165,7 @@ test('a slow answer is asked for once, counts whenever it comes, and leads nobod
       answer = cover(1)
       // The phone has found another network.
       dispatchEvent(new Event('online'))
-    } else come(cover(1))
+    } else late.next(cover(1))
     await settle()
     expect([sent('examination/exam').length - before, stack().length, loading()], end).toEqual([
       isOvertaken ? 2 : 1,

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { hideToast } from '@/runtime/feedback'
 import { renewScreen } from '@/runtime/visits'
 import { createSampleServer } from '../server/sampleServer'
+import { held } from './held'
 import { expectSame, markup, open, settleAll, stopTime, webPages } from './openEveryPage'
 import { openPage } from './openPage'
 
@@ -38,16 +39,16 @@ test.each(renewedPages)('$url stays as its user has left it', async entry => {
 
 test('a page that still loads then asks and shows what it would have', async () => {
   const index = { info: { type: 0 }, types: [{ type: 2, name: '护士资格' }], share: {} }
-  const answers: ((answer: unknown) => void)[] = []
+  const { answer, waiting } = held()
   const page = await openPage('/pages/activity/qixi/index?st=2', {
     edition: 'web',
-    answers: { 'act/qxi/index': () => new Promise(answer => answers.push(answer)) },
+    answers: { 'act/qxi/index': answer },
   })
   const scrolls = vi.spyOn(Element.prototype, 'scrollTo')
   renewScreen()
   await page.settle()
-  expect(answers).toHaveLength(2)
-  for (const answer of answers) answer(index)
+  expect(waiting).toHaveLength(2)
+  for (const load of waiting) load(index)
   await page.settle()
   await new Promise(resolve => setTimeout(resolve))
   expect([!!page.find('护士资格'), scrolls.mock.calls.length]).toEqual([true, 1])

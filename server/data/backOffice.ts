@@ -19,5 +19,5 @@ export function review(record: Reviewed, decide: (time: string) => void) {
   if (!record.due || isWaiting(record)) return
   const { due } = record
   record.due = undefined
-  decide(timeText((Date.now() - due) / 86_400_000))
+  decide(timeText(due))
 }

@@ -64,7 +64,7 @@ const offersFrom = (first: number) => [
 
 /** Two campaigns offer the same kinds of things. */
 const campaigns = { summer: offersFrom(9510), moon: offersFrom(9610) }
-export type CampaignName = keyof typeof campaigns
+type CampaignName = keyof typeof campaigns
 
 /** Of their pages. */
 const tints = { summer: 'red', moon: 'rust' } as const
@@ -145,7 +145,7 @@ export const campaignShare = (user: User, title: string) => ({
   mid: user.id,
 })
 
-export const newestClaims = ['李** 刚刚领取了体验会员', '王** 领取了考点掌中宝', 'Nurse_陈 拼团成功']
+const newestClaims = ['李** 刚刚领取了体验会员', '王** 领取了考点掌中宝', 'Nurse_陈 拼团成功']
 
 /** As the campaign's lists show them. */
 export const offerRows = (campaign: CampaignName, ...types: Mechanic[]) =>

@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { regulars, type User } from '../users'
-import { dayText, monday, pastTime } from './dates'
+import { monday, pastTime, today } from './dates'
 
 /** Name, unread items, what it says, when: days ago. */
 const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
@@ -44,14 +44,14 @@ export const channelRows = (user: User) =>
     time: timeOf(channel.name === '排行榜' && day ? monday() : day),
   }))
 
-const timeOf = (day: string) => (day === dayText(new Date()) ? '今天' : day.slice(5))
+const timeOf = (day: string) => (day === today() ? '今天' : day.slice(5))
 
 export const unreadOf = (user: User) => channelsOf(user).reduce((sum, { num }) => sum + num, 0)
 
 /** Something new in one of them. */
 export function notify(user: User, name: string, remark: string) {
   const channel = channelsOf(user).find(known => known.name === name)!
-  Object.assign(channel, { num: channel.num + 1, remark, day: dayText(new Date()) })
+  Object.assign(channel, { num: channel.num + 1, remark, day: today() })
 }
 
 /** One channel by its name, or all of them. */

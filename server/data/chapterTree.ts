@@ -1,5 +1,5 @@
 import { remembered } from '../respond'
-import type { User } from '../users'
+import { sampleUser, type User } from '../users'
 import { answersOf, type CacheKind } from './answerCache'
 import { type Course, mayUse, sharedChapters, triedCourses } from './courses'
 import { mockResults } from './mockExams'
@@ -98,7 +98,7 @@ export const questionCount = (course: number) =>
 
 /** The set that a user worked on last, by course. */
 const lastSets = (user: User) =>
-  remembered(user, 'last sets', () => new Map(user.id === 10001 ? [[101, 1003]] : []))
+  remembered(user, 'last sets', () => new Map(user === sampleUser ? [[101, 1003]] : []))
 
 /** An answer was kept. */
 export function rememberSet(user: User, { id, course_id }: Chapter) {

@@ -1,4 +1,4 @@
-import { escapeMarkup } from '../lettering'
+import { escapeMarkup, wrap } from '../lettering'
 import { contractSubjects } from './contractClasses'
 import { type Agreement, classNames } from './contracts'
 import { inYuan } from './money'
@@ -6,27 +6,6 @@ import type { Receipt } from './receipts'
 import type { Signature } from './signatures'
 
 const font = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" fill="#333"'
-
-/** Lines of a column; letters and digits take half the room of a Chinese character. */
-function wrap(text: string, room: number): string[] {
-  const lines: string[] = []
-  for (const paragraph of text.split('\n')) {
-    let line = ''
-    let used = 0
-    for (const char of paragraph) {
-      const width = char.charCodeAt(0) < 256 ? 0.55 : 1
-      if (used + width > room && !'，。；：、）'.includes(char)) {
-        lines.push(line)
-        line = ''
-        used = 0
-      }
-      line += char
-      used += width
-    }
-    lines.push(line)
-  }
-  return lines
-}
 
 const clauses = [
   '甲方为乙方提供所报班次的全部课程、题库、讲义及答疑服务，服务形式包括直播、录播、面授及线上辅导，具体安排以教务部当期公布的课程表为准。',
@@ -58,7 +37,10 @@ interface Page {
 
 /** A column of text as wide as a sheet of paper, as high as it needs. */
 function drawSheet({ title, paragraphs, signed, seal }: Page): string {
-  const lines = paragraphs.flatMap(paragraph => [...wrap(paragraph, 24), ''])
+  const lines = paragraphs.flatMap(paragraph => [
+    ...paragraph.split('\n').flatMap(line => wrap(line, 24, { anywhere: true })),
+    '',
+  ])
   const foot = 190 + 44 * lines.length
   const height = foot + (signed ? 330 : 40)
   return `<svg xmlns="http://www.w3.org/2000/svg" width="750" height="${height}" viewBox="0 0 750 ${height}">

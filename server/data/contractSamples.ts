@@ -1,7 +1,7 @@
 import { atStart } from '../respond'
 import { contractSubjects } from './contractClasses'
 import { type Agreement, advance, launch, newNumber, type Status } from './contracts'
-import { pastTime, timeText } from './dates'
+import { dayText, pastTime } from './dates'
 import { portalUser } from './identities'
 import { addReceipt, decideReceipt, payReasons, payTypes } from './receipts'
 import { oldSignature, signatureOf } from './signatures'
@@ -36,7 +36,7 @@ function addSample({ status, ...who }: (typeof launched)[number], i: number) {
       year: 1 + (i % 4),
       tuition,
       money: i % 3 ? 100_000 : tuition,
-      end_time: timeText(age - 365 * (1 + (i % 4))).slice(0, 10),
+      end_time: dayText(new Date(), 365 * (1 + (i % 4)) - age),
       remark: i % 4 ? '' : '学员常上夜班，请安排周末班次；\n首笔款于签署当日付清，余款分期。',
     },
     pastTime(age),

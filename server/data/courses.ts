@@ -2,7 +2,7 @@ import { picture } from '../pictures'
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { nursingNotes } from './bookNotes'
-import { dayText, pastTime } from './dates'
+import { dayText, pastTime, today } from './dates'
 
 /** `type` 1, 2, 6: question bank (`temp_type` 1: list, else tree); 3, 4: video course; 7: e-book. */
 export interface Course {
@@ -328,7 +328,7 @@ export const ownedCourses = (user: User) =>
     ...classCourses(user).map(id => [id, ''] as const),
     ...[...boughtCourses(user)].filter(([id, bought]) => {
       const course = courseOf(id)!
-      return isForGood(course) || lastDayOf(course, bought) >= dayText(new Date())
+      return isForGood(course) || lastDayOf(course, bought) >= today()
     }),
   ])
 
@@ -337,7 +337,7 @@ export function giveCourse(user: User, id: number) {
   const course = courseOf(id)!
   const since = ownedCourses(user).get(id)
   const isLonger = since && !isForGood(course)
-  boughtCourses(user).set(id, isLonger ? lastDayOf(course, since) : dayText(new Date()))
+  boughtCourses(user).set(id, isLonger ? lastDayOf(course, since) : today())
 }
 
 /** What some have begun as a trial, by user. */

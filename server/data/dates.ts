@@ -14,13 +14,13 @@ export function dayText(date: Date, offset = 0): string {
     .join('-')
 }
 
+export const today = () => dayText(new Date())
+
 /** Days in a row have numbers in a row. */
 export const dayNumber = (day: string) => Date.parse(day) / 86_400_000
 
-export const today = () => dayNumber(dayText(new Date()))
-
-/** "YYYY-MM-DD hh:mm:ss", some days ago. */
-export const timeText = (daysAgo = 0) => new Date(Date.now() - 86_400_000 * daysAgo).toLocaleString('sv')
+/** "YYYY-MM-DD hh:mm:ss" */
+export const timeText = (time = Date.now()) => new Date(time).toLocaleString('sv')
 
 /**
  * The same for what was done before the server began: on earlier days while one is awake, and each day at another

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { startAnew } from '../respond'
 import { regulars, users } from '../users'
-import { dayText } from './dates'
+import { dayText, today } from './dates'
 import { doneThisWeek, practiceFigures } from './doneQuestions'
 import { groupOf, groupRecord, memberRows, placeOf } from './groups'
 import { practiceLevel } from './practiceLevels'
@@ -37,7 +37,7 @@ test('report, ranking and group tell the same of everybody', () => {
 
 test('right answers are added up, one by one', () => {
   const [user] = regulars
-  const day = dayText(new Date())
+  const day = today()
   const before = practiceLevel(user!)
   const questions = dailySet(user!, day, 0)
   handInPractice(user!, {

@@ -3,7 +3,7 @@ import { remembered } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
 import { notify } from './channels'
 import { checkinsOf } from './checkins'
-import { dayNumber, dayText, pastTime, today } from './dates'
+import { dayNumber, pastTime, today } from './dates'
 import { practiceFigures } from './doneQuestions'
 import { pointsEarned } from './points'
 import { notedQuestions, notesBy } from './questionNotes'
@@ -37,7 +37,7 @@ export const likesOf = (user: User): Like[] =>
   })
 
 export function likeRecord({ liker, day, content }: Like) {
-  const daysAgo = today() - dayNumber(day)
+  const daysAgo = dayNumber(today()) - dayNumber(day)
   return {
     member_id: liker.id,
     avatar: liker.avatar,
@@ -55,7 +55,7 @@ export function noteLike(user: User, liker: User, content: string, isLiked: bool
     likes.splice(latest, 1)
     return
   }
-  likes.unshift({ liker, day: dayText(new Date()), content })
+  likes.unshift({ liker, day: today(), content })
   notify(user, '获赞', `${liker.nickname} 赞了你的内容`)
 }
 

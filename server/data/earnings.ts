@@ -226,7 +226,7 @@ export function confirmReward(order_no: string) {
   const found = rewardFor(order_no)
   if (!found) return
   const { sharer, commission } = found
-  commission.arrival_time = timeText(-pace / 86_400)
+  commission.arrival_time = timeText(Date.now() + 1000 * pace)
   setTimeout(() => {
     if (!commissionsOf(sharer).includes(commission)) return
     changeBalance(sharer, commission.cents / 100, `${remarks.sale}：${commission.title}`)

@@ -1,4 +1,4 @@
-import { dayText } from './dates'
+import { today } from './dates'
 
 /** Where the scores are asked for; the host stands before it when sent. */
 export const scoresPage = 'files/guide/scores.html'
@@ -46,8 +46,7 @@ const steps: [lastDay: string, text: string][] = [
 ]
 
 export function examNews(): string {
-  const today = dayText(new Date())
-  const [, text] = steps.find(([lastDay]) => today <= lastDay) ?? []
+  const [, text] = steps.find(([lastDay]) => today() <= lastDay) ?? []
   return exam + (text ?? '已结束，下次报名另行通知')
 }
 

@@ -5,7 +5,7 @@ import { courseOf } from './courses'
 import { countdown } from './dates'
 import { courseGift, type Gift, give, goodsGift, memberDays, specsOf } from './gifts'
 
-export interface FreeItem {
+interface FreeItem {
   id: number
   /** The exam subject; 0: for every one. */
   basic_type: number
@@ -76,7 +76,7 @@ function giftIn({ id, object_type, object_title: title, image }: FreeItem): Gift
   return { ...goodsGift(goodsIds[id]!), title, image }
 }
 
-export interface FreeClaim {
+interface FreeClaim {
   id: number
   time: Date
 }
@@ -90,7 +90,7 @@ export const freeClaims = (user: User) =>
   )
 
 /** Hands an item over, goods to one of the user's addresses; gives the refusal, if there is one. */
-export function giveFreeItem(user: User, item: FreeItem, address_id?: unknown): Envelope | undefined {
+function giveFreeItem(user: User, item: FreeItem, address_id?: unknown): Envelope | undefined {
   const gift = giftIn(item)
   const refusal = give(user, gift, { spec_id: specsOf(gift)[0]?.id, address_id })
   if (!refusal) freeClaims(user).unshift({ id: item.id, time: new Date() })

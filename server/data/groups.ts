@@ -2,7 +2,7 @@ import { picture } from '../pictures'
 import { atStart, remembered } from '../respond'
 import { type User, users } from '../users'
 import { checkinsOf } from './checkins'
-import { dayText, pastTime } from './dates'
+import { pastTime, today } from './dates'
 import { doneThisWeek, doneToday, practiceFigures } from './doneQuestions'
 import { rewardTask } from './pointsTasks'
 import { placeNameOf } from './profiles'
@@ -39,11 +39,11 @@ export const membersOf = ({ members }: Group) => members.map(id => users.find(us
 
 /** Who hasn't done today's practice. */
 export const openMembers = (group: Group) =>
-  membersOf(group).filter(user => !checkinsOf(user).days.has(dayText(new Date())))
+  membersOf(group).filter(user => !checkinsOf(user).days.has(today()))
 
 /** Whether a group's members were reminded today. It is kept with the first of them. */
 export const remindersOf = (group: Group) =>
-  remembered(membersOf(group)[0]!, `group reminder ${dayText(new Date())}`, () => ({ sent: false }))
+  remembered(membersOf(group)[0]!, `group reminder ${today()}`, () => ({ sent: false }))
 
 /** When a user joined the group: a while ago, unless they came today. */
 const joined = (user: User) => remembered(user, 'joined group', () => ({ at: Date.now() - 36 * 86_400_000 }))
@@ -117,7 +117,7 @@ const medalsWon = (group: Group) => Math.min(medalNames.length, Math.floor(total
 function medalDaysOf(group: Group) {
   const won = medalsWon(group)
   group.medalDays ??= Array.from({ length: won }, (_, i) => pastTime(21 * (won - i)).slice(0, 10))
-  while (group.medalDays.length < won) group.medalDays.push(dayText(new Date()))
+  while (group.medalDays.length < won) group.medalDays.push(today())
   return group.medalDays
 }
 

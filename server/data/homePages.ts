@@ -1,4 +1,4 @@
-import { pageOf } from '../respond'
+import { morePages, pageOf } from '../respond'
 import type { User } from '../users'
 import { checkinsOf } from './checkins'
 import { courseOf } from './courses'
@@ -71,9 +71,6 @@ const questionNotes = (person: User) =>
 export function writtenBy(person: User, fields: Record<string, any>) {
   const { avatar, nickname } = person
   const items = Number(fields.type) === 2 ? experiencesOf(person) : questionNotes(person)
-  const page = pageOf(
-    items.map(item => ({ ...item, avatar, nickname })),
-    fields,
-  )
-  return { ...page, more: Number(fields.page) < page.total_page ? 1 : 0 }
+  const rows = items.map(item => ({ ...item, avatar, nickname }))
+  return { ...pageOf(rows, fields), ...morePages(rows, fields) }
 }

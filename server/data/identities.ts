@@ -2,7 +2,7 @@ import { atStart, refuse } from '../respond'
 import { type User, users } from '../users'
 import { isRefused, type Reviewed, review } from './backOffice'
 
-export interface Company {
+interface Company {
   name: string
   phone: string
   number_code: string

@@ -3,6 +3,8 @@ import { companions, regulars, sampleUser, type User, users } from '../users'
 import { pastTime, timeText } from './dates'
 import { changeBalance } from './earnings'
 
+export const inviteRules = `<ol><li>好友通过您的链接注册并绑定手机号，即计为邀请成功。</li><li>每邀请1位好友可得1元红包，红包可以叠加，下单时抵扣。</li><li>达到人数后即可领取对应奖励，每份奖励限领一次。</li><li>实物奖励在领取后48小时内发出，包邮到家。</li></ol>`
+
 interface Friend {
   friend: User
   create_time: string

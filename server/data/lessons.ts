@@ -9,7 +9,7 @@ const timeOf = (hour: number) => `${String(Math.floor(hour)).padStart(2, '0')}:$
 
 /** `place`: among the lessons of its day. */
 function lesson(day: number, place: number, [nickname, from, to]: Hours) {
-  const hour = 24 * (today() - day) + new Date().getHours() + new Date().getMinutes() / 60
+  const hour = 24 * (dayNumber(today()) - day) + new Date().getHours() + new Date().getMinutes() / 60
   const id = 100 * day + place
   return {
     id,
@@ -37,7 +37,7 @@ const lessonsOn = (day: number) => programme[day % programme.length]!.map((hours
 /** Beside the programme, one teacher is always live, for two hours at a time. */
 export function liveLesson() {
   const from = 2 * Math.floor(new Date().getHours() / 2)
-  return lesson(today(), 10 + from, ['陈静老师', from, from + 2])
+  return lesson(dayNumber(today()), 10 + from, ['陈静老师', from, from + 2])
 }
 
 /** The days on which a user wants to be reminded. */
@@ -49,12 +49,12 @@ const reminders = (user: User) =>
   )
 
 const titleOf = (day: number) =>
-  ['今天', '明天'][day - today()] ?? `周${'日一二三四五六'[new Date(86_400_000 * day).getDay()]}`
+  ['今天', '明天'][day - dayNumber(today())] ?? `周${'日一二三四五六'[new Date(86_400_000 * day).getDay()]}`
 
 /** Today, tomorrow and the day after, with their lessons. */
 export const timetableFor = (user: User) =>
   [0, 1, 2].map(ahead => {
-    const day = today() + ahead
+    const day = dayNumber(today()) + ahead
     return {
       id: day,
       title: titleOf(day),

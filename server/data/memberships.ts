@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
-import { dayText } from './dates'
+import { dayText, today } from './dates'
 import { inCents } from './money'
 import { type Basket, plainBasket } from './orders'
 
@@ -23,7 +23,7 @@ export function extendMembership(user: User, level: number, days: number) {
 
 /** After its last day, a membership is over. */
 export function endMembership(user: User) {
-  if (user.level && membership(user).until < dayText(new Date())) user.level = 0
+  if (user.level && membership(user).until < today()) user.level = 0
 }
 
 export function membershipText(user: User) {

@@ -2,7 +2,7 @@ import { qrPicture } from '../pictures'
 import { type Call, type Envelope, refuse, remembered, success } from '../respond'
 import { regulars, type User } from '../users'
 import { courseOf, mayUse } from './courses'
-import { dayText, monthlyExamDay, pastTime, timeText } from './dates'
+import { dayText, monthlyExamDay, pastTime, timeText, today } from './dates'
 import { type MockPaper, machinePaper, monthlyExams, partsOf, simulationPaper } from './mockPapers'
 import { mockPractices } from './mockPractices'
 import { areAnswers, type Question, questionsFor } from './questions'
@@ -91,7 +91,7 @@ export const satMonthlyExam = (user: User, since: string) =>
 
 /** What counts against a paper's limit: the exams of a day for those of question banks, of a month for monthly ones. */
 export function countedResults(user: User, paper: MockPaper) {
-  const since = paper.course_id ? dayText(new Date()) : isMonthly(paper) ? dayText(monthlyExamDay()) : ''
+  const since = paper.course_id ? today() : isMonthly(paper) ? dayText(monthlyExamDay()) : ''
   return mockResults(user, paper).filter(({ submit_time }) => submit_time >= since)
 }
 

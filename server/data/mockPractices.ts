@@ -6,7 +6,7 @@ import { chapterOf, openQuestions } from './questions'
 import type { HandedIn } from './results'
 
 /** A paper done without a clock. */
-export interface MockPractice extends HandedIn {
+interface MockPractice extends HandedIn {
   id: number
   paper: MockPaper
   submit_time: string

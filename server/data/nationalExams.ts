@@ -5,7 +5,7 @@ import { attemptsLeft, mockResults } from './mockExams'
 import { coverOf, nationalPapers, simulationPaper } from './mockPapers'
 
 /** An exam of the campaign. */
-export interface NationalExam {
+interface NationalExam {
   id: number
   /** The subject it belongs to. */
   subject: number

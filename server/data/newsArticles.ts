@@ -5,7 +5,7 @@ import type { Writing } from './noteBoards'
 /** A page for the frame above an article, and for those that are only links; the host stands before it when sent. */
 export const registrationPage = 'files/news/registration.html'
 
-export interface Article {
+interface Article {
   category: number
   title: string
   /** Paragraphs, or markup. None: it is only a link. */

@@ -1,6 +1,6 @@
 import { atStart } from '../respond'
 import { regulars, sampleUser, type User } from '../users'
-import { dayText } from './dates'
+import { dayText, today } from './dates'
 import { placeNameOf } from './profiles'
 
 interface Written {
@@ -97,7 +97,7 @@ export function noteBoard(seeds: (about: number) => Note[]) {
     on(about).unshift({
       ...written(author, content),
       object_id: about,
-      create_time: dayText(new Date()),
+      create_time: today(),
       likes: 0,
       likedBy: new Set(),
       replies: [],

@@ -2,7 +2,7 @@ import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { pastTime, timeText } from './dates'
 
-export const pointsKinds = { income: 1, spending: 2, expired: 3 }
+const pointsKinds = { income: 1, spending: 2, expired: 3 }
 
 interface PointsEntry {
   id: number

@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
-import { dayText } from './dates'
+import { today } from './dates'
 import { changePoints } from './points'
 
 interface PointsTask {
@@ -26,14 +26,14 @@ const lastDone = (user: User) => remembered(user, 'points tasks', () => new Map<
 
 const isDone = (user: User, { id, onlyOnce }: PointsTask) => {
   const day = lastDone(user).get(id)
-  return onlyOnce ? !!day : day === dayText(new Date())
+  return onlyOnce ? !!day : day === today()
 }
 
 /** Gives the points of a task, unless the user has them. */
 export function rewardTask(user: User, kind: keyof typeof tasks) {
   const task = tasks[kind]
   if (isDone(user, task)) return
-  lastDone(user).set(task.id, dayText(new Date()))
+  lastDone(user).set(task.id, today())
   changePoints(user, task.score, task.name)
 }
 

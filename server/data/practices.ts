@@ -1,7 +1,7 @@
 import { atStart, remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { checkinsOf, streakOf } from './checkins'
-import { dayNumber, dayText } from './dates'
+import { dayNumber, dayText, isDay, today } from './dates'
 import { topicsOn } from './plans'
 import { type Question, questionOf } from './questions'
 import { chapterWith } from './records'
@@ -9,7 +9,7 @@ import { type HandedIn, noteWrong } from './results'
 import { searchable } from './searchable'
 
 /** A finished set of a day's practice. */
-export interface Practice extends HandedIn {
+interface Practice extends HandedIn {
   id: number
   user: User
   day: string
@@ -75,8 +75,8 @@ export const offersMore = (user: User, day: string) => turnsDone(user, day) < tu
 
 /** Why a day has no practice for a user. */
 export function closedDay(user: User, day: string): string | undefined {
-  if (!/^\d{4}-\d\d-\d\d$/.test(day) || Number.isNaN(Date.parse(day))) return '日期有误'
-  if (day > dayText(new Date())) return '还没到这一天'
+  if (!isDay(day)) return '日期有误'
+  if (day > today()) return '还没到这一天'
   if (day < dayText(checkinsOf(user).joined)) return '该天您未注册'
   return undefined
 }
@@ -85,11 +85,11 @@ export function closedDay(user: User, day: string): string | undefined {
 const begun = (user: User) => remembered(user, 'practice begun', () => ({ day: '' }))
 
 export function noteBegun(user: User, day: string) {
-  begun(user).day = day === dayText(new Date()) ? day : ''
+  begun(user).day = day === today() ? day : ''
 }
 
 /** Whether a set counts for its day: also when it was begun before midnight. */
-export const isInTime = (user: User, day: string) => day === dayText(new Date()) || day === begun(user).day
+export const isInTime = (user: User, day: string) => day === today() || day === begun(user).day
 
 /** Keeps a hand-in. One in time checks its user in; a missed day costs its points. */
 export function handInPractice(
@@ -97,7 +97,7 @@ export function handInPractice(
   practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>,
 ) {
   const id = Math.max(...practices.map(({ id }) => id)) + 1
-  practices.push({ id, user, handedIn: dayText(new Date()), subject: user.subject, ...practice })
+  practices.push({ id, user, handedIn: today(), subject: user.subject, ...practice })
   noteWrong(user, practice, chapterWith)
   if (isInTime(user, practice.day)) checkinsOf(user).days.add(practice.day)
   return id

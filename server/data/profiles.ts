@@ -1,5 +1,6 @@
 import { remembered } from '../respond'
 import { companions, regulars, sampleUser, type User } from '../users'
+import { isDay } from './dates'
 
 const named = (names: string[], firstId: number) => names.map((name, i) => ({ id: firstId + i, name }))
 
@@ -88,7 +89,7 @@ export function changeProfile(user: User, { birthday, unit_id, department_id, sc
     (!unit_id || nameOf(hospitals, unit_id)) &&
     (!department_id || nameOf(wards, department_id)) &&
     (!school_id || nameOf(schools, school_id)) &&
-    (!birthday || /^\d{4}-\d\d-\d\d$/.test(birthday))
+    (!birthday || isDay(birthday))
   if (!isKnown) return false
   const profile = profileOf(user)
   Object.assign(profile, {

@@ -25,7 +25,7 @@ export interface ComposedSet {
 }
 
 /** A hand-in of a set. `mode`: 1 practice, 2 exam. */
-export interface SetResult extends HandedIn {
+interface SetResult extends HandedIn {
   id: number
   set: ComposedSet
   mode: number
@@ -43,12 +43,12 @@ const entriesOf = (questions: number[]): Entry[] =>
 const numbers = (from: number, count: number) => Array.from({ length: count }, (_, i) => from + i)
 
 /** The sample user's sets by their number of questions. */
-export const setsOfSize = { 1: 31, 5: 32, 31: 33, 120: 34 } as const
+const setsOfSize = { 1: 31, 5: 32, 31: 33, 120: 34 } as const
 
 /** Sets of somebody else: with a course to buy, with one that the sample user owns, without one. */
-export const foreignSets = { toBuy: 91, owned: 92, none: 93 } as const
+const foreignSets = { toBuy: 91, owned: 92, none: 93 } as const
 
-export const setResults = { practice: 41, exam: 42 } as const
+const setResults = { practice: 41, exam: 42 } as const
 
 export function addSet(
   owner: User,

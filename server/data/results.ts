@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
-import { regulars, type User } from '../users'
-import { dayText, pastTime, thisYear, timeText } from './dates'
+import { regulars, sampleUser, type User } from '../users'
+import { pastTime, thisYear, timeText, today } from './dates'
 import { type Chapter, chapterOf, chapters, openQuestions, type Question } from './questions'
 
 export interface Result {
@@ -105,7 +105,7 @@ const wrongSeeds = [
 ] as const
 
 function seedWrong(user: User): Map<number, WrongQuestion> {
-  if (user.id !== 10001) return new Map()
+  if (user !== sampleUser) return new Map()
   return new Map(
     wrongSeeds.flatMap(([id, count, yearsAgo]) => {
       const chapter = chapterOf(id)!
@@ -135,7 +135,7 @@ export function noteWrong(
       chapter,
       done_answer: check_answer,
       year: thisYear(),
-      day: dayText(new Date()),
+      day: today(),
     })
   }
 }

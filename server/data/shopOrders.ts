@@ -39,7 +39,7 @@ export interface Parcel {
 }
 
 /** A line of a kept order. */
-export interface OrderedLine extends ShopLine {
+interface OrderedLine extends ShopLine {
   /** Of this order alone: a review names it. */
   line_id: number
   reviewed?: boolean
@@ -53,7 +53,7 @@ export interface Shipment {
   time: number
 }
 
-export interface AfterSales {
+interface AfterSales {
   reason: string
   explain?: string
   images?: string

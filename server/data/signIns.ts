@@ -1,6 +1,6 @@
 import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
-import { dayText, pastTime } from './dates'
+import { pastTime, today } from './dates'
 
 /** The days ("YYYY-MM-DD") on which a user signed in for points. */
 export const signInsOf = (user: User) =>
@@ -10,7 +10,7 @@ export const signInsOf = (user: User) =>
     () => new Set(user === sampleUser ? [1, 2, 3].map(ago => pastTime(ago).slice(0, 10)) : []),
   )
 
-export const signedToday = (user: User) => signInsOf(user).has(dayText(new Date()))
+export const signedToday = (user: User) => signInsOf(user).has(today())
 
 /** What signing in gives on each of seven days in a row. */
 export const signInScores = [10, 10, 20, 20, 30, 40, 60]

@@ -13,7 +13,7 @@ interface Written {
   likes: number
 }
 
-export interface VideoComment extends Written {
+interface VideoComment extends Written {
   replies: Written[]
 }
 

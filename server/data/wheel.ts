@@ -3,7 +3,7 @@ import { atStart, morePages, refuse, remembered, success } from '../respond'
 import { companions, sampleUser, type User } from '../users'
 import { campaignShare, examType } from './campaignOffers'
 import { giveCourse } from './courses'
-import { dayText, pastTime, timeText } from './dates'
+import { pastTime, timeText, today } from './dates'
 import { extendMembership } from './memberships'
 
 interface Award {
@@ -96,9 +96,8 @@ export function wheelLog(user: User, { type, page, limit }: Record<string, unkno
 /** A share a day earns a draw. */
 export function shareWheel(user: User) {
   const chance = chances(user)
-  const today = dayText(new Date())
-  if (chance.shared === today) return success({ status: 0 }, '今天已经领过分享机会了，明天再来')
-  chance.shared = today
+  if (chance.shared === today()) return success({ status: 0 }, '今天已经领过分享机会了，明天再来')
+  chance.shared = today()
   chance.left++
   return success({ status: 1 })
 }

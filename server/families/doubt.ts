@@ -28,7 +28,7 @@ import {
 } from '../data/questionSets'
 import { areAnswers, onQuestion } from '../data/questions'
 import { accuracyOf, noteWrong, scoreOf, tallyOf } from '../data/results'
-import { answer, type Call, type Envelope, pageOf, refuse, success } from '../respond'
+import { answer, type Call, type Envelope, morePages, refuse, success } from '../respond'
 import type { User } from '../users'
 
 answer(
@@ -56,8 +56,8 @@ const row = ({ id, question }: Entry) => ({
 })
 
 function listOf<T>(items: T[], fields: Record<string, any>, written: (item: T) => unknown) {
-  const { lists, total, total_page } = pageOf(items, fields)
-  return { lists: lists.map(written), total, more: (Number(fields.page) || 1) < total_page }
+  const { lists, more } = morePages(items, fields)
+  return { lists: lists.map(written), total: items.length, more }
 }
 
 const setRow = ({ id, name, entries }: ComposedSet) => ({ id, name, exam_num: entries.length })

@@ -1,6 +1,6 @@
 import { checkinsOf, streakOf } from '../data/checkins'
 import { mayUse } from '../data/courses'
-import { dayNumber, dayText, today } from '../data/dates'
+import { dayNumber, dayText, isDay, today } from '../data/dates'
 import { examCountdown } from '../data/examGuide'
 import { groupOf, levelOf, membersOf, openMembers, remindersOf } from '../data/groups'
 import { allSubjects, chooseSubjects, chosenSubjects, planSubjects, practisingToday } from '../data/plans'
@@ -44,7 +44,7 @@ answer(
     const last = dayText(new Date(year, month, 0))
     return success({
       info: {
-        join_day_num: today() - dayNumber(dayText(joined)) + 1,
+        join_day_num: dayNumber(today()) - dayNumber(dayText(joined)) + 1,
         do_day_num: days.size,
         join_time: Math.floor(joined.getTime() / 1000),
         score: user.points,
@@ -60,7 +60,7 @@ answer(
 answer('every/patch_action', ({ user, fields }) => {
   const { joined, days } = checkinsOf(user)
   const day = String(fields.day)
-  if (!/^\d{4}-\d\d-\d\d$/.test(day) || day >= dayText(new Date())) return refuse('只能补以前的日子')
+  if (!isDay(day) || day >= today()) return refuse('只能补以前的日子')
   if (day < dayText(joined)) return refuse('该天未注册，无法补卡！')
   if (days.has(day)) return refuse('该天已打卡')
   if (user.points < patchCost) return refuse('您积分不足！')
@@ -71,7 +71,7 @@ answer('every/patch_action', ({ user, fields }) => {
 
 /** Today's practice: 1 to do, 2 done, else there is no more of it, and `id` names the set handed in last. */
 answer('every/basic', ({ user }) => {
-  const day = dayText(new Date())
+  const day = today()
   if (offersMore(user, day)) return success({ status: checkinsOf(user).days.has(day) ? 2 : 1, id: 0 })
   const todays = practicesOf(user).filter(practice => practice.day === day)
   return success({ status: 3, id: todays.at(-1)!.id })
@@ -89,7 +89,7 @@ const dailyQuestion = ({ image, ...question }: Question) => ({
 const noPractice = refuse('练习记录不存在')
 
 answer('every/index', ({ fields, user, request }) => {
-  const day = String(fields.date ?? dayText(new Date()))
+  const day = String(fields.date ?? today())
   const reason = closedDay(user, day)
   if (reason) return refuse(reason)
   noteBegun(user, day)

@@ -1,14 +1,12 @@
 import { campaignShare } from '../data/campaignOffers'
 import { countdown } from '../data/dates'
-import { friendRows, invitedBy } from '../data/invitations'
+import { friendRows, invitedBy, inviteRules } from '../data/invitations'
 import { tierRows } from '../data/inviteRewards'
 import { claimNewcomerGift, isGiftless, newcomerGiftRows, newcomerTime } from '../data/newcomerGifts'
 import { qrPicture } from '../pictures'
 import { answer, success } from '../respond'
 
 const invitationEnds = countdown(75)
-
-export const inviteRules = `<ol><li>好友通过您的链接注册并绑定手机号，即计为邀请成功。</li><li>每邀请1位好友可得1元红包，红包可以叠加，下单时抵扣。</li><li>达到人数后即可领取对应奖励，每份奖励限领一次。</li><li>实物奖励在领取后48小时内发出，包邮到家。</li></ol>`
 
 answer('gift/index', ({ user }) =>
   success({

@@ -11,7 +11,7 @@ import {
   placeOf,
   remindersOf,
 } from '../data/groups'
-import { answer, pageOf, refuse, success } from '../respond'
+import { answer, morePages, pageOf, refuse, success } from '../respond'
 
 const noGroup = refuse('您还没有加入小组')
 
@@ -26,11 +26,9 @@ answer('group/board', ({ fields, user }) => {
   const period = Number(fields.type) === 1 ? 'day' : 'week'
   const group = groupOf(user)
   const rows = Number(fields.type) === 0 && group ? memberRows(group) : boardOf(user, period)
-  const { lists, total_page } = pageOf<object>(rows, fields)
   return success({
-    lists,
-    total_page,
-    more: Number(fields.page) < total_page ? 1 : 0,
+    ...pageOf<object>(rows, fields),
+    ...morePages<object>(rows, fields),
     mine: group ? placeOf(group, period) : null,
   })
 })

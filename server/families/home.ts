@@ -16,7 +16,7 @@ import { signedToday } from '../data/signIns'
 import { subjectOf } from '../data/subjects'
 import { welfareOf } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
-import { answer, answerDrawing, pageOf, success } from '../respond'
+import { answer, answerDrawing, morePages, pageOf, success } from '../respond'
 import { maskedMobile } from '../users'
 
 answer(
@@ -124,11 +124,8 @@ answer(
   'home/material',
   ({ fields }) => {
     const type = Number(fields.type)
-    const { lists, total_page } = pageOf(
-      materials.filter(({ category }) => !type || category === type),
-      fields,
-    )
-    return success({ categories, lists, total_page, more: Number(fields.page) < total_page ? 1 : 0 })
+    const shown = materials.filter(({ category }) => !type || category === type)
+    return success({ categories, ...pageOf(shown, fields), ...morePages(shown, fields) })
   },
   'guest',
 )

@@ -8,7 +8,7 @@ import { reviewsOf } from '../data/reviews'
 import { goodsGroups, goodsOnSale, mallGroups, panelOf, select } from '../data/shopLists'
 import { keepOrder, orderPayment } from '../data/shopOrders'
 import { picture } from '../pictures'
-import { answer, pageOf, refuse, success } from '../respond'
+import { answer, morePages, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
 const bannerOf = (request: Request) => [
@@ -32,13 +32,8 @@ answer(
 
 answer(
   'integral/index',
-  ({ fields }) => {
-    const { lists, total_page } = pageOf(
-      select(mallItems, mallGroups, { cid: fields.cid }).map(mallCard),
-      fields,
-    )
-    return success({ lists, more: Number(fields.page) < total_page })
-  },
+  ({ fields }) =>
+    success(morePages(select(mallItems, mallGroups, { cid: fields.cid }).map(mallCard), fields)),
   'guest',
 )
 

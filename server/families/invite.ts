@@ -1,6 +1,6 @@
 import { campaignShare } from '../data/campaignOffers'
 import { giftSheet } from '../data/gifts'
-import { achievementOf, friendRows, invitedBy, inviters } from '../data/invitations'
+import { achievementOf, friendRows, invitedBy, inviteRules, inviters } from '../data/invitations'
 import {
   claimInviteReward,
   olderRewardChoices,
@@ -14,7 +14,6 @@ import { chosenWelfare, isActive } from '../data/welfare'
 import { picture, qrPicture } from '../pictures'
 import { answer, pageOf, refuse, success } from '../respond'
 import { maskedMobile, type User } from '../users'
-import { inviteRules } from './gift'
 
 /** 1: to be chosen, 2: waits for its activation, 3: activated */
 function newcomerStatus(user: User) {

@@ -1,5 +1,5 @@
 import { giveCourse } from '../data/courses'
-import { dayText, pastTime, timeText } from '../data/dates'
+import { dayText, pastTime, timeText, today } from '../data/dates'
 import { extendMembership } from '../data/memberships'
 import { changePoints } from '../data/points'
 import { prizePicture } from '../pictures'
@@ -47,8 +47,7 @@ const endOf = ({ time }: Prize) => Date.parse(time) / 1000 + 3 * 86_400
 /** -1: it has expired. */
 const statusOf = (prize: Prize) => (prize.status || endOf(prize) > Date.now() / 1000 ? prize.status : -1)
 
-const chances = (user: User) =>
-  remembered(user, `grid ${dayText(new Date())}`, () => ({ left: 2, shares: 0 }))
+const chances = (user: User) => remembered(user, `grid ${today()}`, () => ({ left: 2, shares: 0 }))
 
 const draws = (user: User) => remembered(user, 'grid draws', () => ({ made: 0 }))
 
@@ -111,7 +110,7 @@ answer('lottery/award_action', ({ user }) => {
   if (award !== noWin) {
     const prizes = prizesOf(user)
     prizes.unshift({ id: prizes.length + 1, award, time: timeText(), status: 0 })
-    wins.unshift({ nickname: user.nickname, lottery_name: award.name, create_time: dayText(new Date()) })
+    wins.unshift({ nickname: user.nickname, lottery_name: award.name, create_time: today() })
   }
   return success({ id: award.id })
 })

@@ -8,6 +8,7 @@ import {
   sendBack,
   traceOf,
 } from '../data/afterSales'
+import { timeText } from '../data/dates'
 import { confirmReward } from '../data/earnings'
 import { inCents, inYuan } from '../data/money'
 import { answer, type Call, type Envelope, pageOf, refuse, success } from '../respond'
@@ -26,7 +27,7 @@ import {
   shopOrdersOf,
 } from '../data/shopOrders'
 
-const timeText = (seconds?: number) => (seconds ? new Date(1000 * seconds).toLocaleString('sv') : '')
+const timeOf = (seconds?: number) => (seconds ? timeText(1000 * seconds) : '')
 
 const states: Record<OrderState, { status: number; refund_status?: number; name: string }> = {
   open: { status: 0, name: '待付款' },
@@ -116,12 +117,12 @@ answerOrder('order/info', order => {
       contact_name: address?.name ?? '',
       contact_mobile: address?.mobile ?? '',
       contact_address: address ? address.province + address.city + address.district + address.address : '',
-      delivery_time: timeText(delivery?.time),
+      delivery_time: timeOf(delivery?.time),
       delivery_name: delivery?.carrier ?? '',
       delivery_no: delivery?.no ?? '',
       remark: order.remark,
-      create_time: timeText(order.create_time),
-      evaluation_time: timeText(order.evaluation_time),
+      create_time: timeOf(order.create_time),
+      evaluation_time: timeOf(order.evaluation_time),
       amount: inYuan(basket.total),
       score,
       freight_money: inYuan(basket.freight ?? 0),
@@ -190,7 +191,7 @@ answerOrder('order/order_delivery', ({ delivery, afterSales }, { fields }) => {
   if (!parcel) return refuse(Number(fields.type) === 2 ? '请先填写退货单号' : '暂无物流信息')
   return success({
     info: { delivery_name: parcel.carrier, delivery_no: parcel.no },
-    lists: traceOf(parcel).map(({ time, context }) => ({ time: timeText(time), context })),
+    lists: traceOf(parcel).map(({ time, context }) => ({ time: timeOf(time), context })),
   })
 })
 

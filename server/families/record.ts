@@ -12,7 +12,7 @@ import {
   yearsOf,
 } from '../data/records'
 import { normalized } from '../data/results'
-import { answer, pageOf, refuse, success } from '../respond'
+import { answer, morePages, refuse, success } from '../respond'
 
 const noQuestion = refuse('题目不存在')
 
@@ -40,8 +40,7 @@ for (const kind of Object.keys(indexPaths) as RecordKind[]) {
   answer(`record/${kind}_exams`, ({ fields, user }) => {
     const questions = recordQuestions(user, kind, fields)
     if (!questions) return refuse('章节不存在')
-    const { lists, total, total_page } = pageOf(questions, fields)
-    return success({ lists, more: (Number(fields.page) || 1) < total_page, total_num: total })
+    return success({ ...morePages(questions, fields), total_num: questions.length })
   })
 
   answer(`record/${kind}_action`, ({ fields, user }) => {

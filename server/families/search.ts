@@ -5,7 +5,7 @@ import { questionOf, questionsFor } from '../data/questions'
 import { searchable } from '../data/searchable'
 import { subjectOf } from '../data/subjects'
 import { isPicture } from '../data/uploads'
-import { answer, morePages, pageOf, refuse, success } from '../respond'
+import { answer, morePages, refuse, success } from '../respond'
 
 /** The bank that unlocks collecting. */
 const bank = 101
@@ -60,7 +60,7 @@ answer(
     if (!guest) rewardTask(user, 'search')
     const hits = materials.filter(({ title }) => title.includes(String(fields.keyword)))
     // A question is found once, however many articles are about it.
-    const { lists, total_page } = pageOf(
+    const { lists, more } = morePages(
       hits.filter(({ quiz }, i) => !quiz || hits.findIndex(other => other.quiz === quiz) === i),
       fields,
     )
@@ -70,7 +70,7 @@ answer(
         title,
         ...(quiz && { option: quiz.map((text, i) => ({ name: 'ABCD'[i], text })) }),
       })),
-      more: Number(fields.page) < total_page ? 1 : 0,
+      more,
     })
   },
   'guest',

@@ -1,5 +1,5 @@
 import { streakOf } from '../data/checkins'
-import { dayText } from '../data/dates'
+import { today } from '../data/dates'
 import { changePoints, pointsEntries } from '../data/points'
 import { taskRows } from '../data/pointsTasks'
 import { signedToday, signInScores, signInsOf } from '../data/signIns'
@@ -39,7 +39,7 @@ answer(
   ({ user }) => {
     if (signedToday(user)) return refuse('今天已经签到过了')
     const score = signInScores[todaysBox(user)]!
-    signInsOf(user).add(dayText(new Date()))
+    signInsOf(user).add(today())
     changePoints(user, score, '每日签到')
     return success({ score })
   },

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type Component, h, reactive } from 'vue'
+import AnswerInvitation from '@/modules/notes/AnswerInvitation.vue'
 import { emptyPages, openPage } from '../../tests/openPage'
-import AnswerInvitation from './AnswerInvitation.vue'
 import BarChart from './BarChart.vue'
 import NavBar from './NavBar.vue'
 import PickerSheet from './PickerSheet.vue'
@@ -250,6 +250,18 @@ test('a countdown holds the days in its hours, and follows the time that it is g
   props.ms = 120_000
   await settle()
   expect(text()).toContain('00:02')
+})
+
+test('a countdown ends once, until it is given time again', async () => {
+  const { props, settle, told } = await show(TimeLeft, { ms: 5 }, ['end'])
+  const ends: number[] = []
+  for (const ms of [5, -1, -2, 5, 0]) {
+    props.ms = ms
+    await settle()
+    await new Promise(resolve => setTimeout(resolve, 20))
+    ends.push(told.length)
+  }
+  expect(ends).toEqual([1, 1, 1, 2, 2])
 })
 
 test('far down, a button leads back to the top', async () => {

@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
+import { controls } from '@/runtime/keyboard'
 import { onPageScroll, type Page, usePage } from '@/runtime/page'
 
 /** Where a page wants something; all else takes the lowest free place. */
@@ -48,8 +49,6 @@ const moved = ({ left, right, top, bottom }: Place, by: number): Place => ({
   bottom: bottom + by,
 })
 
-const controls = 'a, button, input, textarea, [role=button], [role=checkbox], [role=switch], [role=tab]'
-
 /** A row's words begin at its left, those of a button that is seen as one stand in its middle. */
 function hasShape(control: HTMLElement) {
   const { textAlign, backgroundColor, borderTopWidth } = getComputedStyle(control)
@@ -78,7 +77,9 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
     } else if (part instanceof HTMLElement && isHit(part.getBoundingClientRect())) {
       const isSmall = part.offsetWidth < page.offsetWidth / 3
       // A wide one without text is a field, or lies on what a picture shows.
-      const isWhole = part.matches(controls) && (isSmall || !part.textContent || hasShape(part))
+      const isWhole =
+        part.matches(`a, button, input, textarea, ${controls}`) &&
+        (isSmall || !part.textContent || hasShape(part))
       if (isWhole || part.matches('img, .van-icon')) found.push(part.getBoundingClientRect())
     }
   }

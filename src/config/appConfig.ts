@@ -11,7 +11,7 @@ export const appConfig = {
 
 export const titleOf = (route: RouteEntry) => route.title ?? appConfig.window.title
 
-export interface TabBarEntry {
+interface TabBarEntry {
   route: string
   text: string
   icon: string

@@ -13,7 +13,6 @@ export const settings = {
   appSites: listIn(env.VITE_APP_SITES || ownOrigin()),
   fileHost: env.VITE_FILE_HOST,
   imageHost: env.VITE_IMAGE_HOST,
-  simulator: env.VITE_SIMULATOR === 'true',
   agreementSite: env.VITE_AGREEMENT_SITE || ownOrigin(),
   wechatAccount: env.VITE_WECHAT_ACCOUNT,
   wechatStore: env.VITE_WECHAT_STORE,

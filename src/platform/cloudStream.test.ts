@@ -37,7 +37,8 @@ const license = { domain: 'web.example', key: 'key' }
 
 beforeEach(() => {
   players = []
-  Object.assign(settings, { simulator: false, videoLicense: license })
+  settings.videoLicense = license
+  vi.stubEnv('VITE_SIMULATOR', 'false')
   vi.stubEnv('VITE_VIDEO_LICENSE_KEY', license.key)
 })
 

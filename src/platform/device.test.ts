@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { held } from '../../tests/held'
 import { openPage, type PageOptions } from '../../tests/openPage'
 import { platform, runningVersion, systemVersion } from './device'
 import type { SharedContent } from './host'
@@ -20,8 +21,8 @@ test.each<[string, string, typeof wechat | typeof apple, string, PageOptions?]>(
   '%s can be tapped again by who is back without an answer, and a late one counts',
   async (button, url, { answer, service }, path, options) => {
     vi.useFakeTimers()
-    const answers: ((answer: any) => void)[] = []
-    const ask = vi.fn(() => new Promise<any>(resolve => answers.push(resolve)))
+    const late = held<any>()
+    const ask = vi.fn(late.answer)
     window.phoneHost = {
       system: 'ios',
       systemVersion: '17.0',
@@ -40,7 +41,7 @@ test.each<[string, string, typeof wechat | typeof apple, string, PageOptions?]>(
     await vi.advanceTimersByTimeAsync(1000)
     await page.tap(button)
     expect(ask).toHaveBeenCalledTimes(before + 2)
-    answers[before]!(answer)
+    late.waiting[before]!(answer)
     await page.settle()
     expect(page.sent(path)).toHaveLength(1)
   },

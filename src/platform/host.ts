@@ -1,8 +1,7 @@
 import { edition, insideApp } from '@/config/edition'
-import { settings } from '@/config/settings'
 import { loadCode } from '@/runtime/code'
 
-export interface Version {
+interface Version {
   name: string
   code: number
 }
@@ -62,7 +61,7 @@ export interface CoinStore {
   finish(transaction: StoreTransaction): Promise<void>
 }
 
-export interface AppleIdentity {
+interface AppleIdentity {
   openId: string
   authorizationCode?: string
   identityToken?: string
@@ -167,7 +166,7 @@ let standIn: PhoneHost | undefined
 
 /** With the simulator on, visible stand-ins take the place of the phone's services. */
 export async function startSimulator() {
-  if (import.meta.env.VITE_SIMULATOR !== 'true' || !settings.simulator) return
+  if (import.meta.env.VITE_SIMULATOR !== 'true') return
   const { simulatedPhone, simulatedWechat } = await loadCode(() => import('./simulator/simulator'))
   const { playProtected } = simulatedPhone
   standIn = insideApp() ? { playProtected } : simulatedPhone

@@ -17,7 +17,7 @@ type OnResult = (result: ShareResult) => void
 type HeardShare = PageShare & { success(): void; cancel(): void }
 
 /** An order as the server prepared it for WeChat's browser. */
-export interface JsapiPayParams {
+interface JsapiPayParams {
   timeStamp: string
   nonceStr: string
   package: string

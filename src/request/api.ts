@@ -10,7 +10,7 @@ import { completePaging, type Fields, type Options, send } from './core'
 export { apis } from './endpoints'
 
 /** The codes besides 1 that pages act on. */
-export type OtherCode = 0 | 2 | 3 | 4 | 5 | 301
+type OtherCode = 0 | 2 | 3 | 4 | 5 | 301
 
 export interface Success<T> {
   code: 1
@@ -25,7 +25,7 @@ export interface Refusal {
 }
 
 /** What is left of an answer that sent the user elsewhere: never a result. */
-export interface Bare {
+interface Bare {
   code?: undefined
 }
 
@@ -40,7 +40,7 @@ export const refused = (res: ServerAnswer<unknown>): res is Refusal =>
 export const holdsNothing = (res: ServerAnswer<unknown>) => refused(res) && !!res.data
 
 /** The names of a record's fields, at any depth. */
-export type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
+type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
   ? string
   : Depth['length'] extends 6
     ? never

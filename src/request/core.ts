@@ -6,8 +6,7 @@ import { after, learnServerTime, now } from '@/utils/clock'
 export type Fields = Record<string, unknown>
 
 export interface Options {
-  /** "post" in any case; else GET */
-  type?: string
+  type?: 'post'
   showLoading?: boolean
   loadingTitle?: string
   /** Nobody waits for the answer: a failure shows nothing and leads nowhere. */
@@ -86,7 +85,7 @@ export async function send(
   headers: HeadersInit,
   options: Options,
 ): Promise<any> {
-  const post = options.type?.toUpperCase() === 'POST'
+  const post = options.type === 'post'
   const endLoading = options.showLoading
     ? topPage()?.showLoading(options.loadingTitle ?? '提交中...', { mask: true })
     : undefined

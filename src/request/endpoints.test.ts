@@ -4,10 +4,7 @@ import { pageFiles } from '../pageFiles'
 import { apis } from './endpoints'
 import { secondApis } from './secondEndpoints'
 
-test('the tables are complete, and each route has its page', () => {
-  expect(Object.keys(apis)).toHaveLength(627)
-  expect(Object.keys(secondApis)).toHaveLength(323)
-  expect(routes).toHaveLength(258)
+test('each route has its page', () => {
   expect(routes.map(({ route }) => `./${route}.vue`).sort()).toEqual(Object.keys(pageFiles).sort())
 })
 

@@ -41,7 +41,7 @@ export const clearDevice = () => storage.clear(isLasting)
 /** The same for the app's web pages, which keep the session, too. */
 export const clearWebPages = () => storage.clearWebPages(isLasting)
 
-export interface Leftover<T> {
+interface Leftover<T> {
   store(what: T): void
   /** For as long as it is needed. Nothing where it is somebody else's, or not of the expected shape. */
   read(): T | undefined

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../tests/held'
 import { emptyPages, openPage } from '../../tests/openPage'
 import { $http, $quiet, type Http } from './api'
 import { type Reload, useAside, useReload, useWayOut } from './reload'
@@ -8,17 +9,14 @@ import { type Reload, useAside, useReload, useWayOut } from './reload'
 afterEach(() => vi.useRealTimers())
 
 test('an answer counts until something newer is asked or done, and what is there survives a failure', async () => {
-  const answers: ((answer?: string) => void)[] = []
+  const late = held<string | undefined>()
   let load!: Reload
   const Shown = defineComponent(() => {
     const shown = ref('nothing')
-    load = useReload<string>(
-      () => new Promise(resolve => answers.push(resolve)),
-      answer => {
-        if (answer === 'odd') throw new TypeError('no such field')
-        shown.value = answer
-      },
-    )
+    load = useReload<string>(late.answer, answer => {
+      if (answer === 'odd') throw new TypeError('no such field')
+      shown.value = answer
+    })
     return () => h('p', `${shown.value}, ${load.state}`)
   })
   const page = await openPage('/pages/index/index', {
@@ -28,7 +26,7 @@ test('an answer counts until something newer is asked or done, and what is there
     },
   })
   const answer = async (place: number, text?: string) => {
-    answers[place]!(text)
+    late.waiting[place]!(text)
     await page.settle()
     return page.text()
   }

@@ -13,7 +13,7 @@ test('a request carries the session, its base and its page size', async () => {
   requests.length = 0
   const fields = { page: 2, level: undefined }
   await $http(apis.every_level, fields)
-  await $http(apis.video_definition, { page: 0 }, { type: 'POST' })
+  await $http(apis.video_definition, { page: 0 }, { type: 'post' })
   await $http('act/x', {}, { showLoading: true })
   await $http(undefined, {}, undefined, '/api/')
   await $second(secondApis.courseBinding, { page: 1, limit: 5 })
@@ -109,16 +109,12 @@ test('codes sent as text count, but for "0"; an empty message shows no toast', a
 })
 
 test('an order of the server to an older state of the user is void', async () => {
-  let answer = (_: unknown) => {}
-  const slow = () =>
-    new Promise(resolve => {
-      answer = resolve
-    })
-  const { stack } = await openPage(home, { answers: { 'a/b': slow } })
+  const late = held()
+  const { stack } = await openPage(home, { answers: { 'a/b': late.answer } })
   const asked = $http('a/b')
   await Promise.resolve()
   userChanged()
-  answer({ code: 204 })
+  late.next({ code: 204 })
   await asked
   expect(stack()).toEqual([home])
 })

@@ -7,12 +7,12 @@ import { completePaging, type Fields, type Options, send } from './core'
 
 export { secondApis } from './secondEndpoints'
 
-export interface SecondOptions extends Options {
+interface SecondOptions extends Options {
   showRefusal?: boolean
   showSuccess?: boolean
 }
 
-export type Failure = Refusal & { isRefusal: true }
+type Failure = Refusal & { isRefusal: true }
 
 /** The data alone on success; a refusal is marked; nothing when there is no result. */
 export type SecondAnswer<T> = (T & { isRefusal?: undefined }) | Failure | undefined

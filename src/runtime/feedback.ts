@@ -1,7 +1,7 @@
 import { computed, shallowReactive, shallowRef } from 'vue'
 import { after } from '@/utils/clock'
 
-export interface Toast {
+interface Toast {
   text: string
   icon?: 'success' | 'fail'
   mask: boolean
@@ -67,7 +67,7 @@ export interface Question {
   cancelText?: string
 }
 
-export type Reply = 'ok' | 'cancel' | 'dismissed'
+type Reply = 'ok' | 'cancel' | 'dismissed'
 
 interface Dialog extends Question {
   reply: Promise<Reply>

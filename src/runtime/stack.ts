@@ -5,7 +5,7 @@ import { toast } from './feedback'
 import { actingPage, Page } from './page'
 import { resolveRoute, splitUrl, withoutSession } from './url'
 
-export type LoadPage = (route: string) => Promise<Component>
+type LoadPage = (route: string) => Promise<Component>
 
 export const notOpen = '页面暂未开放'
 

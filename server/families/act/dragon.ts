@@ -1,6 +1,6 @@
 import { campaignShare } from '../../data/campaignOffers'
 import { courseOf, giveCourse } from '../../data/courses'
-import { campaignDays, dayText } from '../../data/dates'
+import { campaignDays, today } from '../../data/dates'
 import { questionOf } from '../../data/questions'
 import { picture, qrPicture } from '../../pictures'
 import { answer, refuse, remembered, success } from '../../respond'
@@ -41,7 +41,7 @@ const lessonsOf = (type: number): Lesson[] =>
     })),
   )
 
-const isOpen = ({ opens }: Lesson) => opens <= dayText(new Date())
+const isOpen = ({ opens }: Lesson) => opens <= today()
 
 const lessonOf = (id: unknown) =>
   types.flatMap(({ type }) => lessonsOf(type)).find(lesson => lesson.id === Number(id))

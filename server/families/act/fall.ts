@@ -2,7 +2,7 @@ import { campaignShare } from '../../data/campaignOffers'
 import { catalogueVisits } from '../../data/catalogue'
 import { checkinsOf } from '../../data/checkins'
 import { giveCourse } from '../../data/courses'
-import { campaignDays, dayText } from '../../data/dates'
+import { campaignDays, today } from '../../data/dates'
 import { extendMembership } from '../../data/memberships'
 import { satMonthlyExam } from '../../data/mockExams'
 import { watchedBy } from '../../data/watched'
@@ -117,7 +117,7 @@ answer('act/fall/index', ({ user, request }) =>
       er_code: qrPicture('https://example.com/fall/gifts'),
       gzh_code: qrPicture('https://example.com/fall/account'),
       xhs_url: new URL('/act/camp/rules', request.url).href,
-      create_time: dayText(new Date()),
+      create_time: today(),
     },
     gifts: gifts.map(gift => ({
       ...gift,

@@ -2,7 +2,7 @@ import { isMobile } from '../../data/accounts'
 import { handIn } from '../../data/backOffice'
 import { contractSubjects, contractTuitions, contractYears } from '../../data/contractClasses'
 import { dayText, isDay } from '../../data/dates'
-import { answer, type Call, pageOf, refuse, success } from '../../respond'
+import { answer, type Call, morePages, pageOf, refuse, success } from '../../respond'
 import '../../data/contractSamples'
 import {
   advance,
@@ -36,14 +36,13 @@ function listFor({ user, fields }: Call, side: 1 | 2) {
     .filter(({ classes_name, contract_no, username, mobile }) =>
       [classes_name, `NO：${contract_no}`, label + username, mobile].some(text => text.includes(keyword)),
     )
-  const page = pageOf(rows, fields)
   const { username, mobile, company } = identity
   const info = { avatar: user.avatar, username, mobile }
-  if (side === 2) return success({ info, ...page })
+  if (side === 2) return success({ info, ...pageOf(rows, fields) })
   return success({
     info: { ...info, company_name: company?.name ?? '' },
-    ...page,
-    more: Math.max(0, page.total_page - (Number(fields.page) || 1)),
+    ...pageOf(rows, fields),
+    ...morePages(rows, fields),
   })
 }
 

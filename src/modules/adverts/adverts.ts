@@ -1,4 +1,3 @@
-import { reportAdvert } from '@/modules/adverts/reportAdvert'
 import { isWebAddress, openAddress } from '@/platform/webView'
 import { $quiet, apis } from '@/request/api'
 import { openRoute } from '@/runtime/stack'
@@ -17,6 +16,9 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
   storage.set(seenPicture, image)
   return isNew
 }
+
+/** Reports a tapped advert, by its slot. */
+export const reportAdvert = (type: number) => $quiet(apis.advert_advert_view, { type }, { type: 'post' })
 
 /** The server's numbers for the places where pages advertise by themselves. */
 const places = {

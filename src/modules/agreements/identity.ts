@@ -28,7 +28,7 @@ export async function askIdentity<T extends Certification>(
 ): Promise<{ info?: T } | undefined> {
   const res = await request<{ info?: T }>(path)
   if (res?.code !== 1) return undefined
-  const info = recordOf(res, ['username', 'id_card'])?.info
+  const info = recordOf(res, ['id_card'])?.info
   // The server may send an empty list instead.
   return info?.status === undefined ? {} : { info }
 }

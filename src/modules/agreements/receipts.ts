@@ -41,7 +41,7 @@ export interface ReceiptRecord extends ReceiptRow {
 }
 
 /** Fields that stay texts even if they read like numbers. */
-export const receiptTexts = ['username', 'collect_type', 'collect_reason', 'types', 'reasons', 'remark']
+export const receiptTexts = ['collect_type', 'collect_reason', 'types', 'reasons', 'remark']
 
 export const receiptStates: Record<number, { inList: string; onPage: string; colour: string }> = {
   0: { inList: '审核中', onPage: '待审核', colour: 'var(--wrong)' },

@@ -57,7 +57,7 @@ export function useAgreements(
         total_page?: number
       }>(path, { page: number, ...asked })
       if (refused(res)) onRefused?.()
-      const answer = recordOf(res, 'username', 'company_name', 'classes_name', 'contract_no')
+      const answer = recordOf(res, 'company_name', 'classes_name', 'contract_no')
       if (!answer) return undefined
       const { info, lists = [], more, total_page = 1 } = answer
       return {

@@ -100,7 +100,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   /** Different figures were under way together: the older ones may have arrived last. */
   let figuresMayBeOld = false
   /** Once the user has read of the network, they needn't again on this visit: no answer is lost. */
-  const options = { type: 'post', keepalive: true, knownOffline: false }
+  const options = { type: 'post' as const, keepalive: true, knownOffline: false }
   /** Rises with each restart: what was asked for before it tells nothing. */
   let attempt = 0
   /** Deletions under way. Until they are through, all that the server keeps is from an attempt that is over. */
@@ -288,8 +288,11 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   /** Asks again and again until there is a reply, at longer and longer intervals. */
   async function deleteKept(set: SetId, quiet: boolean, pause = 1000): Promise<ServerAnswer<unknown>> {
     if (staysHere || isSignedOut()) return undefined
-    const options = { type: 'post', keepalive: true, knownOffline: true, quiet }
-    const res = await $http(del, { chapter_id: set }, options)
+    const res = await $http(
+      del,
+      { chapter_id: set },
+      { type: 'post', keepalive: true, knownOffline: true, quiet },
+    )
     if (res) return res
     await new Promise<void>(resolve => after(pause, resolve))
     return deleteKept(set, true, 2 * pause)

@@ -49,7 +49,7 @@ export function bookIn(res: ServerAnswer<Partial<Book>>): Book | undefined {
   return info && { info, lists: lists ?? [] }
 }
 
-export type Access = 'open' | 'locked' | 'shareable'
+type Access = 'open' | 'locked' | 'shareable'
 
 export function access({ try_num, lock_status, share_status }: BookEntry, bought: boolean): Access {
   const hasLock = typeof lock_status === 'number'

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { studyChanges } from '@/modules/study/studyChanged'
 import { back, push, replace } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 import { useCampaign } from './useCampaign'
@@ -128,18 +129,14 @@ test('in the app its menu tells whether something was shared, and inside it the 
 })
 
 test('an answer that comes late shares nothing over another page, but on the way back', async () => {
-  const answers: ((data: object) => void)[] = []
-  const page = await openOffer(
-    1,
-    {},
-    { answers: { 'act/summer/info': () => new Promise(resolve => answers.push(resolve)) } },
-  )
+  const late = held()
+  const page = await openOffer(1, {}, { answers: { 'act/summer/info': late.answer } })
   push('/pages/activity/summer/group?id=8&type=2')
   await page.settle()
   const data = { product: {}, info: { type: 2 }, share: { title: '一起领', mid: 7 } }
-  answers[1]!(data)
+  late.waiting[1]!(data)
   await page.settle()
-  answers[0]!(data)
+  late.waiting[0]!(data)
   await page.settle()
   expect(wechat.offered.link).toContain('id=8')
   back()

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { emptyPages, openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -154,10 +155,10 @@ test.each([
 test('a gift is claimed for the exam whose list it stood in, and that list stays', async () => {
   let isSlow = false
   let isOffline = false
-  const answers: (() => void)[] = []
+  const late = held()
   const list = await openList('thanks', {
     'act/thanks/receive': async ({ fields: { type = '2' } }: any) => {
-      if (isSlow) await new Promise<void>(resolve => answers.push(resolve))
+      if (isSlow) await late.answer()
       if (isOffline) return 'offline'
       return {
         lists: [{ id: 5, cid: `${type}0`, title: `礼物${type}`, status: 1, btn: '领' }],
@@ -179,9 +180,9 @@ test('a gift is claimed for the exam whose list it stood in, and that list stays
   await list.tap('领')
   await list.choose('考试4')
   // The one that was chosen last counts, whichever comes last.
-  answers[1]!()
+  late.waiting[1]!(null)
   await list.settle()
-  answers[0]!()
+  late.waiting[0]!(null)
   await list.settle()
   expect(head()).toEqual(['考试4', '礼物4'])
   isSlow = false

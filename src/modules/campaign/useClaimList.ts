@@ -6,7 +6,7 @@ import { switchTab } from '@/runtime/stack'
 import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
 
 /** An entry of a claim list, the same for all campaigns, whatever the server calls its fields. */
-export interface Gift {
+interface Gift {
   id: number
   name: string
   /** Without one, its number in the list stands there. */

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 // Their code takes long to come on a busy machine.
@@ -40,11 +41,11 @@ async function openCalendar(part: string, lists: string[], answers: PageOptions[
 }
 
 test('a missed day costs its points once, and a refusal changes nothing', async () => {
-  let answer = (_?: unknown) => {}
+  const patch = held()
   const { tap, text, toast, top, sent, settle, numbersBefore } = await openCalendar(
     'Calendar',
     ['2024-03-01', '2024-03-02', '2024-03-03', '2024-03-05'],
-    { 'every/patch_action': () => new Promise(resolve => (answer = resolve)) },
+    { 'every/patch_action': patch.answer },
   )
   const missed = () => numbersBefore('.make-up')
   expect(missed()).toEqual(['4'])
@@ -55,7 +56,7 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
   expect([top().presses, sent('every/patch_action')], 'the dialog is closed').toEqual([0, []])
   await tap('补卡')
   await tap('确定')
-  answer({ code: 0, msg: '您积分不足！' })
+  patch.next({ code: 0, msg: '您积分不足！' })
   await settle()
   expect(toast()).toBe('您积分不足！')
   expect(missed()).toEqual(['4'])
@@ -64,7 +65,7 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
   const confirm = [...document.querySelectorAll('button')].find(button => button.textContent === '确定')!
   confirm.click()
   confirm.click()
-  answer()
+  patch.next({})
   await settle()
   confirm.click()
   expect(sent('every/patch_action').map(({ method, fields }) => [method, fields])).toEqual(

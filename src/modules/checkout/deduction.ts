@@ -25,7 +25,7 @@ export function judgeAmount(
 const inCents = (amount: Amount) => Math.round(100 * Number(amount)) || 0
 const inYuan = (cents: number) => (cents / 100).toFixed(2)
 
-export interface Deductible {
+interface Deductible {
   /** Before points and balance. */
   price: Amount
   /** What the points are worth, in yuan. */

@@ -103,7 +103,7 @@ async function recover(store: CoinStore, transaction: StoreTransaction): Promise
   if (Number(transaction.transactionState) === 1) {
     if (isOthers(transaction)) return undefined
     open.set(transaction, userId())
-    const options = { type: 'post', knownOffline: true }
+    const options = { type: 'post' as const, knownOffline: true }
     code = (await $http(apis.recharge_recovery_action, { trans_data: [transaction] }, options))?.code
     // Once it is finished in the store, it could never be credited any more.
     if (code !== 1 && code !== 0) return undefined

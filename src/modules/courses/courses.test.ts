@@ -41,13 +41,17 @@ test('a card says what a course costs, members too, and how many are left; what 
     answers: {
       'index/index': {
         info: { id: 1 },
-        courses: [course, { ...course, id: 8, title: '限时课', sale_num: 31, down_seconds: 60 }],
+        courses: [
+          course,
+          { ...course, id: 8, title: '限时课', vip_price: '0.00', sale_num: 31, down_seconds: 60 },
+        ],
       },
     },
   })
   expect(home.text()).toMatch(
     /护理题库剩4件.*会员价：¥6\.00.*￥9\.00￥19\.00.*2 人已购买.*限时课.*31人已购买/,
   )
+  expect(home.text().match(/会员价/g), 'only where there is one').toHaveLength(1)
   for (const picture of ['/cover.png', '/hot.png'])
     expect(home.find(`img[src$="${picture}"]`), picture).toBeDefined()
 

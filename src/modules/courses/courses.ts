@@ -67,6 +67,6 @@ export const courseOfEntry = ({ course_id, course_type, ...rest }: StudyEntry): 
   type: course_type,
 })
 
-/** Opens the sale page of a course. It replaces the page that leads there, unless `open` is `push`. */
-export const buyCourse = (id: number | string, sce = '', open: typeof push = replace) =>
-  open(buildUrl(`/${courseRoutes.sale}`, { id, sce }))
+/** Opens the sale page of a course in place of the page that leads there; `openOffer` opens it on top of that page. */
+export const buyCourse = (id: number | string, sce?: string) =>
+  replace(buildUrl(`/${courseRoutes.sale}`, { id, sce }))

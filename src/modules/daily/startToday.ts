@@ -4,7 +4,7 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
 
 /** Today's ten questions, to do or go on with (`type` 0) or again from the start (1), or the practice that the server names. */
-export type PracticeQuery = { type: 0 | 1 } | { id: number }
+type PracticeQuery = { type: 0 | 1 } | { id: number }
 
 const { alone } = oneAtATime()
 

@@ -49,8 +49,7 @@ export const withdraw = (money: string, balance: number): Promise<boolean | unde
   alone(async () => {
     let accepted = unheard?.money === money && (await askBalance())
     if (!accepted) {
-      const options = { type: 'post', showLoading: true }
-      const res = await $http(apis.commissionCashAction, { money }, options)
+      const res = await $http(apis.commissionCashAction, { money }, { type: 'post', showLoading: true })
       const isHeard = res?.code !== undefined
       unheard = isHeard ? undefined : { money, balance, sentAt: now() }
       accepted = isHeard ? res.code === 1 : await askBalance()

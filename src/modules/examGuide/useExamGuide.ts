@@ -9,7 +9,7 @@ export interface EducationOption {
 }
 
 /** The stages of the exam, from the registration to the scores. All plain text. */
-export interface ExamProcessInfo {
+interface ExamProcessInfo {
   apply_time: string
   apply_way: string
   apply_condition: string

@@ -30,7 +30,7 @@ type PageHooks = Pick<Claim, 'done' | 'reload' | 'recheck' | 'isClaimed' | 'clos
 /** Whether it is a thing that comes by post. */
 export const isGoods = ({ object_type }: { object_type?: number }) => object_type === 2 || object_type === 3
 
-const sending = { type: 'post', showLoading: true, loadingTitle: '领取中...' }
+const sending = { type: 'post' as const, showLoading: true, loadingTitle: '领取中...' }
 
 /** The loading sign keeps the user from opening something else, over which the sheet would then appear. */
 export const opening = { showLoading: true, loadingTitle: '加载中...' }

@@ -24,7 +24,7 @@ export interface ClaimProduct {
   address?: AddressRecord | null
 }
 
-export interface ClaimChoice {
+interface ClaimChoice {
   /** 0: there is nothing to choose. */
   spec_id: number
   address?: AddressRecord

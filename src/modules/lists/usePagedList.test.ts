@@ -1,17 +1,18 @@
 import { expect, test, vi } from 'vitest'
 import { toRaw } from 'vue'
 import { $http, $quiet, type Http } from '@/request/api'
+import { held } from '../../../tests/held'
 import { type PageOfList, pageByLength, pageOf, usePagedList } from './usePagedList'
 
 test('a reset drops what was asked before, and a failed one is made up for by the next try', async () => {
-  const answers: ((page: PageOfList<string>) => void)[] = []
+  const late = held<PageOfList<string>>()
   const asked: number[] = []
   const list = usePagedList<string>(page => {
     asked.push(page)
-    return new Promise(answer => answers.push(answer))
+    return late.answer()
   })
   const answer = async (place: number, page: PageOfList<string>) => {
-    answers[place]!(page)
+    late.waiting[place]!(page)
     await Promise.resolve()
   }
 

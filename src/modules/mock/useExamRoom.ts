@@ -8,10 +8,10 @@ import { useReload } from '@/request/reload'
 import type { ExamPaper, ExamPart, ExamQuestion } from './papers'
 
 /** What the room tells its candidate, one thing at a time. */
-export type RoomNotice = 'boundary' | 'introduction' | 'nextPart' | 'lastQuestion'
+type RoomNotice = 'boundary' | 'introduction' | 'nextPart' | 'lastQuestion'
 
 /** A paper to sit; `cached`: the answers of an exam that was left and goes on now. */
-export interface Sitting {
+interface Sitting {
   paper: ExamPaper
   cached?: CachedAnswers | null
 }

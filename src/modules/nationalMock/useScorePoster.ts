@@ -14,8 +14,7 @@ export function useScorePoster(ask: (request: Http) => Promise<ServerAnswer<{ in
   const picture = ref('')
 
   const load: Reload = useReload(
-    async request =>
-      recordOf(await ask(request), 'poster', 'avatar', 'username', 'er_code')?.info || undefined,
+    async request => recordOf(await ask(request), 'poster', 'avatar', 'er_code')?.info || undefined,
     answer => {
       info.value = answer
       draw(answer).catch(error => {

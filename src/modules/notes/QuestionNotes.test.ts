@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const note = {
@@ -18,8 +19,7 @@ const openQuestion = (info: object, answers: PageOptions['answers']) =>
 
 /** The open sheet, whose actions are answered by hand. */
 async function openSheet() {
-  const waiting: ((answer: unknown) => void)[] = []
-  const action = () => new Promise(resolve => waiting.push(resolve))
+  const action = held()
   const page = await openQuestion(
     {},
     {
@@ -28,8 +28,8 @@ async function openSheet() {
         total: 2,
         total_page: 1,
       },
-      'talk/like_action': action,
-      'talk/reply_action': action,
+      'talk/like_action': action.answer,
+      'talk/reply_action': action.answer,
     },
   )
   await page.tap('.notes')
@@ -37,7 +37,7 @@ async function openSheet() {
     ...page,
     fieldsOf: (path: string) => page.sent(path).map(({ fields }: SentRequest) => fields),
     async answer(answer: unknown) {
-      waiting.shift()!(answer)
+      action.next(answer)
       await page.settle()
     },
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 const entry = {
@@ -137,18 +138,18 @@ test('a reply stays with the entry it was begun for', async () => {
 })
 
 test('a web page marks the own entries once it learns who its user is', async () => {
-  let tell = (_: unknown) => {}
+  const user = held()
   const { find, settle } = await openPage('/pages/message_center/hotspot_detail?id=5', {
     edition: 'web',
     user: { token: 'sample-user' },
     answers: {
       'message/information_info': news,
       'talk/information': { total_page: 1, lists: [entry] },
-      'center/main': () => new Promise(resolve => (tell = resolve)),
+      'center/main': user.answer,
     },
   })
   expect(find('[aria-label=删除]')).toBeUndefined()
-  tell({ info: { id: '10001', nickname: '小林同学', avatar: '' } })
+  user.next({ info: { id: '10001', nickname: '小林同学', avatar: '' } })
   await settle()
   expect(find('[aria-label=删除]')).toBeDefined()
 })

@@ -43,7 +43,7 @@ export type OrderAct =
   | 'waybill'
   | 'returnParcel'
 
-export interface OrderButton {
+interface OrderButton {
   act: OrderAct
   name: string
   /** The one that helps most is "main" or, where it costs money, "filled". */

@@ -21,7 +21,7 @@ export interface HomeAnswer {
   medals?: string[]
 }
 
-export interface HomeNoteItem {
+interface HomeNoteItem {
   avatar: string
   nickname: string
   create_time: string

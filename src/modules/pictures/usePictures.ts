@@ -4,7 +4,7 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { usePage } from '@/runtime/page'
 import { type Receiver, uploadPicture } from './uploadPicture'
 
-export interface Picture {
+interface Picture {
   /** On this device: shown as a thumbnail. */
   path: string
   /** On the server. */

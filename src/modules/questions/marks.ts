@@ -1,6 +1,6 @@
 import type { QuestionItem, QuestionOption } from './questions'
 
-export type Mark = 'chosen' | 'right' | 'wrong' | undefined
+type Mark = 'chosen' | 'right' | 'wrong' | undefined
 
 /** How a page marks the options of a question. */
 export type MarkOf = (question: QuestionItem) => (option: QuestionOption) => Mark

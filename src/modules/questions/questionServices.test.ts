@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { pressBack } from '@/runtime/backKey'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 import ErrorReportSheet from './ErrorReportSheet.vue'
 import MediaButton from './MediaButton.vue'
@@ -30,10 +31,10 @@ const openReport = (about: QuestionItem, answers: PageOptions['answers'] = {}) =
 
 test('an error report asks for what is missing, keeps good pictures, and is sent once', async () => {
   let uploads = 0
-  let finish = (_: unknown) => {}
+  const report = held()
   const { pick, tap, type, toast, sent, settle, find, top } = await openReport(question, {
     'base/upload': () => (++uploads === 2 ? { code: 0 } : { url: `/p${uploads}` }),
-    'talk/exam_rectify': () => new Promise(resolve => (finish = resolve)),
+    'talk/exam_rectify': report.answer,
   })
   await tap('纠错')
   await tap('提交')
@@ -55,7 +56,7 @@ test('an error report asks for what is missing, keeps good pictures, and is sent
   expect(sent('talk/exam_rectify')).toHaveLength(0)
   await tap('提交')
   await tap('提交')
-  finish(null)
+  report.next(null)
   await settle()
   expect(sent('talk/exam_rectify').map(({ fields }) => fields)).toEqual([
     { course_id: 101, exam_id: 7, label: '选项', content: '选项 B 与解析不符', images: '/p3,/p4,/p5' },

@@ -9,7 +9,7 @@ export interface QuestionOption {
 }
 
 /** 1 single choice, 2 multiple choice, 4 one line of text, 5 several lines. */
-export type QuestionType = 1 | 2 | 4 | 5
+type QuestionType = 1 | 2 | 4 | 5
 
 /** 0 none, 1 picture (stems only), 2 audio, 3 video, 4 protected video, whose address is an id. */
 export type MediaKind = 0 | 1 | 2 | 3 | 4

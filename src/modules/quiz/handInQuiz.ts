@@ -3,7 +3,7 @@ import { $http, apis, recordOf } from '@/request/api'
 import type { QuizResult } from './useQuiz'
 
 /** The answers to the quiz of a lesson, which is a chapter to the server. */
-export type QuizAnswers = AnswerSheet & { chapter_id: number }
+type QuizAnswers = AnswerSheet & { chapter_id: number }
 
 export const handInQuiz = async (answers: QuizAnswers) =>
   recordOf(

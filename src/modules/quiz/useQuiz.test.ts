@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import type { QuestionItem } from '@/modules/questions/questions'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 import QuizSheet from './QuizSheet.vue'
 import { type QuizResult, timeTaken, useQuiz } from './useQuiz'
@@ -33,13 +34,13 @@ const more = (lesson: number) => (lesson === 7 ? [question(3, 1, 'A')] : [])
 async function openQuiz() {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   const handedIn: unknown[] = []
-  const answers: ((result?: QuizResult) => void)[] = []
+  const results = held<QuizResult | undefined>()
   const setup = () => {
     const quiz = useQuiz<number>({
       load: async lesson => (lesson ? [question(1, 1, 'A'), question(2, 2, 'A,B'), ...more(lesson)] : []),
       handIn: (lesson, sheet) => {
         handedIn.push([lesson, sheet])
-        return new Promise(resolve => answers.push(resolve))
+        return results.answer()
       },
     })
     const button = (lesson: number) => h('button', { onClick: () => quiz.open(lesson) }, `测验${lesson}`)
@@ -52,7 +53,7 @@ async function openQuiz() {
     ...page,
     handedIn,
     async answer(result?: QuizResult) {
-      answers.shift()!(result)
+      results.next(result)
       await page.settle()
     },
   }

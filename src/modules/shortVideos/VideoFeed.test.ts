@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -331,12 +332,12 @@ test('comments belong to the video that asked for them', async () => {
 })
 
 test('a text goes out once, below what it answers, and leaves alone what is typed meanwhile', async () => {
-  const written: ((value: unknown) => void)[] = []
+  const reply = held()
   const { tap, type, inCurrent, root, settle, sent, text } = await openFeed({
     'vod/comment': { lists: [comment(1, '甲', { reply_num: 1 }), comment(2, '乙')], more: 0 },
     // Whose replies can't be read can still be answered.
     'vod/reply': { code: 0 },
-    'vod/reply_action': () => new Promise(resolve => written.push(resolve)),
+    'vod/reply_action': reply.answer,
   })
   const send = () => {
     root.querySelector('form')!.dispatchEvent(new Event('submit'))
@@ -355,14 +356,14 @@ test('a text goes out once, below what it answers, and leaves alone what is type
   await send()
   await answerTo(1)
   await type('form input', '答乙')
-  written[0]!({ result: comment(31, '答甲') })
+  reply.next({ result: comment(31, '答甲') })
   await settle()
   expect([field().value, field().placeholder]).toEqual(['答乙', '回复 @考友2：'])
   expect(root.querySelector('.replies')!.textContent).toMatch(/考友31答甲\d+年前/)
   expect(root.querySelector('.replies img[src="/face31.png"]')).not.toBeNull()
   expect(text()).toContain('1条评伦')
   await send()
-  written[1]!({ code: 0 })
+  reply.next({ code: 0 })
   await settle()
   expect([field().value, field().placeholder]).toEqual(['答乙', '回复 @考友2：'])
   expect(sent('reply_action').map(({ fields }) => [fields.comment_id, fields.content])).toEqual([

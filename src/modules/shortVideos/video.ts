@@ -84,12 +84,12 @@ const emptyVideo: ShortVideo = {
 /** Fields that stay texts even if they read like numbers. */
 export const videoTexts = ['video_id', 'description', 'topic', 'product_title', 'compilation_title']
 
-/** Fills in what is missing, and makes numbers of counts and states that came as texts. */
+/** Fills in what is missing. */
 function videoOf(sent: Partial<ShortVideo>): ShortVideo {
-  const fields = Object.entries(emptyVideo).map(([name, empty]) => {
-    const value = sent[name as keyof ShortVideo]
-    return [name, typeof empty === 'number' ? Number(value) || 0 : value || empty]
-  })
+  const fields = Object.entries(emptyVideo).map(([name, empty]) => [
+    name,
+    sent[name as keyof ShortVideo] || empty,
+  ])
   return Object.fromEntries(fields)
 }
 

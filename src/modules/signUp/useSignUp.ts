@@ -46,7 +46,7 @@ export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn 
   const load = useReload(
     async request =>
       isKnown
-        ? recordOf(await request<Invitation & T>(apis.authorize_invite, { invite_id, path }), ['mobile'])
+        ? recordOf(await request<Invitation & T>(apis.authorize_invite, { invite_id, path }))
         : undefined,
     answer => {
       inviter.value = answer.invite ?? undefined

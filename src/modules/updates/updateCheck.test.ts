@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { settings } from '@/config/settings'
 import { checkForUpdate } from '@/modules/updates/updateCheck'
 import type { PhoneHost } from '@/platform/host'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 const week = 604_800_000
@@ -58,13 +59,13 @@ test.each([
 })
 
 test('nobody hears of a check that failed but who asked for it, also while another one was under way', async () => {
-  const answers: ((answer: unknown) => void)[] = []
+  const checks = held()
   const page = await openPage('/pages/index/index', {
     edition: 'web',
-    answers: { [check]: () => new Promise(resolve => answers.push(resolve)) },
+    answers: { [check]: checks.answer },
   })
   const fail = async () => {
-    answers.pop()!('offline')
+    checks.waiting.pop()!('offline')
     await page.settle()
     return page.dialog()?.title
   }

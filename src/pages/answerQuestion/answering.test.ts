@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { pressBack } from '@/runtime/backKey'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -23,7 +24,7 @@ async function openSet(
   { set = 33, chapter_id = 6033 as number | null, user = 10001 } = {},
 ) {
   vi.useFakeTimers()
-  const replies: ((reply: unknown) => void)[] = []
+  const handIn = held()
   const opened = await openPage(`/pages/answerQuestion/${page}?course_id=${set}`, {
     edition,
     user: { id: user, token: `session-${user}` },
@@ -34,14 +35,14 @@ async function openSet(
       },
       'cache/practice': { lists: practised },
       'cache/examination': { lists: { exam_time: 60 } },
-      'doubt/exam_action': () => new Promise(resolve => replies.push(resolve)),
+      'doubt/exam_action': handIn.answer,
     },
   })
   return {
     ...opened,
     handedIn: () => opened.sent('doubt/exam_action').map(({ fields }) => fields),
     async answer(reply: unknown) {
-      replies.shift()!(reply)
+      handIn.next(reply)
       await opened.settle()
     },
     async pass(ms: number) {

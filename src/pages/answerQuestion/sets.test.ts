@@ -224,7 +224,10 @@ test('a set of one’s own is renamed, deleted and opened by its own row; "取�
 
 test('"组题" draws so many questions from the list on screen, in the order that was chosen', async () => {
   const { tap, type, text, find, fields } = await openList({ 'doubt/compose_action': {} })
+  await type('[type=search]', '题干')
+  await tap('搜索')
   await tap('答疑题库')
+  expect(fields('doubt/index'), 'without the search of the other list').toMatchObject([{ keyword: '' }])
   expect(text()).toContain('我的答疑(2题)答疑题库(7题)')
   await tap('组题')
   await type('[placeholder=填写组题库名称]', '内科')

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { wayBack } from '@/request/session'
 import { pressBack } from '@/runtime/backKey'
 import { push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { emptyPages, openPage } from '../../../tests/openPage'
 
 const info = { token: 'bound', id: 7, nickname: '新同学', avatar: '', mobile: '13900139000' }
@@ -66,16 +67,13 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
 
   await page.tap('提交申请')
   expect(page.dialog()?.title).toBe('出错啦！')
-  let answerLate = (_: unknown) => {}
-  answers['authorize/apply'] = () =>
-    new Promise(resolve => {
-      answerLate = resolve
-    })
+  const application = held()
+  answers['authorize/apply'] = application.answer
   await page.tap('提交申请')
   await page.tap('提交申请')
   const sent = { method: 'POST', fields: { mobile: '13900139000' } }
   expect(page.sent('authorize/apply')).toMatchObject([sent, sent])
-  answerLate({ code: 1, msg: '已提交' })
+  application.next({ code: 1, msg: '已提交' })
   await page.settle()
   expect([page.toast(), page.top().presses]).toEqual(['已提交', 0])
 

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -142,8 +143,8 @@ test('the phone keeps a book under its title: once for two taps, and after a los
   onTestFinished(() => {
     delete window.phoneHost
   })
-  let answer = (_: unknown) => {}
-  const answers = { 'a.pdf': () => new Promise(resolve => (answer = resolve)) }
+  const download = held()
+  const answers = { 'a.pdf': download.answer }
   const { tap, find, toast, sent, settle, stack } = await openBook(chapterUrl, {}, { answers })
   for (const [file, words] of [
     ['offline', '文件保存失败'],
@@ -152,7 +153,7 @@ test('the phone keeps a book under its title: once for two taps, and after a los
     await tap('[aria-label=下载]')
     await tap('[aria-label=下载]')
     expect(find(downloading)).toBeTruthy()
-    answer(file)
+    download.next(file)
     await settle()
     expect([toast(), find(downloading)]).toEqual([words, undefined])
   }

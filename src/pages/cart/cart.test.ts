@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { cartChange } from '@/modules/mall/cart'
 import { back } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const line = (id: number, rest = {}) => ({
@@ -152,11 +153,10 @@ test('what was left unticked stays so after an order of the others', async () =>
 
 /** One more of the first line is put into the cart on its page. Then the numbers are read anew, when `answer` is called. */
 async function openWithAddition(cartAdd: unknown = {}) {
-  const readings: ((answer: unknown) => void)[] = []
+  const { answer: readLate, waiting: readings } = held()
   let isAdded = false
   const page = await open({
-    'integral/cart': () =>
-      isAdded ? new Promise(resolve => readings.push(resolve)) : { lists: [line(1), line(2), line(3)] },
+    'integral/cart': () => (isAdded ? readLate() : { lists: [line(1), line(2), line(3)] }),
     'integral/cart_add': () => {
       isAdded = true
       return cartAdd

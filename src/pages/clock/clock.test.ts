@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const joined = new Date(2027, 2, 2, 9)
@@ -33,9 +34,9 @@ async function openClock(score: number, answers: PageOptions['answers'] = {}) {
 }
 
 test('a missed day costs ten points once, and opens its questions', async () => {
-  const replies: ((reply: unknown) => void)[] = []
+  const patch = held()
   const { dayOf, tapDay, tap, dialog, text, toast, sent, settle, stack } = await openClock(12, {
-    'every/patch_action': () => new Promise(resolve => replies.push(resolve)),
+    'every/patch_action': patch.answer,
   })
   expect(text()).toContain('5天总共加入天数2天已经坚持天数')
   for (const { fields } of sent('every/calendar')) expect(fields).toEqual({ year: '2027', month: '03' })
@@ -55,7 +56,7 @@ test('a missed day costs ten points once, and opens its questions', async () => 
     await tap('确定')
     await tapDay(4)
     expect(dialog()).toBeUndefined()
-    replies.at(-1)!(reply)
+    patch.next(reply)
     await settle()
     dialog()?.answer('ok')
   }

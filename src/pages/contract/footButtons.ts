@@ -2,7 +2,7 @@ import { type AgreementRecord, agreementStates } from '@/modules/agreements/agre
 
 export type AgreementAction = '确定' | '修改' | '签字' | '确定签署' | '查看' | '下载'
 
-export interface FootButton {
+interface FootButton {
   /** An inert one shows the agreement's state. */
   name: string
   inert?: boolean

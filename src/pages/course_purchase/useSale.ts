@@ -9,7 +9,7 @@ import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
 
 /** A course on sale and what the user has chosen of it. */
-export function useSale({ id: courseId, pid, cid }: Query) {
+export function useSale({ id: courseId = '', pid, cid }: Query) {
   const info = ref<SaleInfo>()
   const specs = ref<Spec[]>([])
   const spec = ref<Spec>()

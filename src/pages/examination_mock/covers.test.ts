@@ -77,7 +77,7 @@ test.each([
   expect(/护士题库包含12个科目，共900道.*￥68/.test(page.text())).toBe(type === 1)
   expect(page.text().includes('今日剩余考试次数'), 'a limit').toBe(type === 1)
   await page.tap(buy)
-  expect(page.stack().at(-1)).toBe(`/pages/course_purchase/course?id=${course}&sce=`)
+  expect(page.stack().at(-1)).toBe(`/pages/course_purchase/course?id=${course}`)
 })
 
 test('a paper that is refused leads back, a dead network does not', async () => {
@@ -278,7 +278,7 @@ test('the hub shows the papers of the subject chosen last, and begins anew when 
   for (const [subject, paper, mode, leads] of [
     ['科目2', '70试卷2', '考试模式', `${folder}/opening?id=72`],
     ['科目1', '70试卷1', '练习模式', `${folder}/detail?id=71`],
-    ['科目2', '60试卷2', '练习模式', '/pages/course_purchase/course?id=5&sce='],
+    ['科目2', '60试卷2', '练习模式', '/pages/course_purchase/course?id=5'],
   ] as const) {
     await page.tap(subject)
     await page.tap(paper)

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { pressBack } from '@/runtime/backKey'
 import { back } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
+import { held } from '../../../tests/held'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 import examDetail from './examDetail.vue'
 
@@ -220,10 +221,10 @@ test('answers given without a network follow with the next one', async () => {
 })
 
 test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behind', async () => {
-  const replies: ((reply: unknown) => void)[] = []
+  const handIn = held()
   const { tap, taps, notice, sent, saved, storage, stack, settle, loading, root } = await openRoom({
     query: 'id=5&chapter_id=6&type=1&gid=null',
-    answers: { 'simulation/exam_action': () => new Promise(resolve => replies.push(resolve)) },
+    answers: { 'simulation/exam_action': handIn.answer },
   })
   await taps('知道了', '选项A', '交卷')
   expect(notice()).toContain('已作答16.67%')
@@ -242,7 +243,7 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   expect(pressBack()).toBe(true)
   expect(stack()).toHaveLength(1)
   expect(saved()).toHaveLength(1)
-  replies[0]!({ code: 0, msg: '请稍后再试' })
+  handIn.next({ code: 0, msg: '请稍后再试' })
   await settle()
   expect([storage.get('mock'), loading()]).toEqual([record, undefined])
   expect(root.querySelector('.options .chosen')?.textContent).toContain('选项A')
@@ -250,7 +251,7 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   expect(saved(), 'refused: they can be changed again').toHaveLength(3)
 
   await tap('确认')
-  replies[1]!({ exam_id: 77 })
+  handIn.next({ exam_id: 77 })
   await settle()
   expect(sent('simulation/exam_action').map(({ fields }) => fields)).toEqual(
     Array(2).fill({

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const question = (id: number, type: string, answer: string) => ({
@@ -34,10 +35,10 @@ const open = (kept: unknown, answers: PageOptions['answers'] = {}, url = practic
 
 test('answers are kept until a hand-in has succeeded, and none comes after it', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-  let settleHandIn = (_: unknown) => {}
+  const handIn = held()
   const { tap, type, find, text, sent, stack, settle, requests, dialog, loading } = await open(
     { 11: 'B', 12: '', 13: '0.9%' },
-    { 'machine/practise_action': () => new Promise(resolve => (settleHandIn = resolve)) },
+    { 'machine/practise_action': handIn.answer },
     practice,
   )
   expect(text()).toContain('3 / 3')
@@ -58,10 +59,10 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
   expect(loading()).toBe('提交中...')
   expect(find('input')).toHaveProperty('readOnly', true)
 
-  settleHandIn({ code: 0, msg: '请稍后再试' })
+  handIn.next({ code: 0, msg: '请稍后再试' })
   await settle()
   await tap('提交')
-  settleHandIn('offline')
+  handIn.next('offline')
   await settle()
   dialog()!.answer('ok')
   expect(sent('cache/practice_del')).toEqual([])
@@ -71,7 +72,7 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
   await type('input', ' ')
   await tap('提交')
   expect(sent('machine/practise_action').at(-1)!.fields.exams).toEqual([exams[0]])
-  settleHandIn({ practise_id: 8 })
+  handIn.next({ practise_id: 8 })
   await settle()
   expect(stack()).toEqual(['/pages/examination_mock/result?practise_id=8&time=00:01:05&mode=1'])
   const kept = requests.filter(({ path }) => path.includes('cache/practice'))

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { paidPage } from '@/modules/checkout/goodsPayment'
 import { back } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
+import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const address = {
@@ -110,8 +111,8 @@ test.each([
   ['a refusal', { code: 0, msg: '库存不足' }],
   ['a dead network', 'offline'],
 ])('one order for many taps, and after %s another with the same choices', async (_, failure) => {
-  let answer = (_: unknown) => {}
-  const page = await open({ 'product/payment_action': () => new Promise(resolve => (answer = resolve)) })
+  const payment = held()
+  const page = await open({ 'product/payment_action': payment.answer })
   const { tap, type, text, settle, root } = page
   await tap('.points')
   await tap('.balance')
@@ -121,7 +122,7 @@ test.each([
   await tap('去付款')
   await tap('去付款')
   expect(root.querySelector('textarea')!.closest('fieldset')!.disabled).toBe(true)
-  answer(failure)
+  payment.next(failure)
   await settle()
   expect(text()).toContain('共省27.00元￥5.00')
   await tap('去付款')
@@ -143,7 +144,7 @@ test.each([
   back()
   await settle()
   const left = page.stack()
-  answer(placed)
+  payment.next(placed)
   await new Promise(resolve => setTimeout(resolve))
   expect(page.stack()).toEqual(left)
 })

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 const info = {
@@ -38,13 +39,13 @@ test.each([
 })
 
 test('a spec has a price of its own kind, and goes to the cart once, however often that is tapped', async () => {
-  const answers: ((answer: unknown) => void)[] = []
+  const adding = held()
   const { tap, type, text, find, sent, toast, settle, stack } = await openPage(
     '/pages/integral/detail?id=9&pid=7',
     {
       answers: {
         'integral/info': { info, specs },
-        'integral/cart_add': () => new Promise(resolve => answers.push(resolve)),
+        'integral/cart_add': adding.answer,
       },
     },
   )
@@ -70,14 +71,14 @@ test('a spec has a price of its own kind, and goes to the cart once, however oft
   button.click()
   await settle()
   expect(sent('cart_add').map(({ fields }) => fields)).toEqual([{ id: 9, num: 12, spec_id: 92 }])
-  answers[0]!({ code: 0, msg: '库存不足' })
+  adding.next({ code: 0, msg: '库存不足' })
   await settle()
   expect(toast()).toBe('库存不足')
   await type('[aria-label=购买数量]', '')
   expect(find('[aria-label=购买数量]')).toHaveProperty('value', '1')
   button.click()
   await settle()
-  answers[1]!(null)
+  adding.next(null)
   await settle()
   expect(toast()).toBe('添加购物车成功！')
   const sheetCloses = () => vi.waitFor(() => expect(find('购买数量')).toBeUndefined())

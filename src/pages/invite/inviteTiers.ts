@@ -11,7 +11,7 @@ export interface Tier {
   items?: TierItem[] | null
 }
 
-export type TierState = 'claimed' | 'unlocked' | 'locked'
+type TierState = 'claimed' | 'unlocked' | 'locked'
 
 export function stateOf({ receive_status, people_num }: Tier, invited: number): TierState {
   if (receive_status) return 'claimed'

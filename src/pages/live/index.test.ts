@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { settings } from '@/config/settings'
 import { back } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 import { insideWechat } from '../../../tests/wechat'
 
@@ -81,14 +82,11 @@ test.each(['input', book])(
 )
 
 test('one password and one booking turn into the code to scan', async () => {
-  let answer = (_: unknown) => {}
+  const booking = held()
   const page = await open(route, {
     storage: stored,
     answers: {
-      'live/subscribe': () =>
-        new Promise(resolve => {
-          answer = resolve
-        }),
+      'live/subscribe': booking.answer,
     },
   })
   await page.tap(book)
@@ -99,12 +97,12 @@ test('one password and one booking turn into the code to scan', async () => {
   expect(page.sent('live/subscribe').map(({ fields }) => fields)).toEqual([
     { password: '2027', openid: 'known' },
   ])
-  answer({ code: 0, msg: '密码错误' })
+  booking.next({ code: 0, msg: '密码错误' })
   await page.settle()
   expect((page.find('input') as HTMLInputElement).value).toBe('2027')
 
   await page.tap(book)
-  answer({ id: 9, er_code: '/room.svg' })
+  booking.next({ id: 9, er_code: '/room.svg' })
   await page.settle()
   expect(page.find('长按扫码预约')).toBeDefined()
   expect(page.find('img[src="/room.svg"]')).toBeDefined()

@@ -17,7 +17,7 @@ export function useVisitor() {
 
   async function identify(code: string) {
     // A code works only once, but stays in the link. Known visitors needn't hear that it is refused.
-    const options = { type: 'post', quiet: !!openid.value }
+    const options = { type: 'post' as const, quiet: !!openid.value }
     const res = await $http<{ openid: string }>(apis.live_authorize, { code }, options, '/api/')
     const given = recordOf(res, 'openid')?.openid
     if (!given) return

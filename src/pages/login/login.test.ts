@@ -3,11 +3,12 @@ import { setEdition } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { anyReturnedCode, leaveForWechat } from '@/platform/signIn'
 import { wayBack } from '@/request/session'
-import { back, push } from '@/runtime/stack'
+import { back, push, switchTab } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 const info = { token: 't', id: 7, nickname: '新同学', avatar: '/new.png', mobile: '' }
+const newcomer = { code: 3, data: { info: { lid: 'l1' } } }
 const home = '/pages/index/index'
 const login = '/pages/login/login'
 
@@ -23,7 +24,8 @@ async function openLogin(answer: unknown) {
 test.each([
   ['a complete account', { code: 1, data: { info } }, home, info],
   ['no phone number', { code: 2, msg: '请绑定', data: { info } }, '/pages/bindPhone/bindPhone', info],
-  ['a new identity', { code: 3, data: { info: { lid: 'l1' } } }, '/pages/bindPhone/newbindphone?lid=l1'],
+  ['a new identity', newcomer, '/pages/bindPhone/newbindphone?lid=l1'],
+  ['a new identity, after the page was left', () => switchTab(home) && newcomer, home],
   ['a refusal', { code: 0, msg: '已停用' }, login],
   ['a dead network', 'offline', login],
 ])('%s', async (_, answer, route, stored = undefined) => {

@@ -237,4 +237,5 @@ test('the shop is reminded once; what comes back has a number to fill in', async
   expect(text()).toMatch(/退货中.*原因：发错货.*被拒原因：已拆封/)
   await tap('退货单号')
   expect(stack().at(-1)).toBe('/pages/order/order_refuse_logistics?id=7')
+  expect((await open('', { status: '5', refund_status: '0' })).text()).toContain('退款中')
 })

@@ -80,7 +80,8 @@ test('who reads to the end of what is theirs is rewarded for it', async () => {
     await settle()
     return [sent('read_action').map(({ fields }) => fields), toast()]
   }
-  expect(await read({ buy_status: '1' })).toEqual([[{ id: 3 }], '阅读完成，获得5积分'])
+  for (const fields of [{ buy_status: '1' }, { real_price: '0.00' }])
+    expect(await read(fields)).toEqual([[{ id: 3 }], '阅读完成，获得5积分'])
   expect(await read({}), 'only its beginning').toEqual([[], undefined])
 })
 
@@ -105,6 +106,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   expect(text()).toMatch(/阅读：5.*（0天00时01分\d\d秒后恢复原价￥9\.90.*正文/)
   expect(text()).toContain('￥6.00￥9.903')
   expect(text()).toContain('我的积分86')
+  expect(find('.van-button--loading'), '"下一篇" is ready').toBeUndefined()
 
   // Shared, but the next article comes before the menu is closed.
   const openMenu = async () => {
@@ -123,7 +125,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   await tap('下一篇')
   expect(text()).toMatch(/考点2.*相关阅读2的/)
   expect(top().scroller!.scrollTop, 'from its beginning').toBe(0)
-  expect(text()).not.toContain('限时优惠')
+  expect(text()).not.toMatch(/限时优惠|9\.90/)
   await tap('微信好友')
   delete window.phoneHost
   await vi.waitFor(() => expect(sent('material/share').map(({ fields }) => fields.id)).toEqual([1]))

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { keptPages, push, relaunch, restore } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
 const question = (id: number, type = 1) => ({
@@ -43,9 +44,9 @@ async function doAll(page: Awaited<ReturnType<typeof openPage>>, ...options: str
 }
 
 test('a tap a question leads to the result; refused or lost answers go out again', async () => {
-  let reply = (_: unknown) => {}
+  const handIn = held()
   const page = await openQuiz([1, 1, 1], {
-    answers: { 'every/submit_action': () => new Promise(resolve => (reply = resolve)) },
+    answers: { 'every/submit_action': handIn.answer },
   })
   const { tap, text, toast, dialog, sent, settle, stack, storage, find } = page
   await doAll(page, 'A', 'B')
@@ -60,7 +61,7 @@ test('a tap a question leads to the result; refused or lost answers go out again
     await tap('选项A')
     await tap('提交')
     expect(find('选项C')!.closest('button')!.disabled).toBe(true)
-    reply(answer)
+    handIn.next(answer)
     await settle()
     expect(said()).toBe(words)
     dialog()?.answer('ok')
@@ -73,7 +74,7 @@ test('a tap a question leads to the result; refused or lost answers go out again
   ])
 
   await tap('选项A')
-  reply({ id: 77 })
+  handIn.next({ id: 77 })
   await settle()
   expect(new Set(sent('every/submit_action').map(({ fields }) => JSON.stringify(fields)))).toEqual(
     new Set([
@@ -163,6 +164,14 @@ test('a set that ends in a multiple choice is handed in by hand, with its open q
   top().run('show')
   expect(posted()).toEqual([message, message])
   await tap('提交')
+  expect(sent('every/submit_action')).toHaveLength(1)
+})
+
+test('the answer to a single choice at the end hands the set in, open questions or not', async () => {
+  const { tap, sent } = await openQuiz([1, 1])
+  await tap('题卡')
+  await tap('2')
+  await tap('选项A')
   expect(sent('every/submit_action')).toHaveLength(1)
 })
 

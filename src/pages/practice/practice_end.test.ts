@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { pressBack } from '@/runtime/backKey'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const info = { share_status: 0, day: '2027-03-07', correct_rate: 70, every_tips: '<p>再做一遍</p>' }
@@ -76,8 +77,7 @@ test('the analysis opens once the practice was shared, and the server knows', as
 })
 
 test('a chest pays once, and only what the server gives', async () => {
-  const replies: ((reply: unknown) => void)[] = []
-  const claim = () => new Promise(resolve => replies.push(resolve))
+  const claim = held()
   const { tap, text, find, sent, settle, root } = await openResult({
     'every/box_level': {
       box: { box_icon: '/box.png', left_num: 2, right_num: 3, continua_num: 5 },
@@ -89,8 +89,8 @@ test('a chest pays once, and only what the server gives', async () => {
       ],
     },
     'every/level': { info: level },
-    'every/box_action': claim,
-    'every/level_action': claim,
+    'every/box_action': claim.answer,
+    'every/level_action': claim.answer,
   })
   const shows = (words: string) => text().includes(words)
   const claimButton = () => [...root.querySelectorAll<HTMLElement>('.task .van-button')][1]!
@@ -104,14 +104,14 @@ test('a chest pays once, and only what the server gives', async () => {
   expect(last.querySelector('button')!.disabled, 'not reached yet').toBe(true)
   claimButton().click()
   claimButton().click()
-  replies[0]!({ code: 0, msg: '活动已结束' })
+  claim.next({ code: 0, msg: '活动已结束' })
   await settle()
   expect(shows('获得奖励')).toBe(false)
   claimButton().click()
   // The list comes again before the answer.
   dispatchEvent(new Event('online'))
   await settle()
-  replies[1]!({ score: 10 })
+  claim.next({ score: 10 })
   await settle()
   expect(sent('every/box_action').map(({ fields }) => fields)).toEqual([{ id: 2 }, { id: 2 }])
   expect(text()).toContain('获得奖励：10积分')
@@ -127,7 +127,7 @@ test('a chest pays once, and only what the server gives', async () => {
   expect(find('[src="/gold.png"]')).toBeDefined()
   await tap('开启宝箱')
   await tap('.van-button--loading')
-  replies[2]!({ code: 0, msg: '还没有达到' })
+  claim.next({ code: 0, msg: '还没有达到' })
   await settle()
   expect(sent('every/level_action')).toHaveLength(1)
   expect(shows('获得奖励')).toBe(false)
@@ -155,9 +155,9 @@ test('the level tells how far the next one is', async () => {
 })
 
 test('one reminder leaves, and only a sent one is shown as such', async () => {
-  const replies: ((reply: unknown) => void)[] = []
+  const reminder = held()
   const { tap, text, sent, settle, find } = await openResult({
-    'group/remind': () => new Promise(resolve => replies.push(resolve)),
+    'group/remind': reminder.answer,
   })
   expect(text()).toContain('还有2名成员未完成zure')
   expect([find('大白'), find('糖糖')].map(Boolean)).toEqual([true, false])
@@ -168,10 +168,10 @@ test('one reminder leaves, and only a sent one is shown as such', async () => {
   button.click()
   await settle()
   expect(text()).toContain('发送中...')
-  replies[0]!('offline')
+  reminder.next('offline')
   await settle()
   await tap('一键提醒')
-  replies[1]!({ code: 1 })
+  reminder.next({ code: 1 })
   await settle()
   expect(text()).toContain('已提醒')
   expect(sent('group/remind')).toHaveLength(2)

@@ -21,7 +21,7 @@ interface BoxLevel {
 }
 
 /** `status`: 0 there is no further level, 2 its chest is ready, else on the way there. */
-export interface LevelInfo {
+interface LevelInfo {
   status: number
   icon: string
   done_num: number

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
 const lists = [
@@ -16,12 +17,12 @@ const lists = [
 
 /** The answers to choices wait until they are given. */
 async function openWithSlowAnswers() {
-  const waiting: ((answer: unknown) => void)[] = []
+  const { answer, waiting } = held()
   const page = await openPage('/pages/project/project', {
     answers: {
       'index/basic_list': { lists },
       'base/problem': { tops: [], lists: [] },
-      'index/basic_action': () => new Promise(resolve => waiting.push(resolve)),
+      'index/basic_action': answer,
     },
     storage: { page: '/pages/me/help_center' },
   })

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { CoinStore, StoreTransaction } from '@/platform/host'
 import { endSession, forgetOthers } from '@/request/session'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 afterEach(() => {
@@ -145,13 +146,13 @@ test('what was paid for is handed in before anything else is bought', async () =
   await page.tap('充值')
   page.dialog()!.answer('ok')
 
-  let answer = (_: unknown) => {}
-  answers['recharge/recovery_action'] = new Promise(resolve => (answer = resolve))
+  const recovery = held()
+  answers['recharge/recovery_action'] = recovery.answer()
   await page.tap('充值')
   await vi.advanceTimersByTimeAsync(5000)
   expect([page.dialog()?.title, store.bought]).toEqual(['上次充值还未到账', 1])
   page.dialog()!.answer('cancel')
-  answer('offline')
+  recovery.next('offline')
   await page.settle()
   expect([store.bought, store.open.length]).toEqual([1, 1])
 
@@ -223,8 +224,8 @@ test('guests buy nothing, and without a store the tap alone says so', async () =
 
 test('a store that doesn’t answer keeps nobody from buying, and what it has sold counts later', async () => {
   vi.useFakeTimers()
-  const answers: ((sold: StoreTransaction) => void)[] = []
-  openStore([], { buy: () => new Promise(resolve => answers.push(resolve)) })
+  const { answer: buy, waiting } = held<StoreTransaction>()
+  openStore([], { buy })
   const page = await open()
   await page.tap('.packs button')
   await page.tap('充值')
@@ -232,9 +233,9 @@ test('a store that doesn’t answer keeps nobody from buying, and what it has so
   document.dispatchEvent(new Event('visibilitychange'))
   await vi.advanceTimersByTimeAsync(1000)
   await page.settle()
-  expect([answers.length, page.loading()]).toEqual([1, undefined])
+  expect([waiting.length, page.loading()]).toEqual([1, undefined])
   await page.tap('充值')
-  for (const answer of answers) answer(purchase())
+  for (const sell of waiting) sell(purchase())
   await page.settle()
   expect(page.sent('pay_action')).toHaveLength(2)
   vi.useRealTimers()

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
-import { type ChapterRow, type CourseRow, recordKinds, type TopRow } from '@/modules/records/recordKinds'
 import { $http, type Http, recordOf } from '@/request/api'
+import { type ChapterRow, type CourseRow, recordKinds, type TopRow } from './recordKinds'
 
 interface RecordIndex {
   years?: (string | number)[]
@@ -9,15 +9,16 @@ interface RecordIndex {
 }
 
 /** The lists of the tab shown: some across all courses, the others by course and chapter. */
-export function useRecordTree(tab: number) {
+export function useRecordTree(firstTab: number) {
   /** Raised with each request for the lists: what an earlier one brings comes too late. */
   let round = 0
 
-  const fields = () => ({ type: tree.current + 1, year: tree.year })
+  /** The server counts the tabs from 1. */
+  const fields = () => ({ type: tree.tab + 1, year: tree.year })
 
   /** Nothing if they didn't come. */
   async function chaptersOf({ id }: CourseRow, request = $http) {
-    const { chapters } = recordKinds[tree.current]!
+    const { chapters } = recordKinds[tree.tab]!
     const res = await request<{ lists: ChapterRow[] }>(chapters, { course_id: id, ...fields() })
     return res?.code === 1 ? (recordOf(res)?.lists ?? []) : undefined
   }
@@ -27,7 +28,7 @@ export function useRecordTree(tab: number) {
     const asked = ++round
     if (!keep) tree.courses = tree.tops = undefined
     tree.isLoading = !tree.courses
-    const res = await request<RecordIndex>(recordKinds[tree.current]!.index, fields())
+    const res = await request<RecordIndex>(recordKinds[tree.tab]!.index, fields())
     if (asked !== round) return
     const { lists, tops = [], years } = recordOf(res) ?? {}
     if (keep && lists) await keepOpen(lists, request)
@@ -68,18 +69,18 @@ export function useRecordTree(tab: number) {
       course.open = false
       return
     }
-    const { current, year } = tree
+    const { tab, year } = tree
     course.isLoading = true
     const children = course.children?.length ? course.children : await chaptersOf(course)
     course.isLoading = false
-    if (!children || current !== tree.current || year !== tree.year) return
+    if (!children || tab !== tree.tab || year !== tree.year) return
     // The lists may have come anew meanwhile.
     const row = tree.courses?.find(({ id }) => id === course.id)
     if (row) Object.assign(row, { children, open: true })
   }
 
   const tree = reactive({
-    current: tab,
+    tab: firstTab,
     /** Empty until the server has named the years. */
     year: '',
     years: [] as string[],

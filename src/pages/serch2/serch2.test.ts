@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const question = (keyword: string, id: number) => ({
@@ -122,15 +123,13 @@ test.each([
   ['1', '收藏成功', undefined],
   ['0', undefined, '立即购买'],
 ])('with buy_status "%s", collecting waits for what is known of the user', async (buy_status, told, gate) => {
-  let know = (_: unknown) => {}
-  const { search, reply, tap, toast, find, settle, sent, opened } = await openSearch(
-    new Promise(resolve => (know = resolve)),
-  )
+  const known = held()
+  const { search, reply, tap, toast, find, settle, sent, opened } = await openSearch(known.answer())
   await search('心')
   await reply()
   await tap('收藏')
   expect([sent('exam_collect').length, find('立即购买')]).toEqual([0, undefined])
-  know({ info: { buy_status }, course: { id: 101, cover_img: '/c.png' } })
+  known.next({ info: { buy_status }, course: { id: 101, cover_img: '/c.png' } })
   await settle()
   expect([toast(), find('立即购买')?.textContent]).toEqual([told, gate])
   if (!gate) return
@@ -163,11 +162,11 @@ test('a photo is read into the field, unless something was typed meanwhile; a fa
     expect([loading(), field()]).toEqual([undefined, '急性心肌梗死'])
   }
 
-  let finish = (_: unknown) => {}
-  read = new Promise(resolve => (finish = resolve))
+  const reading = held()
+  read = reading.answer()
   await pick()
   await type('textarea', '我自己写')
-  finish({ keyword: '晚了' })
+  reading.next({ keyword: '晚了' })
   await settle()
   expect([loading(), field()]).toEqual([undefined, '我自己写'])
   await tap('.clear')

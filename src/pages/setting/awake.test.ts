@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 test('each change of the reminder is sent with all the rest, once that is known', async () => {
@@ -44,20 +45,20 @@ test.each<[answer: unknown, isTaken: boolean, shown: string]>([
 })
 
 test('what is switched while the last change is on its way reaches the server after it', async () => {
-  const replies: ((answer: unknown) => void)[] = []
+  const late = held()
   const page = await openPage('/pages/setting/awake', {
     answers: {
       'center/remind_time': ({ method }: SentRequest) =>
         // Nobody has set one yet.
-        method === 'POST' ? new Promise(resolve => replies.push(resolve)) : { info: null },
+        method === 'POST' ? late.answer() : { info: null },
     },
   })
   await page.tap('.van-switch')
   await page.tap('.van-switch')
-  expect(replies).toHaveLength(1)
-  replies[0]!({})
+  expect(late.waiting).toHaveLength(1)
+  late.next({})
   await page.settle()
-  replies[1]!({})
+  late.next({})
   await page.settle()
   const sent = page.sent('remind_time').filter(({ method }) => method === 'POST')
   expect(sent.map(({ fields }) => fields.status)).toEqual([1, 0])

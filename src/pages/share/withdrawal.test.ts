@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 import { wholeYuan } from './wholeYuan'
 
@@ -36,12 +37,12 @@ const value = (page: { find: (target: string) => HTMLElement | undefined }) =>
 
 test('one application from the tap to its answer, also by a page opened meanwhile', async () => {
   let amount = '35.60'
-  const answers: ((answer: unknown) => void)[] = []
+  const application = held()
   const page = await openPage('/pages/share/withdrawal', {
     edition: 'web',
     answers: {
       'commission/index': () => ({ info: { amount } }),
-      'commission/cash_action': () => new Promise(resolve => answers.push(resolve)),
+      'commission/cash_action': application.answer,
     },
   })
   await page.tap('button[type=submit]')
@@ -56,11 +57,11 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   expect(page.root.querySelector('fieldset')?.disabled).toBe(true)
   expect(page.sent('cash_action').map(({ fields }) => fields)).toEqual([{ money: '35' }])
 
-  answers.pop()!({ code: 0, msg: '今日提现次数已满' })
+  application.next({ code: 0, msg: '今日提现次数已满' })
   await page.settle()
   expect(value(page)).toBe('35')
   await cashOut()
-  answers.pop()!('offline')
+  application.next('offline')
   await page.settle()
   expect(value(page)).toBe('35')
 
@@ -70,7 +71,7 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   expect([...page.root.querySelectorAll('fieldset')].map(({ disabled }) => disabled)).toEqual([true, true])
   back()
   amount = '0.60'
-  answers.pop()!({})
+  application.next({})
   await page.settle()
   expect([value(page), page.toast()]).toEqual(['', '申请提现成功,审核中请稍候!'])
   expect(page.text()).toContain('35.60')

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { createSampleServer } from '../../../server/sampleServer'
+import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const server = await createSampleServer()
@@ -122,9 +123,9 @@ test('a search that failed does not claim that nothing matches', async () => {
 })
 
 test('the last tap decides, whichever answer comes last', async () => {
-  const waiting: ((status: unknown) => void)[] = []
+  const { answer, waiting } = held()
   const { find, sent, settle, tap, text, toast } = await open('collections?id=802', {
-    'vod/compilation_collect': () => new Promise(resolve => waiting.push(resolve)),
+    'vod/compilation_collect': answer,
   })
   const pressed = () => find('button[aria-pressed]')!.getAttribute('aria-pressed')
   expect(text()).toContain('3.4k播放|更新至1集')
@@ -145,12 +146,12 @@ test('the last tap decides, whichever answer comes last', async () => {
 })
 
 test('a teacher is followed by one request at a time, and reported once', async () => {
-  const waiting: ((status: unknown) => void)[] = []
+  const { answer, waiting } = held()
   const refused = { code: 0, msg: '稍后再试' }
   let isBusy = true
   const { find, sent, settle, tap, toast } = await open('teacherinfo?id=9004', {
     'center/feedback': ({ method }: SentRequest) => (isBusy && method === 'POST' ? refused : undefined),
-    'vod/follow_action': () => new Promise(resolve => waiting.push(resolve)),
+    'vod/follow_action': answer,
   })
   await tap('.follow')
   await tap('.follow')
@@ -219,6 +220,13 @@ test('who follows teachers without new videos sees them all the same', async () 
   const page = await open('myfollow', { 'vod/follow_video': none, 'vod/follow_teacher': none })
   await page.tap('随便看看')
   expect(page.stack()).toEqual(['/pages/index/index'])
+})
+
+test("who asks again for a teacher's works without a network is told that there is none", async () => {
+  const { dialog, tap } = await open('teacherinfo?id=9001', { 'vod/courses': 'offline' })
+  expect(dialog()).toBeUndefined()
+  await tap('加载失败，点击重试')
+  expect(dialog()?.title).toBe('出错啦！')
 })
 
 test('friends get the page of a shared teacher', async () => {

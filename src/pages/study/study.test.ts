@@ -277,14 +277,20 @@ test.each([false, true])(
   },
 )
 
-test('a keyword counts without the blanks around it, and an emptied field ends the search', async () => {
-  const page = await open('studyList', { 'study/studies': { types, lists: [bank] } })
+test('a keyword counts on each page, without the blanks around it; an emptied field ends the search', async () => {
+  const lists = Array.from({ length: 10 }, (_, id) => ({ ...bank, id }))
+  const page = await open('studyList', {
+    'study/studies': ({ fields }: SentRequest) => ({ types, lists: fields.page === '1' ? lists : [] }),
+  })
   await page.type('input', ' 儿科 护理 ')
   await page.tap('搜索')
   await page.type('input', '')
   expect(page.sent('study/studies').map(({ fields }) => fields.keyword)).toEqual([
     undefined,
+    undefined,
     '儿科 护理',
+    '儿科 护理',
+    undefined,
     undefined,
   ])
 })

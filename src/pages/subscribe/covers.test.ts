@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
+import { held } from '../../../tests/held'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 
 const pages = {
@@ -88,28 +89,18 @@ test('a paper without parts leads back', async () => {
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-/** An answer that comes when it is told to. */
-function slow() {
-  let settle = (_: unknown) => {}
-  const answer = () =>
-    new Promise(resolve => {
-      settle = resolve
-    })
-  return { answer, send: (value: unknown) => settle(value) }
-}
-
 test('who taps before the registration has come waits for it, also when it was lost at first', async () => {
-  const registration = slow()
+  const registration = held()
   const page = await open(group, { answers: { 'simulation/personal': registration.answer } })
   await page.tap('进入考试')
   expect(page.find(form)).toBeUndefined()
-  registration.send('offline')
+  registration.next('offline')
   await page.settle()
   expect(page.find(form)).toBeUndefined()
   expect(page.sent('simulation/personal')).toHaveLength(2)
 
   await page.tap('进入考试')
-  registration.send({ info: registered })
+  registration.next({ info: registered })
   await page.settle()
   expect(page.sent('simulation/personal')).toHaveLength(2)
   expect(page.stack()).toEqual([group, `${login}&gid=3`])
@@ -132,7 +123,7 @@ test.each([
 })
 
 test('only a registration that the server took opens the exam, and a refused one loses nothing', async () => {
-  const saving = slow()
+  const saving = held()
   const known = { number: 'MK-1', area: null, wx: 'lin' }
   const page = await open(group, {
     user: { token: 'sample-user' },
@@ -170,7 +161,7 @@ test('only a registration that the server took opens the exam, and a refused one
     await page.tap('保存')
     await page.tap('保存')
     expect(page.sent('personal_action')).toHaveLength(count)
-    saving.send(refusal)
+    saving.next(refusal)
     await page.settle()
     expect(isOpen()).toBe(true)
     expect(page.root.querySelector<HTMLInputElement>(field('姓名'))!.value).toBe('林一')
@@ -183,7 +174,7 @@ test('only a registration that the server took opens the exam, and a refused one
   expect(isOpen()).toBe(true)
 
   await page.tap('保存')
-  saving.send({})
+  saving.next({})
   await page.settle()
   expect(page.sent('personal_action').at(-1)!.fields).toEqual({
     ...known,

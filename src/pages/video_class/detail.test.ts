@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { renewScreen } from '@/runtime/visits'
+import { held } from '../../../tests/held'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
 const lesson = (id: number, more = {}) => ({
@@ -221,40 +222,34 @@ test('nothing goes on playing under another page or after the last', async () =>
 
 test('the chapters wait for what was just watched', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  let answer = (_: unknown) => {}
-  const page = await openLessons(
-    {},
-    { answers: { 'course/video_study': () => new Promise(resolve => (answer = resolve)) } },
-  )
+  const { answer, next } = held()
+  const page = await openLessons({}, { answers: { 'course/video_study': answer } })
   page.watch(5)
   push('/pages/video_class/video_class?id=7')
   await page.settle()
   expect(page.sent('course/chapter_video')).toEqual([])
-  answer({ rate: '12.5' })
+  next({ rate: '12.5' })
   await page.settle()
   expect(page.sent('course/chapter_video')).toHaveLength(1)
 })
 
 test('the last tap counts, and without an answer the lesson stays', async () => {
-  const answers: ((answer: unknown) => void)[] = []
-  const page = await openLessons(
-    {},
-    { answers: { 'course/video_study': () => new Promise(resolve => answers.push(resolve)) } },
-  )
+  const { answer, waiting } = held()
+  const page = await openLessons({}, { answers: { 'course/video_study': answer } })
   page.watch(12)
   await page.tap('第2讲')
   await page.tap('第3讲')
-  answers[1]!({ code: 0, msg: '' })
+  waiting[1]!({ code: 0, msg: '' })
   await page.settle()
   expect(page.current()).toBe('第3讲')
-  answers[0]!({ rate: '12.5' })
+  waiting[0]!({ rate: '12.5' })
   await page.settle()
   expect(page.current()).toBe('第3讲')
   expect(page.text()).toContain('已学12.50%')
 
   page.watch(12)
   await page.tap('第1讲')
-  answers[2]!('offline')
+  waiting[2]!('offline')
   await page.settle()
   expect(page.current()).toBe('第3讲')
   expect(page.videos()).toHaveLength(1)
@@ -263,23 +258,18 @@ test('the last tap counts, and without an answer the lesson stays', async () => 
 })
 
 test('a quiz that comes when another lesson was chosen stays closed; an open one stops the lecture and counts for its lesson', async () => {
-  let answer = (_: unknown) => {}
+  const { answer, next } = held()
   const { tap, root, settle, watch, video, saved, sent, storage } = await openLessons(
     {},
     {
       ...last(1),
-      answers: {
-        'detect/exams': () =>
-          new Promise(resolve => {
-            answer = resolve
-          }),
-      },
+      answers: { 'detect/exams': answer },
     },
   )
   const open = async (...meanwhile: string[]) => {
     await tap('小结测试')
     for (const text of meanwhile) await tap(text)
-    answer({ lists: [{ id: 1, type: 1, name: '题干', answer: 'A', option: [] }] })
+    next({ lists: [{ id: 1, type: 1, name: '题干', answer: 'A', option: [] }] })
     await settle()
     return !!root.querySelector('.quiz')
   }

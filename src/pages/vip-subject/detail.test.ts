@@ -173,38 +173,38 @@ test('a tap on what "背题模式" has filled in begins a new answer', async () 
 })
 
 test('nothing can be restarted before it is there, nor what has begun since be undone', async () => {
-  const loads: ((set: unknown) => void)[] = []
+  const load = held()
   const set = () => ({ info: { chapter_id: 705 }, lists: [question(11, 1, 'A'), question(12, 1, 'A')] })
   const { tap, find, text, settle } = await open({
-    'exam/exams': () => new Promise(resolve => loads.push(resolve)),
+    'exam/exams': load.answer,
     'cache/practice_del': {},
   })
   expect(find('重头做题')).toBeUndefined()
-  loads[0]!(set())
+  load.next(set())
   await settle()
   await tap('选项B')
   await tap('重头做题')
   await tap('确定')
   await tap('选项A')
-  loads[1]!(set())
+  load.next(set())
   await settle()
   expect(text()).toContain('正确答案')
 })
 
 test('a hand-in leads to its result once the page is on top again, and a lost result can be asked for anew', async () => {
-  const results: ((result: unknown) => void)[] = []
+  const handIn = held()
   const { tap, toast, stack, settle } = await open({
-    'exam/practise_action': () => new Promise(resolve => results.push(resolve)),
+    'exam/practise_action': handIn.answer,
   })
   await tap('选项A')
   await tap('提交')
-  results[0]!(null)
+  handIn.next(null)
   await settle()
   expect(toast()).toBe('没有收到成绩，请重新提交')
   await tap('提交')
   push('/pages/personal/personal?id=5')
   await settle()
-  results[1]!({ practise_id: 8 })
+  handIn.next({ practise_id: 8 })
   await settle()
   expect(stack()).toHaveLength(2)
   back()

@@ -213,9 +213,9 @@ test('a restart clears the server first, and changes nothing when that is refuse
 })
 
 test('a hand-in asks about open questions, is sent once, and can be tried again', async () => {
-  const replies: ((reply: unknown) => void)[] = []
+  const handIn = held()
   const { tap, toast, dialog, sent, stack, settle } = await openExam([1, 1], {
-    'exam/exam_action': () => new Promise(resolve => replies.push(resolve)),
+    'exam/exam_action': handIn.answer,
   })
   await tap('提交')
   expect(toast()).toBe('请至少做完一题')
@@ -235,11 +235,11 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   expect(sent('exam/exam_action').map(({ fields }) => fields)).toEqual([
     { chapter_id: '5', right_num: 1, exams: [{ id: 11, answer: 'A' }] },
   ])
-  replies[0]!('offline')
+  handIn.next('offline')
   await settle()
   dialog()!.answer('ok')
   await tap('交卷并查看结果')
-  replies[1]!({ exam_id: 77 })
+  handIn.next({ exam_id: 77 })
   await settle()
   expect(stack()).toEqual(['/pages/vip-subject/exam_result?exam_id=77&time=00:00:00'])
 })

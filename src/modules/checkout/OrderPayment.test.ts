@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { paidPage } from '@/modules/checkout/goodsPayment'
 import { learnServerTime } from '@/utils/clock'
 import { openPage, type SentRequest } from '../../../tests/openPage'
+import { paidPage } from './goodsPayment'
 
 const start = 1_790_000_000_000
 

@@ -22,7 +22,7 @@ export function useRecordList(
 ) {
   let unread = 0
   /** Once the user has read of the network, they needn't again on this visit. */
-  const options = { type: 'post', knownOffline: false }
+  const options = { type: 'post' as const, knownOffline: false }
 
   const list = usePagedList<QuestionItem>(async (page, request) => {
     const answer = questionsIn(await request<PageOfRecords>(exams, { ...scope, page }))

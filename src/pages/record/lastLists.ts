@@ -4,6 +4,7 @@ import type { ChapterRow, CourseRow, SubChapterRow, TopRow } from './recordKinds
 
 /** A list that was opened, as the device remembers it: one for each tab of the records. */
 export type RecordEntry = {
+  /** The tab. */
   current: number
   /** Missing in entries of former versions. */
   year?: string

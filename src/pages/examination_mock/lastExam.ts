@@ -1,6 +1,6 @@
+import type { PaperCover } from '@/modules/mock/papers'
 import { $quiet, apis, recordOf } from '@/request/api'
 import type { Query } from '@/runtime/url'
-import type { PaperCover } from './papers'
 
 /**
  * The exam that was handed in last for the paper of an exam room, by the room's own query. Its cover knows. 0: none so
