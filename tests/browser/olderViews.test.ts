@@ -3,7 +3,8 @@ import { beforeEach, expect, inject, test } from 'vitest'
 import { users } from '../../server/users'
 import { answerAll, context, onTop, open, origin, page, shown, signIn } from './phone'
 
-// What Chrome 88 or iOS 15 lack, and the compiler doesn't tell of: libraries use it, or the browser's own types name it.
+// Functions that Chrome 88 or iOS 15 lack. The compiler doesn't warn of them: libraries use them, or the browser's
+// types contain them.
 const missing = {
   Object: ['hasOwn', 'groupBy'],
   Promise: ['withResolvers', 'try'],
@@ -11,7 +12,7 @@ const missing = {
   crypto: ['randomUUID'],
   'Array.prototype': ['at', 'findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'with'],
   'String.prototype': ['at'],
-  // Workers have none of these.
+  // Workers don't have these classes, hence the "?".
   'Element?.prototype': ['checkVisibility', 'requestFullscreen', 'role'],
   'HTMLElement?.prototype': ['inert', 'popover'],
   'CanvasRenderingContext2D?.prototype': ['roundRect', 'reset', 'createConicGradient'],
@@ -33,8 +34,8 @@ beforeEach(async () => {
   })
 })
 
-test('both editions start, load and hand in', async () => {
-  // Members, whose answers no other test touches.
+test('both editions start, open an exam and hand it in', async () => {
+  // Two members whose answers no other test changes.
   const [one, other] = users.filter(({ level }) => level)
   await signIn('app', one)
   await signIn('web', other)
@@ -68,9 +69,9 @@ test('a poster is drawn', async () => {
   await page.getByAltText('海报').waitFor()
 })
 
-test('tabs stay above their list', async () => {
+test('tabs stay in sight while their list scrolls', async () => {
   await open('/pages/share/share2')
-  const tabs = page.locator('.tabs')
+  const tabs = page.locator('.pinned')
   await tabs.waitFor()
   const topOf = () => tabs.evaluate(tabs => tabs.getBoundingClientRect().top)
   const start = await topOf()
