@@ -33,7 +33,7 @@ export default defineConfig(({ mode }) => ({
     versionFile(),
   ],
   resolve: { alias: { '@': at('./src') } },
-  // Found ahead of time, so that the first visit of a page doesn't reload it.
+  // Prepared when the development server starts. Otherwise the first visit of a page could reload it.
   optimizeDeps: {
     include: ['vue', 'vant', 'vue-advanced-cropper', 'weixin-js-sdk', 'qrcode'],
     noDiscovery: true,
@@ -42,30 +42,31 @@ export default defineConfig(({ mode }) => ({
     outDir: mode === 'sample' ? 'dist-sample' : 'dist',
     // The oldest web views, as the README names them.
     target: ['chrome88', 'safari15'],
-    // Larger than others, and with time to come: what reads and writes PDF files, and the cloud video service's player.
+    // Some parts are larger, but not needed at the start: the code for PDF files and the cloud video service's player.
     chunkSizeWarningLimit: 750,
     rolldownOptions: {
       checks: { bundlerTimings: false },
       input: [at('./index.html'), at('./app/index.html'), at('./hybrid/html/web/viewer.html')],
       output: {
-        // Groups are named after all that share them.
+        // The name of a shared file lists all parts that share it. Only the first of them is kept.
         chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
         assetFileNames: ({ names }) => `assets/${names[0]!.split(/[~.]/)[0]}-[hash][extname]`,
         codeSplitting: {
           groups: [
-            // The PDF viewer stands without the app: they share what older web views lack, and the bundler's own helpers.
+            // Shared by the app and the PDF viewer, which runs without it: what older web views lack, and the bundler's
+            // helpers.
             {
               name: 'runtime',
               test: /^\0|src\/(utils\/(olderViews|pictures)|config\/settings)/,
               priority: 5,
             },
-            // Few still need the whole table, once paths stand in the place of names.
+            // In the build, paths take the place of endpoint names, so only a few files still need the whole table.
             { name: 'endpoints', test: /src\/request\/endpoints\.ts$/, priority: 4 },
-            // The start: one file for the frame of the app, one for its first page with all that it needs.
+            // Code for the start: one file for the app's frame, and one for its first page with all that this needs.
             { name: 'main', test: /^(?!.*(\.html|src\/viewer\/|\?worker))/, tags: ['$initial'], priority: 3 },
             { name: 'home', test: /src\/pages\/index\/index\.vue$/, priority: 2 },
             { name: 'player', test: /src\/platform\/player\.ts$/, priority: 2 },
-            // What many pages need comes at once; the rest together with what the same pages need.
+            // Code that many pages need is in one file. The rest is grouped by the pages that share it.
             { name: 'common', test: /src\/(components|modules)\//, minShareCount: 8, priority: 1.5 },
             {
               name: 'shared',
@@ -81,13 +82,13 @@ export default defineConfig(({ mode }) => ({
     },
   },
   test: {
-    // As the server's; phones may be elsewhere.
+    // The server's time zone. Phones may be in another one.
     env: { TZ: 'Asia/Shanghai' },
-    // On a busy machine, pages and browsers take their time.
+    // On a busy machine, pages and browsers need more time.
     expect: { poll: { timeout: 10_000 } },
     testTimeout: 180_000,
     hookTimeout: 180_000,
-    // By itself it leaves one core free: on two, one file would wait for the other.
+    // By default, one core is left free. On a machine with two, the test files would then run one after the other.
     maxWorkers: availableParallelism() > 2 ? undefined : 2,
     projects: [
       {
@@ -107,7 +108,7 @@ export default defineConfig(({ mode }) => ({
           environment: 'node',
           include: ['tests/browser/*.test.ts'],
           globalSetup: ['tests/browser/buildApp.ts'],
-          // After the others: a browser wants the cores for itself.
+          // Runs after the other tests, as a browser needs all cores.
           sequence: { groupOrder: 1 },
         },
       },

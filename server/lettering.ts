@@ -1,6 +1,6 @@
-/** Text in drawings and on printed pages, in lines that fit. */
+/** Breaks text into lines that fit, for drawings and printed pages. */
 
-/** Missing in older web views, so the compiler doesn't know it; Node has it. */
+/** Splits text into words. Node has it, but TypeScript doesn't know it here, because older web views lack it. */
 const { Segmenter } = Intl as unknown as {
   Segmenter: new (
     language: string,
@@ -11,15 +11,15 @@ const segmenter = new Segmenter('zh', { granularity: 'word' })
 
 export const escapeMarkup = (text: string) => text.replace(/[<>&"]/g, char => `&#${char.charCodeAt(0)};`)
 
-/** In Chinese letters: others are about half as wide. */
+/** The width of a text, counted in Chinese characters. Others are about half as wide. */
 export const widthOf = (text: string) =>
   [...text].reduce((sum, char) => sum + (char < '\u2000' ? (char === ' ' ? 0.3 : 0.62) : 1), 0)
 
-/** Words of ours that no dictionary has. */
+/** Words that `Segmenter` doesn't know and would tear apart. */
 const terms =
   /(精讲课|冲刺课|纸质卷|返现券|纪念章|三十天|电解质|密卷|题库|口诀|随堂|掌中宝|口袋书|手账本|打卡本|冲刺班|精讲班|备考班)/
 
-/** What may not be torn apart in a few words: words, numbers with what they count, and the marks that belong to them. */
+/** Splits a short text where lines may break. Numbers stay with their units, and punctuation with its word. */
 function piecesOf(text: string): string[] {
   const pieces: string[] = []
   const words = text
@@ -33,7 +33,7 @@ function piecesOf(text: string): string[] {
       /^[，。、！？：；）》”…·%元+/ ]/.test(segment) ||
       /[（《“¥+\d]$/.test(last ?? '') ||
       /^[一二三四五六七八九十两]+$/.test(last ?? '') ||
-      // As in "护理学".
+      // Endings that belong to the word before them, like "学" in "护理学".
       (/^[学课卷卡尺册班表营券]$/.test(segment) && /^\p{Script=Han}{2,3}$/u.test(last ?? ''))
     if (last && belongs) pieces[pieces.length - 1] += segment
     else pieces.push(segment)
@@ -41,10 +41,10 @@ function piecesOf(text: string): string[] {
   return pieces
 }
 
-/** Longer texts break after any letter, but for the marks that belong to it. */
+/** Splits a long text after each character, but keeps punctuation with the character before it. */
 const lettersOf = (text: string) => text.match(/.[，。；：、）”]*/gsu) ?? []
 
-/** Lines of at most a width, in letters. They break between words, or `anywhere`. */
+/** Breaks a text into lines of at most `width` Chinese characters: between words, or with `anywhere` after any one. */
 export function wrap(text: string, width: number, { anywhere = false } = {}): string[] {
   const lines = ['']
   for (const piece of anywhere ? lettersOf(text) : piecesOf(text)) {
@@ -55,7 +55,7 @@ export function wrap(text: string, width: number, { anywhere = false } = {}): st
   return lines.map(line => line.trim())
 }
 
-/** Paragraphs in lines, at the largest size that fits a box. */
+/** Breaks paragraphs into lines, in the largest type that fits the box. */
 export function layOut(
   paragraphs: string[],
   { width, height, largest }: { width: number; height: number; largest: number },
@@ -65,7 +65,7 @@ export function layOut(
   for (let letters = 2; letters <= Math.max(2, ...paragraphs.map(widthOf)) + 1; letters++) {
     const lines = paragraphs.flatMap(paragraph => wrap(paragraph, letters))
     const size = Math.min(largest, width / Math.max(1, ...lines.map(widthOf)), height / (1.35 * lines.length))
-    // Few lines read better than large ones.
+    // Fewer lines in smaller type read better than many in large type.
     const worth = size * 0.8 ** lines.length
     if (worth > most) [best, most] = [{ lines, size }, worth]
   }

@@ -2,11 +2,11 @@ const beatsPerMinute = 90
 const seconds = 10
 const rate = 8000
 
-/** One sound of the heart: low, and gone after a moment. */
+/** A single heart sound: a low tone that fades quickly. `since`: the seconds since it began. */
 const thump = (since: number, pitch: number) =>
   since < 0 || since > 0.15 ? 0 : Math.sin(2 * Math.PI * pitch * since) * Math.exp(-since * 35)
 
-/** Heart sounds to be counted, as a WAV file. */
+/** Ten seconds of heart sounds, as a WAV file. Candidates count the beats. */
 export function heartSound(): Uint8Array<ArrayBuffer> {
   const samples = seconds * rate
   const file = new DataView(new ArrayBuffer(44 + samples))
@@ -34,7 +34,7 @@ export function heartSound(): Uint8Array<ArrayBuffer> {
   return new Uint8Array(file.buffer)
 }
 
-/** The height of an electrocardiogram at a moment of a beat, 0 to 1. `st`: how far its ST segment is raised. */
+/** The height of an ECG curve at a moment of a heartbeat, 0 to 1. `st`: how far the ST segment is raised. */
 function heartTrace(moment: number, st = 0): number {
   const wave = (at: number, width: number, height: number) =>
     height * Math.exp(-(((moment - at) / width) ** 2))
@@ -51,7 +51,7 @@ function heartTrace(moment: number, st = 0): number {
 
 const leads = ['V1', 'V2', 'V3', 'V4', 'V5', 'V6']
 
-/** Chest leads of an infarction of the front wall, on squared paper. */
+/** The chest leads of an ECG that shows an anterior infarction, on squared paper. */
 export function infarctionTrace(): string {
   const traces = leads.map((lead, row) => {
     const left = 40 + 380 * (row % 2)

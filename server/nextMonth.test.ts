@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createSampleServer } from './sampleServer'
 
-// The server runs on while days, a month's end and the exams of two months pass.
+// In these tests, time passes while the server runs: midnights, the end of a month, the exams of two months.
 
 const start = '2027-03-20T20:00:00+08:00'
 const fiveWeeksLater = '2027-04-24T20:00:00+08:00'
@@ -48,7 +48,7 @@ test.each([
   expect(await useUp()).toBe(times)
 })
 
-test('a national exam comes, has its day, and then shows its answer key', async () => {
+test('a national exam opens on its day, and shows its answer key afterwards', async () => {
   const seen = async () => {
     const { lists } = await get('examination/index')
     const { info } = await get('examination/middle_exam?id=702&tid=31')
@@ -66,7 +66,7 @@ test('a national exam comes, has its day, and then shows its answer key', async 
   expect(await seen()).toEqual([time, 3, '1', 1])
 })
 
-test('what has run out is closed, says so, and opens again for who renews it', async () => {
+test('an expired course or membership is closed, shows so, and opens again when it is renewed', async () => {
   const seen = async () => {
     const { lists } = await get('study/studies?type=1&limit=99')
     const { vip_level, vip_status } = (await get('card/index')).info
@@ -111,7 +111,7 @@ test('what has run out is closed, says so, and opens again for who renews it', a
   })
 })
 
-test('candidates are told what comes next, and no countdown stands at 0', async () => {
+test('the home tab tells the next date of the exam, and no countdown shows 0 days', async () => {
   const told = async () => [
     (await get('index/index')).info.msg.replace('2027年护士资格考试', ''),
     (await get('every/plan')).info.exam_text.includes('还有<b>1</b>天'),
@@ -128,7 +128,7 @@ test('candidates are told what comes next, and no countdown stands at 0', async 
   }
 })
 
-test('a coupon that has run out is offered nowhere, and nobody pays more than the checkout has shown', async () => {
+test('an expired coupon is offered nowhere, and an order that still names it is refused', async () => {
   const offered = async () => {
     const [sale, festival, women] = await Promise.all(
       ['course/info?id=103', 'act/qxi/index', 'act/women/index'].map(get),
@@ -151,7 +151,7 @@ test('a coupon that has run out is offered nowhere, and nobody pays more than th
   expect(await ask('course/payment_action', { ...order, mc_ids: info.mc_ids })).toMatchObject({ code: 1 })
 })
 
-test("a newcomer's gifts are there for twelve hours from the sign-up, whenever that is", async () => {
+test("a newcomer's gifts can be claimed for twelve hours after the sign-up", async () => {
   at(fiveWeeksLater)
   const { lid } = (await ask('authorize/wechat', { code: 'newcomer' }, '')).data.info
   const fields = { lid, mobile: '13700000001', code: '123456', basic_type: 11 }
@@ -167,7 +167,7 @@ test("a newcomer's gifts are there for twelve hours from the sign-up, whenever t
   expect(await seen(), 'nobody is offered what is over').toEqual([0, 0])
 })
 
-test('the lessons of a campaign keep their days', async () => {
+test('the lessons of a campaign keep their dates while the server runs', async () => {
   const days = async () =>
     (await get('act/dragon/index')).lists.map(({ children: [lesson] }: any) => [
       lesson.section_name,
@@ -181,7 +181,7 @@ test('the lessons of a campaign keep their days', async () => {
   expect(await days()).toEqual(first.map(([day]: [string]) => [day, 1]))
 })
 
-test('who comes back after weeks finds the old records, but no news of the last days', async () => {
+test('after months away, a user finds the old records, but no old likes as news', async () => {
   const seen = async () => ({
     liked: (await get('message/exam_report?type=1')).info.like_num,
     latestLike: (await get('center/like?page=1')).lists[0].create_time,
@@ -192,13 +192,13 @@ test('who comes back after weeks finds the old records, but no news of the last 
   expect(await seen()).toEqual(first)
   at('2028-01-01T20:00:00+08:00')
   expect(await seen()).toEqual({ ...first, liked: 0, latestLike: '288天前', isRewardTaken: 1 })
-  // What is collected in the new year doesn't hide the wrong questions of the old one.
+  // Records of the new year don't hide the wrong questions of the old one.
   await ask('talk/exam_collect', { exam_id: 2 })
   expect((await get('record/collect?year=')).years).toEqual([2028, 2027, 2026])
   expect(await get('record/index?year=')).toMatchObject({ years: [2027, 2026, 2028], lists: [{ id: 101 }] })
 })
 
-test('what was done before the server began keeps its days, whenever one first looks', async () => {
+test('what was done before the server began keeps its dates, even if nobody looks for weeks', async () => {
   at(fiveWeeksLater)
   const { lists: points } = await get('sign/details?type=1')
   expect(points[0].create_time).toMatch(/^2027-03-19/)
@@ -215,7 +215,7 @@ test('what was done before the server began keeps its days, whenever one first l
   expect((await get('record/index?year=')).years).toEqual([2027, 2026])
 })
 
-test('what happens while the server runs has the day on which it happens', async () => {
+test('what happens while the server runs gets the date on which it happens', async () => {
   at(fiveWeeksLater)
   const { data } = await ask('authorize/wechat', { code: 'newcomer' }, '')
   const friend = { lid: data.info.lid, mobile: '13700000001', code: '123456', invite_id: 10001 }
@@ -230,7 +230,7 @@ test('what happens while the server runs has the day on which it happens', async
   expect(days.map(day => day.slice(0, 10))).toEqual(Array(3).fill('2027-04-24'))
 })
 
-test("Monday's reward is for the places of Sunday night", async () => {
+test("Monday's reward is for the ranking of Sunday night", async () => {
   at('2027-03-28T23:59:00+08:00')
   const places = []
   for (const type of [1, 2, 3]) places.push((await get(`message/ranking?type=${type}`)).mine.num)
@@ -239,7 +239,7 @@ test("Monday's reward is for the places of Sunday night", async () => {
   expect(details.map(({ num }: any) => num)).toEqual(places)
 })
 
-test("tomorrow's lessons are today's when the day has come, and so is their reminder", async () => {
+test("at midnight, tomorrow's lessons become today's and keep their reminder", async () => {
   const day = async (place: number) => (await get('other/schedule')).lists[place]
   const { id, items } = await day(1)
   await ask('other/schedule_action', { id })

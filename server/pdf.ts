@@ -4,7 +4,7 @@ import { wrap } from './lettering'
 export interface PrintedPage {
   heading: string
   paragraphs: string[]
-  /** Lies on its side. */
+  /** Whether the page is in landscape format. */
   wide?: boolean
 }
 
@@ -27,7 +27,7 @@ function contentOf({ heading, paragraphs }: PrintedPage, width: number, height: 
   ].join('\n')
 }
 
-/** A PDF whose Chinese type is left to whoever shows it. */
+/** A PDF without fonts: the program that shows it brings its own Chinese type. */
 export function printed(pages: PrintedPage[]): Uint8Array<ArrayBuffer> {
   const first = 6
   const objects = [

@@ -7,7 +7,7 @@ import { comesWithBuild, drawPicture, wordsIn } from './pictures'
 import { answerers } from './respond'
 import { createSampleServer } from './sampleServer'
 
-test('covers and gifts show all their words, within the square that lists cut out', () => {
+test('covers and gifts show their whole text, within the square to which lists crop them', () => {
   const covers = [...courses, ...goods].map(({ cover_img }) => cover_img)
   for (const cover of covers) {
     const words = wordsIn(cover)
@@ -29,7 +29,7 @@ test.each([
   expect(wrap(text, width)).toEqual(lines)
 })
 
-test('what the app names by itself comes with the build: `npm run art` renders it', async () => {
+test("each picture whose path stands in the app's code comes with its build (`npm run art` renders them)", async () => {
   await createSampleServer()
   const named = [...answerers.keys()].filter(comesWithBuild)
   expect(named).toContain('files/static/national/share.png')

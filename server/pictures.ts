@@ -1,7 +1,7 @@
 import codes from 'qrcode'
 import { escapeMarkup, layOut } from './lettering'
 
-/** The two ends of a ground, and what is written on it. */
+/** The colours of a placeholder: two for the gradient behind the text, then the text's own. */
 const tints = {
   pink: ['#ffdbe5', '#ffb5ca', '#8f1a45'],
   blue: ['#dfeaff', '#b7ceff', '#27469a'],
@@ -9,7 +9,7 @@ const tints = {
   green: ['#dcf4eb', '#b2e3d1', '#17614a'],
   gold: ['#ffe09a', '#f3ad45', '#6d3f00'],
   violet: ['#e8e1ff', '#c4bdff', '#45349b'],
-  // Of campaigns.
+  // These belong to campaigns.
   red: ['#d9392a', '#b3161c', '#fff'],
   rust: ['#c9500f', '#94330a', '#fff'],
   eleven: ['#8a3fe0', '#5b1fd0', '#fff'],
@@ -32,7 +32,7 @@ const shapes = {
   medal: [200, 200, 'gold'],
   upright: [360, 640, 'violet'],
   stage: [750, 440, 'red'],
-  // With room for a play button at its right.
+  // Leaves room for a play button on the right.
   film: [700, 220, 'orange'],
 } as const satisfies Record<string, [number, number, Tint]>
 
@@ -42,13 +42,15 @@ type Shape = keyof typeof shapes
 export const picture = (shape: Shape, text: string, tint?: Tint) =>
   `/files/drawn/${shape}${tint ? `-${tint}` : ''}/${encodeURIComponent(text)}.svg`
 
-/** Pictures that the app names by itself, not by the server's answers. They come with its build, too. */
+/**
+ * Pictures whose paths stand in the app's own code, not in answers of the server. The app's build contains them, too.
+ */
 export const comesWithBuild = (path: string) => /^files\/(static|campaign)\//.test(path)
 
-/** Of a prize: its number, as there are several of a kind, or else its first letter. */
+/** The picture of a prize. It shows the number in the prize's name, like 7 for "会员7天", or else the first character. */
 export const prizePicture = (name: string) => picture('medal', name.match(/\d+/)?.[0] ?? name[0]!)
 
-/** What is written in a drawn placeholder. */
+/** The text on a placeholder, read from its address. */
 export const wordsIn = (address: string) => decodeURIComponent(address.replace(/.*\/|\.svg$/g, ''))
 
 const font = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600"'
@@ -62,7 +64,7 @@ const drawMedal = (
 ${letter([text], { x: 100, y: 88, width: 108, height: 100, largest: 72, colour: tints.gold[2] })}</svg>`
 
 interface Box {
-  /** The middle of its words. */
+  /** The middle of the text. */
   x: number
   y: number
   width: number
@@ -71,7 +73,7 @@ interface Box {
   colour: string
 }
 
-/** Words of a cover, as large as its box allows. */
+/** Draws the text of a cover, as large as its box allows. */
 function letter(paragraphs: string[], { x, y, colour, ...box }: Box): string {
   const { lines, size } = layOut(paragraphs, box)
   return `<g fill="${colour}" ${font} font-size="${size}" text-anchor="middle">${lines
@@ -82,16 +84,16 @@ function letter(paragraphs: string[], { x, y, colour, ...box }: Box): string {
     .join('')}</g>`
 }
 
-/** `kind`: a shape, and its tint where it isn't the usual one. */
+/** `kind`: a shape, with a tint behind it if it isn't the shape's usual one, like "goods-red". */
 export function drawPicture(kind: string, text: string): string {
   const [shape, chosen] = kind.split('-') as [Shape, Tint?]
   if (shape === 'medal') return drawMedal(text)
   const [width, height, usual] = shapes[shape]
   const [from, to, colour] = tints[chosen ?? usual]
-  // Pages cut off what they have no room for: at the sides of wide ones, around a square of the others.
+  // Pages crop wide pictures at their sides, and others to a square. The text stays within what is left.
   const square = Math.min(width, height)
   const isWide = width > 1.5 * height
-  // Lists put a badge on the foot of covers, which takes more of a low one.
+  // Lists lay a badge over the lower edge of a cover, so the text sits above the middle.
   const middle = { course: 0.41, goods: 0.45, book: 0.45 }[shape as string] ?? 0.5
   const isFilm = shape === 'film'
   const words = letter(text.split(isWide ? '\n' : /[\n ]/), {
@@ -114,6 +116,6 @@ export const qrPicture = (text: string) => `/files/qr/${encodeURIComponent(text)
 
 export const drawQr = (text: string) => codes.toString(text, { type: 'svg', margin: 1 })
 
-/** The same for albums, which take no SVG. */
+/** The same as a PNG, because photo albums take no SVG. */
 export const paintQr = async (text: string) =>
   new Uint8Array(await codes.toBuffer(text, { width: 600, margin: 1 }))

@@ -10,7 +10,7 @@ export interface Envelope {
 export interface Call {
   /** The fields of the query or the JSON body; numbers of a query arrive as texts. */
   fields: Record<string, any>
-  /** Signed in, unless the path answers guests. */
+  /** The signed-in user. On paths that answer guests, too, it may be `guestUser`. */
   user: User
   guest: boolean
   request: Request
@@ -18,12 +18,14 @@ export interface Call {
 
 type Answerer = (call: Call) => Envelope | Response | Promise<Envelope | Response>
 
-/** Who gets an answer: everybody, or users who are signed in, have a phone number, have chosen a subject. */
+/**
+ * Who gets an answer: everybody, signed-in users, users with a phone number, or users who have chosen a subject, too.
+ */
 export type Audience = 'guest' | 'user' | 'phone' | 'subject'
 
 export const answerers = new Map<string, { answerer: Answerer; audience: Audience }>()
 
-/** Answers a path below the main server's bases; "second:" before it stands for the second server. */
+/** Registers the answer to a path of the main server, or with "second:" before the path, of the second server. */
 export function answer(path: string, answerer: Answerer, audience: Audience = 'subject') {
   answerers.set(path, { answerer, audience })
 }
@@ -58,8 +60,8 @@ export const success = (data: unknown = null, msg = ''): Envelope => ({ code: 1,
 export const refuse = (msg: string, code = 0): Envelope => ({ code, msg, data: null })
 
 /**
- * For `JSON.stringify`: servers of this kind send null for an empty list. As the whole `data` it stands for an empty
- * record, and stays.
+ * For `JSON.stringify`: real servers send null in place of an empty list. Only as the whole `data` an empty list stays,
+ * because there it stands for an empty record.
  */
 export const emptyAsNull = (name: string, value: unknown) =>
   Array.isArray(value) && !value.length && name !== 'data' ? null : value
@@ -67,16 +69,16 @@ export const emptyAsNull = (name: string, value: unknown) =>
 const memory = new Map<string, unknown>()
 const beginnings: (() => void)[] = []
 
-/** For what isn't kept by `remembered`: `begin` sets it up for each new server. */
+/** Registers a function that sets data up for each new server. Data kept by `remembered` needs none. */
 export const atStart = (begin: () => void) => beginnings.push(begin)
 
-/** Everything stands as it did in the beginning. */
+/** Forgets all that has happened and sets all data up again. */
 export function startAnew() {
   memory.clear()
   for (const begin of beginnings) begin()
 }
 
-/** What the server remembers of a user under a name; made when first asked for. */
+/** What the server remembers of a user under a name. `make` gives the first value. */
 export function remembered<T>(user: User, name: string, make: () => T): T {
   const key = `${user.id}:${name}`
   if (!memory.has(key)) memory.set(key, make())

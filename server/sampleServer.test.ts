@@ -89,17 +89,17 @@ test.each([
   })
 })
 
-test('a day of practice tells the same story everywhere', async () => {
+test('a day of practice shows the same figures on all pages', async () => {
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const before = await get('home/every')
-  // The second set of the day ends in a multiple choice, whose taps may come in any order.
+  // The second set of the day ends with a multiple choice question, whose options may be tapped in any order.
   for (const [turn, isPoor] of [true, false, false].entries()) {
     const { info, lists } = await get('every/index?type=0')
     expect(await get('every/index?type=0')).toEqual({ info, lists })
     const exams = lists.map(({ id, answer }: { id: number; answer: string }, i: number) => ({
       id,
-      // One is wrong, one is left out.
+      // In the poor set, one answer is wrong and one is missing.
       answer:
         isPoor && i > 7 ? (i === 9 ? '' : answer === 'A' ? 'B' : 'A') : answer.split(',').reverse().join(),
     }))
@@ -112,7 +112,7 @@ test('a day of practice tells the same story everywhere', async () => {
       (question: { answer: string; check_answer: string }) => question.answer !== question.check_answer,
     )
     expect(wrong).toHaveLength(isPoor ? 2 : 0)
-    // After the last set, its result is named.
+    // After the last set, `id` names its result.
     expect(await get('every/basic')).toEqual(turn < 2 ? { status: 2, id: 0 } : { status: 3, id: data.id })
   }
   const after = await get('home/every')
@@ -120,7 +120,7 @@ test('a day of practice tells the same story everywhere', async () => {
   expect(after.info.done_num - before.info.done_num).toBe(29)
 })
 
-test('a practice that was begun before midnight counts for its own day', async () => {
+test('a practice that was begun before midnight counts for the day on which it began', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-03-06T23:58:00+08:00') })
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
@@ -132,7 +132,7 @@ test('a practice that was begun before midnight counts for its own day', async (
   expect(await get('every/basic')).toMatchObject({ status: 1 })
 })
 
-test('what a newcomer has done is told alike, and a day counts though questions were left out', async () => {
+test('all pages count the same for a newcomer, and a day of practice counts though questions were left out', async () => {
   const server = await createSampleServer()
   const newcomer = async (path: string, fields?: object) =>
     (await ask(server, `/mobile/${path}`, fields, newUser.token)).data
@@ -158,7 +158,7 @@ test('what a newcomer has done is told alike, and a day counts though questions 
   expect(await told()).toEqual([2, 2, 2])
 })
 
-test('what is left half done reads alike on its result, in its bank and in the records', async () => {
+test('a half-done set shows the same figures on its result, in its bank and in the records', async () => {
   const server = await createSampleServer()
   const get = async (path: string, fields?: object) => (await ask(server, `/mobile/${path}`, fields)).data
   const place = { course_id: 102, chapter_id: 2001 }
@@ -185,7 +185,7 @@ test('what is left half done reads alike on its result, in its bank and in the r
   expect(await collected()).toContain(102)
 })
 
-test('an exam from before the server began is opened with the answers that its bank counts', async () => {
+test('the kept answers of an exam from before the server began match the figures of its bank', async () => {
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const banks = (await get('course/chapter?id=101')).lists
@@ -211,7 +211,7 @@ test('the promoter centres of both editions can be open at once', async () => {
   expect(await listing('/app/', 1)).toHaveProperty('order_no')
 })
 
-test('users meet in what they write, and hear of each other', async () => {
+test('users see what others write, and are told of answers, likes and new followers', async () => {
   const server = await createSampleServer()
   const other = (path: string, fields?: object) => ask(server, path, fields, 'second-user')
   const unread = async (name: string) => {
@@ -239,7 +239,7 @@ test('users meet in what they write, and hear of each other', async () => {
   expect(await Promise.all(channels.map(unread))).toEqual(before.map(num => num + 1))
 })
 
-test('points, courses and coupons that are earned stand where one looks for them', async () => {
+test('earned points, courses and coupons appear on the pages where users look for them', async () => {
   const server = await createSampleServer()
   const { points } = sampleUser
   for (const path of [
@@ -292,7 +292,7 @@ test.each([
   expect(await record(order_id + 1)).toMatchObject({ code: 0 })
 })
 
-test('what an unpaid order deducts can be spent once, and comes back when its time is up', async () => {
+test("what an unpaid order deducts can't be spent again, and comes back when the order expires", async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
   const server = await createSampleServer()
   const { points, balance } = sampleUser
@@ -329,7 +329,7 @@ test('what an unpaid order deducts can be spent once, and comes back when its ti
   expect(sampleUser).toMatchObject({ points: 0, balance: balance - 10, coins: 300 - 14.3 })
 })
 
-test('takes neither endless bodies nor the names of what every object has', async () => {
+test('refuses endless bodies, and keys that every object has, like "constructor"', async () => {
   const server = await createSampleServer()
   const tooLong = { content: 'x'.repeat(10_000_000) }
   expect(await ask(server, '/mobile/talk/question_action', tooLong)).toMatchObject({ code: 0 })
@@ -341,14 +341,14 @@ test('takes neither endless bodies nor the names of what every object has', asyn
   expect(await ask(server, '/mobile/contract/password', { password: 'LC2027' })).toMatchObject({ code: 1 })
 })
 
-/** Signs somebody new in, with a phone number and a subject; gives the user's record. */
+/** Signs up a new user with a phone number and a subject, and returns the app's record of the user. */
 async function join(server: Server, mobile: string, invite_id = 0) {
   const { data } = await ask(server, '/mobile/authorize/wechat', { code: 'newcomer' }, '')
   const fields = { lid: data.info.lid, mobile, code: '123456', basic_type: 11, invite_id }
   return (await ask(server, '/mobile/authorize/wechat_mobile', fields, '')).data.info
 }
 
-test('a new member can study all that membership lists, and finds it in the study tab', async () => {
+test('a new member can study all that the membership page lists, and finds it in the study tab', async () => {
   const server = await createSampleServer()
   const { token } = await join(server, '13700000001')
   const get = async (path: string) => (await ask(server, `/mobile/${path}`, undefined, token)).data
@@ -377,16 +377,16 @@ test('a new member can study all that membership lists, and finds it in the stud
     for (const { items } of lists)
       for (const lesson of items) if (await get(`course/video_info?chapter_id=${lesson.id}`)) lessons++
   }
-  // One isn't filmed yet.
+  // One lesson has no video yet.
   expect(lessons).toBe(info.video_num - 1)
-  // Who has written nothing yet has no likes.
+  // `course_num` counts likes here: a user who has written nothing has none.
   expect(await get('home/center')).toMatchObject({ info: { vip_level: 1, course_num: 0 } })
 })
 
-test('who has bought nothing can try a part of each course', async () => {
+test('users who have bought nothing can try a part of each course', async () => {
   const server = await createSampleServer()
   const { token } = await join(server, '13700000001')
-  /** The first that can be tried; nothing: there is no such list. */
+  /** The first item of a list that can be tried, or 'none'. Nothing, if there is no such list. */
   const firstOf = async (path: string) => {
     const { data } = await ask(server, `/mobile/${path}`, undefined, token)
     return data && (data.lists?.find((one: any) => one.try_num) ?? 'none')
@@ -406,7 +406,7 @@ test('who has bought nothing can try a part of each course', async () => {
   expect(closed).toEqual(['2028护士资格考试 新大纲题库（更新中）'])
 })
 
-test('the study tab shows a newcomer what was only begun, and the way to the teacher who was asked', async () => {
+test('the study tab shows a newcomer what was only begun, and a link to the Q&A page once a question was asked', async () => {
   const server = await createSampleServer()
   const { token } = await join(server, '13700000001')
   const send = (path: string, fields?: object) => ask(server, `/mobile/${path}`, fields, token)
@@ -426,7 +426,7 @@ test('the study tab shows a newcomer what was only begun, and the way to the tea
   ])
 })
 
-test('each newcomer is somebody else, so that one can invite the next', async () => {
+test('each newcomer is a new user, so that one can invite the next', async () => {
   const server = await createSampleServer()
   const first = await join(server, '13700000001')
   const second = await join(server, '13700000002', first.id)
@@ -439,7 +439,7 @@ test('each newcomer is somebody else, so that one can invite the next', async ()
   expect(friends.data).toMatchObject({ total_num: 1, lists: [{ nickname: second.nickname }] })
 })
 
-test('an account moves to a WeChat that nobody has, and to no other', async () => {
+test('an account can move to a WeChat without an account, but not to that of another user', async () => {
   const server = await createSampleServer()
   const change = (code: string) => ask(server, '/mobile/mine/change_wx', { code })
   expect(await change('new-user')).toMatchObject({ code: 0 })
@@ -448,7 +448,7 @@ test('an account moves to a WeChat that nobody has, and to no other', async () =
   expect(left, 'the old one is free').toMatchObject({ code: 3 })
 })
 
-test('what is done counts for one exam subject, on the home tab as in the list of subjects', async () => {
+test('answered questions count for one exam subject, on the home tab and in the list of subjects', async () => {
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const counts = async (): Promise<[id: number, done: number][]> =>

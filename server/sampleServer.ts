@@ -41,21 +41,21 @@ function turnedAway(audience: Audience, { user, guest, request }: Call): Envelop
 
 const asText = (_: string, part: unknown) => (typeof part === 'number' ? String(part) : part)
 
-/** Pictures are only hinted at. */
+/** Cuts long texts off, like those of pictures. */
 const asLogged = (fields: LoggedCall['fields']) =>
   JSON.parse(
     JSON.stringify(fields, (_, part) => (typeof part === 'string' ? part.slice(0, longestText) : part)),
   )
 
-/** An answer as it is sent. */
+/** The answer in the form in which clients get it. */
 const sent = ({ code, ...rest }: Envelope, numbersAsText: boolean) => ({
   code,
   ...JSON.parse(JSON.stringify(rest, emptyAsNull), numbersAsText ? asText : undefined),
 })
 
 /**
- * A server that remembers nothing yet. There is one at a time: the one before it forgets, too. Servers of this kind send
- * numbers as text at times: with `numbersAsText` it does so with all but the `code`.
+ * Creates a server that remembers nothing yet. Only one can exist at a time, because this resets the data that all
+ * servers share. Real servers send some numbers as text. With `numbersAsText`, this one sends all but the `code` so.
  */
 export async function createSampleServer({ numbersAsText = false } = {}): Promise<Hono> {
   await (loaded ??= loadFamilies())
@@ -63,10 +63,10 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
 
   const server = new Hono()
   const log: LoggedCall[] = []
-  /** By path, what it answers the next times in place of its own answer. */
+  /** Answers that tests have set, by path. Each is given once, in place of the server's own answer. */
   const presets = new Map<string, Envelope[]>()
 
-  // For tests and for looking at rare states.
+  // Tests set such answers here, and so can developers who want to see a rare state of a page.
   server.post('/__next', async context => {
     const { path, answer } = await context.req.json()
     presets.set(path, [...(presets.get(path) ?? []), answer])
@@ -79,7 +79,7 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
   server.get('/files/drawn/:kind/:text', context =>
     context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, svgHeaders),
   )
-  // As hosts of articles do, it gives pictures to nobody who comes from another site.
+  // Refuses pictures to pages of other sites, as the hosts of pictures in articles do.
   server.get('/files/account/:kind/:text', context =>
     context.req.header('referer')
       ? context.body(null, 403)
@@ -128,7 +128,7 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
   server.all('/api/*', respond('', '/api/'))
   server.all('/second/mobile/*', respond('second:', '/second/mobile/'))
   server.all('/second/*', respond('second:', '/second/'))
-  // Campaigns and some web pages lie at the server's root.
+  // Campaigns and some web pages have paths without a prefix.
   server.all('*', respond('', '/'))
   server.all('/mobile/*', context => context.json(refuse('暂未开放')))
   server.all('/second/*', context => context.json(refuse('暂未开放')))

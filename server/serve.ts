@@ -10,13 +10,13 @@ type Listener = (request: IncomingMessage, response: ServerResponse) => void
 
 interface Options {
   dev?: boolean
-  /** Folder of the build. */
+  /** The folder of the built app. */
   root?: string
-  /** With a folder of its own for what it compiles, a server lives for one picture, without hot reload. */
+  /** A separate folder for compiled files. A server that has one makes a single picture, so it needs no hot reload. */
   cacheDir?: string
 }
 
-/** The sample server and the app in one listener: from its build, or with hot reload from its sources. */
+/** Serves the sample server and the app together: the built app, or with `dev` its sources with hot reload. */
 export async function serveSample({
   dev = false,
   root = 'dist-sample',
@@ -28,7 +28,7 @@ export async function serveSample({
     app.use(compress())
     app.get('/app', context => context.redirect('/app/'))
     app.route('/', server)
-    // Built files are named after their content.
+    // The name of a built file changes with its content, so browsers may keep the file for good.
     app.use('/assets/*', async (context, next) => {
       await next()
       if (context.res.ok) context.header('Cache-Control', 'public, max-age=31536000, immutable')
@@ -45,7 +45,7 @@ export async function serveSample({
     server: { middlewareMode: true, ...(cacheDir && { hmr: false, ws: false, watch: null }) },
   })
   const answer = getRequestListener(server.fetch)
-  /** What the sample server answers, not the app. */
+  /** The sample server answers these paths, the app's own server all others. */
   const serverPaths =
     /^\/(mobile|api|act|second|files|vod|talk|pages\/index\/agreement|__next|__log)(\/|$|\?)/
   return {
@@ -55,7 +55,7 @@ export async function serveSample({
   }
 }
 
-/** The same on a free port of this machine. */
+/** Starts the same on a free port of this machine. */
 export async function openSample(options?: Options) {
   const { listener, close } = await serveSample(options)
   const server = createServer(listener)

@@ -1,2 +1,2 @@
-// Days, months and hours are those of Beijing, wherever this server runs. Imported before anything that reckons them.
+// Sets this process to Beijing time, wherever it runs. Import this file before all modules that work with dates.
 process.env.TZ = 'Asia/Shanghai'

@@ -3,8 +3,8 @@ import { picture } from './pictures'
 import { atStart } from './respond'
 
 /**
- * One record a user: every family reads and changes it, so that all pages tell the same story. A new nickname or avatar
- * is reviewed.
+ * The only record of a user. All families use it, so that all pages show the same. `due` belongs to the review of a new
+ * nickname or avatar.
  */
 export interface User extends Reviewed {
   id: number
@@ -17,7 +17,7 @@ export interface User extends Reviewed {
   /** the chosen exam subject; 0: none yet */
   subject: number
   points: number
-  /** yuan, of which a checkout deducts whole ones */
+  /** in yuan; a checkout deducts whole yuan only */
   balance: number
   coins: number
 }
@@ -38,7 +38,7 @@ export const sampleUser: User = {
   coins: 300,
 }
 
-/** Signed in with WeChat a moment ago: neither phone number nor subject. */
+/** Has just signed in with WeChat, and has neither a phone number nor a subject yet. */
 export const newUser: User = {
   ...newcomer,
   id: 10002,
@@ -49,7 +49,7 @@ export const newUser: User = {
 
 export const guestUser: User = { ...newcomer, id: 0, token: '', nickname: '', avatar: '' }
 
-/** One of each membership. The first has the phone number that the sample user may want to change to. */
+/** One user for each membership level. */
 const others: User[] = [
   { name: 'second', mobile: '13900139000', level: 2, nickname: '阿美', points: 1260, balance: 36, coins: 50 },
   { name: 'first', mobile: '13900139001', level: 1, nickname: '护士小周', points: 90, balance: 0, coins: 0 },
@@ -71,7 +71,7 @@ const others: User[] = [
   subject: 11,
 }))
 
-/** Without membership or phone number: one meets them under questions and in lists. */
+/** Users without membership or phone number, who appear under questions and in lists. */
 const candidates: User[] = [
   '备考的晴天',
   '阿敏',
@@ -93,10 +93,10 @@ const candidates: User[] = [
   points: 60 * i,
 }))
 
-/** Those who have been here for a while. */
+/** Users who have done something before the server began. */
 export const regulars = [sampleUser, ...others, ...candidates]
 
-/** They stand in lists of people, and nowhere else. */
+/** More users, who appear only in lists of people. */
 export const companions: User[] = [
   ...['儿科阿宁', '拿下护师', '小许同学', '白大褂与猫', '今天刷题了吗', '南屏小赵', '手术室的灯', '一次过'],
   ...['Coco', '值班室小陈', '早起背书', '阿杰', '柠檬不酸', '每天五十题', '产科小叶', '木子李'],
@@ -116,7 +116,7 @@ export const users = [...regulars, ...companions, newUser]
 
 const records = users.map(user => ({ user, record: { due: undefined, ...user } }))
 
-// The same objects get their first values again: other data refers to them.
+// Resets the user objects themselves, because other data refers to them.
 atStart(() => {
   users.splice(0, users.length, ...records.map(({ user, record }) => Object.assign(user, record)))
 })
@@ -124,7 +124,7 @@ atStart(() => {
 /** "138****8000" */
 export const maskedMobile = ({ mobile }: User) => mobile.replace(/^(\d{3})\d{4}/, '$1****')
 
-/** What the app keeps of its user. */
+/** What the app stores of the signed-in user. */
 export const userRecord = ({ token, id, nickname, avatar, mobile, level }: User) => ({
   token,
   id,
@@ -132,6 +132,6 @@ export const userRecord = ({ token, id, nickname, avatar, mobile, level }: User)
   avatar,
   mobile,
   level,
-  /** no study group */
+  /** the study group; 0: none */
   xzid: 0,
 })

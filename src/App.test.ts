@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { back, push, topPage } from '@/runtime/stack'
 import { openPage } from '../tests/openPage'
 
-test('the browser calls the window after the page on top', async () => {
+test('the browser window has the title of the page on top', async () => {
   const { settle, text } = await openPage('/pages/setting/setting', { edition: 'web' })
   const isCalled = (title: string) => vi.waitFor(() => expect(document.title).toBe(title))
   await isCalled('设置')

@@ -17,7 +17,7 @@ const planNextCheck = () => storage.set('appCheckUpload', now() + week)
 
 let cancelCheck = () => {}
 
-/** At the start, and each time the app comes back to the foreground. */
+/** Runs at the start and each time the app comes back to the foreground. */
 function becomeActive() {
   keepAwake()
   cancelCheck()
@@ -29,18 +29,18 @@ function becomeActive() {
   })
 }
 
-/** The server's signature for this page, by which WeChat accepts it. */
+/** Gets the server's signature for the address of this page. WeChat opens its services only to signed pages. */
 const signPage = async (url: string) =>
   recordOf(await $quiet<SignPackage>(apis.getSignPackage, { url }), 'appId', 'nonceStr', 'signature')
 
-/** The app may have ended while its user paid. The code for that comes when it is needed. */
+/** Goes on with payments that were open when the app last ended. Their code is loaded only if there are any. */
 async function followPayments() {
   if (!leftover<unknown[]>('open_payments', Array.isArray).read()?.length) return
   const { resumePayments } = await loadCode(() => import('./modules/checkout/openPayments'))
   resumePayments()
 }
 
-/** What the app does beside its pages. The result ends it. */
+/** Starts what the app does beside its pages, like looking for updates. Returns a function that ends it. */
 export function launch(): () => void {
   if (edition() === 'app') {
     checkForUpdate()
@@ -50,7 +50,7 @@ export function launch(): () => void {
   followPayments().catch(console.error)
   const stopListening = onForeground(becomeActive)
   const stopFollowing = followPages()
-  // Each page tries again what was lost or refused before.
+  // Each new page tries again to open WeChat's services, as the last signature may have been lost or refused.
   const stopJoining = watch(topPage, () => joinWechat(signPage), { immediate: true })
   return () => {
     stopJoining()

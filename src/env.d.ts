@@ -4,18 +4,18 @@ declare module 'hls.js/light' {
   export { default } from 'hls.js'
 }
 
-/** What we use of the cloud video service's player; it comes without types. */
+/** The part of the cloud video service's player that we use. The player comes without types. */
 declare module 'aliyun-aliplayer' {
   export default class Aliplayer {
     constructor(options: {
-      /** Of the element that it fills. */
+      /** The id of the element that the player fills. */
       id: string
       vid: string
       playauth: string
-      /** 1: it may be encrypted */
+      /** 1: the video may be encrypted. */
       encryptType: 1
       license?: { domain: string; key: string }
-      /** Where its parts lie. */
+      /** The folder with the player's other files. */
       assetPrefix: string
       swScriptURL: string
       cover?: string

@@ -21,15 +21,15 @@ import './styles/base.css'
 
 async function loadPage(route: string): Promise<Component> {
   if (route === appConfig.entryPage) return (await import('./pages/index/index.vue')).default
-  // The app shows some of the pages as web pages, in one and the same shell.
+  // The app shows some pages as web pages of the web edition. One component does this for all of them.
   if (edition() === 'app' && route in shells)
     return (await import('./modules/webpages/ShellPage.vue')).default
-  // A long list: the home tab starts without it.
+  // The list of all pages is long, so the home tab starts without it.
   const { pageFiles } = await import('./pageFiles')
   return (await pageFiles[`./${route}.vue`]!()).default
 }
 
-/** Starts an edition on the page that the address names, else on the home tab. The result ends the app. */
+/** Starts an edition on the page in the browser's address, or else on the home tab. Returns a function that ends it. */
 export async function start(name: Edition, at: string | Element = '#app', load = loadPage) {
   setEdition(name)
   if (name === 'web') takeAnswer()
@@ -37,7 +37,7 @@ export async function start(name: Edition, at: string | Element = '#app', load =
   await startStyles()
   await startSimulator()
   if (name === 'web') await startSession()
-  // Another site shows the app, and could lead its user's hand.
+  // Another site shows the app in a frame and could trick the user into tapping, so nobody is signed in here.
   else if (isFramed()) standAlone(true)
   const hosted = insideApp()
   const endings = [

@@ -1,4 +1,4 @@
 import type { Component } from 'vue'
 
-/** All pages. Parts that belong to one lie beside it and begin with a capital letter. */
+/** All pages. Their file names begin with a small letter, those of a page's parts beside it with a capital. */
 export const pageFiles = import.meta.glob<{ default: Component }>('./pages/**/[a-z]*.vue')

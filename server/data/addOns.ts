@@ -28,7 +28,7 @@ interface AddOn {
   spec_name?: string
 }
 
-/** What is recommended beside courses and products, at a price of its own. */
+/** Courses and products that sale pages recommend beside their own, at special prices. */
 const addOns: AddOn[] = [
   courseAddOn(1, 202, '199.00'),
   goodsAddOn(2, 501, 5011),
@@ -36,7 +36,9 @@ const addOns: AddOn[] = [
   courseAddOn(4, 302, '3.00'),
 ]
 
-/** Those of a list of ids that a user has no use for yet; `chosen`: only these, a text joined by ",". */
+/**
+ * The add-ons with these ids, without courses that the user already has. `chosen`: only these, in a text like "1,4".
+ */
 export function pickAddOns(user: User, ids: number[], chosen?: unknown): AddOn[] {
   const wanted = chosen === undefined ? ids : String(chosen).split(',').map(Number)
   return addOns.filter(

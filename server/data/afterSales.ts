@@ -15,14 +15,14 @@ export const returnAddress = {
   refund_address: '江苏省南京市江宁区秣陵街道将军大道 66 号 3 号仓',
 }
 
-/** After how many seconds the shop has done what it was asked for. */
+/** How many seconds the shop takes for each step. */
 const pace = { send: 3, refund: 3, accept: 3, receive: 20 }
 
-/** "refund" before the goods are sent, "return" afterwards. */
+/** "refund" for orders that haven't been sent, "return" for those that have. */
 export const refundKind = ({ state }: ShopOrder) =>
   state === 'paid' ? 'refund' : state === 'sent' ? 'return' : undefined
 
-/** In cents. What was sent is sent for good: its freight stays paid. */
+/** In cents. Once the goods are sent, the freight isn't paid back. */
 export const refundAmount = ({ state, due, basket }: ShopOrder) =>
   state === 'paid' ? due : Math.max(0, due - (basket.freight ?? 0))
 
@@ -57,7 +57,7 @@ export function sendBack(order: ShopOrder, carrier: string, no: string) {
   })
 }
 
-/** Where a parcel has been, and after how many hours. */
+/** The stations of a parcel, with the hours after which it gets there. */
 const stations = [
   [0, '包裹已揽收'],
   [5.4, '包裹已到达分拣中心'],
@@ -67,7 +67,7 @@ const stations = [
   [21.3, '包裹已签收，感谢使用，期待再次为您服务'],
 ] as const
 
-/** The newest first. */
+/** The stations that a parcel has reached, the newest first. */
 export const traceOf = ({ carrier, time }: Shipment) =>
   stations
     .map(([hours, what]) => ({ time: time + 3600 * hours, context: `【${carrier}】${what}` }))

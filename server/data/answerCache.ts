@@ -6,7 +6,7 @@ export type CacheKind = 'practice' | 'examination' | 'simulation'
 
 type CachedAnswers = Record<string, string | number>
 
-/** An exam keeps its answers after it was handed in: so do those from before the server began. */
+/** The server keeps the answers of an exam even after it has been handed in. These are from before the server began. */
 const earlierAnswers = (user: User) =>
   resultsOf(user, 'exam').map(({ chapter, answers }): [number, CachedAnswers] => [
     chapter.set_id,
@@ -16,7 +16,7 @@ const earlierAnswers = (user: User) =>
 const cachesOf = (user: User, kind: CacheKind) =>
   remembered(user, `${kind} cache`, () => new Map(kind === 'examination' ? earlierAnswers(user) : []))
 
-/** The answers kept of a set, by question; nothing before the first one. */
+/** The kept answers to a set's questions, by question id. Nothing, if there are none. */
 export const answersOf = (user: User, kind: CacheKind, set: number) => cachesOf(user, kind).get(set)
 
 export const keepAnswers = (user: User, kind: CacheKind, set: number, answers: CachedAnswers) =>

@@ -1,6 +1,6 @@
 type Districts = Record<string, string>
 
-/** Provinces, cities, and the districts of each city in one text; some have none. */
+/** Provinces with their cities. Each city has its districts in one text, which can be empty. */
 const regions: Record<string, Districts> = {
   北京市: { 北京市: '东城区 西城区 朝阳区 海淀区 丰台区 通州区' },
   上海市: { 上海市: '黄浦区 徐汇区 静安区 浦东新区 闵行区' },

@@ -1,6 +1,6 @@
 import { timeText } from './dates'
 
-/** Waits for the back office, until then if it has been handed in. */
+/** What the back office has to review, like an agreement. `due`: when it decides; none, if nothing waits for it. */
 export interface Reviewed {
   due?: number
 }
@@ -11,10 +11,13 @@ export const handIn = (record: Reviewed, wait = 5000) => {
 
 export const isWaiting = ({ due = 0 }: Reviewed) => due > Date.now()
 
-/** Whoever writes this into a name or a remark is refused. */
+/** The back office refuses names and remarks with this word, so that testers can see a refusal. */
 export const isRefused = (text: string) => text.includes('拒绝')
 
-/** Decides, at the first look after its time, what has been handed in. */
+/**
+ * Lets the back office decide, if its time has come. Call this before each look at the record, because nothing runs in
+ * the background.
+ */
 export function review(record: Reviewed, decide: (time: string) => void) {
   if (!record.due || isWaiting(record)) return
   const { due } = record

@@ -1,4 +1,4 @@
-/** What the sample books say, by chapter. Words in brackets are those to recite. */
+/** The texts of the sample books, by chapter. Readers learn the words in brackets by heart. */
 export const nursingNotes: Record<string, string[]> = {
   呼吸系统疾病: [
     '慢性阻塞性肺疾病病人应给予[低流量、低浓度]持续吸氧，流量[1～2 L/min]，每日不少于15小时。',

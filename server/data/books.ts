@@ -6,23 +6,23 @@ import { questionBank } from './questionBank'
 import { priceFor } from './sales'
 import { subjectQuestions } from './subjectQuestions'
 
-/** A document, or a chapter of documents. Locked to who hasn't bought the book, unless it says otherwise. */
+/** A document, or a chapter with documents. Only buyers of the book can read it, unless the fields below allow more. */
 interface Entry {
   id: number
   name: string
   documents?: Entry[]
-  /** Of a PDF; none: withdrawn. */
+  /** The pages of a PDF. A document with neither `pages` nor `notes` has been withdrawn. */
   pages?: PrintedPage[]
-  /** Name of its file, by itself the id. */
+  /** The name of the PDF file, if it isn't the id. */
   file?: string
-  /** Of a rich text. */
+  /** The lines of a rich text. */
   notes?: string[]
-  /** Of the words to recite. */
+  /** The colour of the words to learn by heart. */
   color?: string
-  /** Its words can be covered without buying. */
+  /** Users can cover the words to learn without buying the book. */
   free?: boolean
   isTrial?: boolean
-  /** Friends can unlock it. */
+  /** Users who haven't bought the book can unlock the entry by sharing it with friends. */
   isShared?: boolean
   hasNoLock?: boolean
 }
@@ -35,7 +35,7 @@ const handout = (heading: string, notes: string[], wide = false): PrintedPage =>
   wide,
 })
 
-/** On internal medicine, and such as paper can ask. */
+/** Questions on internal medicine that make sense on paper, without pictures, sound or video. */
 const printable = [
   ...questionBank.filter(
     ({ topic, stem, more }) =>
@@ -132,7 +132,7 @@ const books: Record<number, Entry[]> = {
   ),
 }
 
-/** Chapters with what of them is printed. */
+/** The chapters of a book, each with its printable documents. */
 export const printedIn = (course: number) =>
   (books[course] ?? [])
     .map(({ documents, ...chapter }) => ({
@@ -142,7 +142,7 @@ export const printedIn = (course: number) =>
     }))
     .filter(({ items }) => items.length)
 
-/** How much there is to read; a rich text is one page. */
+/** How many chapters and pages a book has. A rich text counts as one page. */
 export function bookFigures(course: number) {
   const chapters = books[course] ?? []
   const documents = chapters.flatMap(chapter => chapter.documents ?? [chapter])
@@ -152,7 +152,7 @@ export function bookFigures(course: number) {
   }
 }
 
-/** Every document and chapter, with its book and the chapter that holds it. */
+/** All documents and chapters, each with its book and the chapter that it belongs to. A chapter belongs to itself. */
 const places = Object.entries(books).flatMap(([course, chapters]) =>
   chapters.flatMap(chapter =>
     [chapter, ...(chapter.documents ?? [])].map(entry => ({ entry, course: Number(course), chapter })),
@@ -170,18 +170,18 @@ const isUnlocked = (user: User, place: Place) =>
 const mayRead = (user: User, place: Place) =>
   isUnlocked(user, place) || !!place.entry.isTrial || !!place.entry.hasNoLock
 
-/** Files by their names. */
+/** Functions that make the PDF files, by file name. */
 export const bookFiles = new Map(
   places.flatMap(({ entry: { id, pages, file = id } }) =>
     pages ? [[`${file}.pdf`, () => printed(pages)] as const] : [],
   ),
 )
 
-/** Absolute, as browsers are sent there; `host`: any address of this server. */
+/** The address of a PDF, with the host, because the app opens it in a browser. `host`: any address of this server. */
 const addressOf = ({ id, pages, file = String(id) }: Entry, host: string) =>
   pages ? new URL(`/files/ebooks/${file}.pdf`, host).href : ''
 
-/** The chapters of a book, or the documents of one of them. */
+/** The chapters of a book, or with a `chapter_id` the documents of that chapter. */
 export function bookListOf(user: User, host: string, course_id: unknown, chapter_id?: unknown) {
   const course = courseOf(course_id)
   const chapters = books[Number(course_id)]
@@ -227,7 +227,7 @@ function markup({ notes = [], color = '' }: Entry): string {
   return `${lines.join('')}<p style="color:#666">遮住答案先回想，再对照原文。</p>`
 }
 
-/** Nothing for who may not read it. */
+/** A rich text, or nothing if the user may not read it. */
 export const richTextOf = (user: User, place: Place) =>
   mayRead(user, place)
     ? {

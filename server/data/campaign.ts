@@ -1,7 +1,10 @@
-/** Where entries and adverts lead to the campaign: apps tell web addresses by the "https" in them. */
+/**
+ * The address of the campaign's web page, for adverts and other entries. The app recognises web addresses by "https". A
+ * local server's address lacks it, so `from` adds it.
+ */
 export const campaignLink = (request: Request) => new URL('/act/camp?from=https', request.url).href
 
-/** A lesson for each of its thirty days. */
+/** The thirty lessons of the campaign, one a day. */
 export const campaignPlan: [week: string, lessons: string[]][] = [
   [
     '第一周 基础护理',

@@ -7,7 +7,10 @@ import { extendMembership } from './memberships'
 import { inCents } from './money'
 import { plainBasket, sell } from './orders'
 
-/** 1 a group of two, 2 a claim code for a share, 3 one of few places for a share, 4 a seckill */
+/**
+ * How users get an offer. 1: in a group of two, 2: with a code after a share, 3: after a share, while places are left,
+ * 4: in a seckill
+ */
 type Mechanic = 1 | 2 | 3 | 4
 
 interface Offer {
@@ -19,10 +22,10 @@ interface Offer {
   price: string
   money: string
   view_num: number
-  /** What one gets: a course or days of membership. */
+  /** What users get: a course or some days of membership. */
   course?: number
   days?: number
-  /** Of a seckill; nothing: there is just one thing to buy. */
+  /** The courses from which the buyer of a seckill chooses one. Without them, there is only `course`. */
   choices?: { id: number; title: string }[]
 }
 
@@ -62,27 +65,27 @@ const offersFrom = (first: number) => [
   offer(first + 9, 4, ['血液系统 精讲课', '一杯奶茶的价钱'], ['9.90', '139.00'], 1302, { course: 216 }),
 ]
 
-/** Two campaigns offer the same kinds of things. */
+/** Both campaigns have the same offers, with different ids. */
 const campaigns = { summer: offersFrom(9510), moon: offersFrom(9610) }
 type CampaignName = keyof typeof campaigns
 
-/** Of their pages. */
+/** The colours of the campaigns' pages. */
 const tints = { summer: 'red', moon: 'rust' } as const
 
-/** How many may have it, besides those who had it before. */
+/** How many more users can have an offer, by its id. */
 const places = new Map<number, number>()
 
 interface Group {
   offer: number
   leader: User
   member?: User
-  /** Unix seconds */
+  /** when the group closes, in Unix seconds */
   finish: number
 }
 const groups: Group[] = []
 const inTwelveHours = () => Math.floor(Date.now() / 1000) + 12 * 3600
 
-/** Of the seckills, in Unix seconds. */
+/** When the seckills end, in Unix seconds. */
 let seckillEnd = 0
 
 atStart(() => {
@@ -90,18 +93,18 @@ atStart(() => {
   const [reader] = regulars.filter(user => user !== sampleUser)
   groups.length = 0
   for (const offers of Object.values(campaigns)) {
-    // The week that it gave is over.
+    // This group is complete, but the seven days of membership that it gave are over.
     groups.push({ offer: offers[0]!.id, leader: sampleUser, member: reader, finish: inTwelveHours() })
     places.set(offers[4]!.id, 1)
     places.set(offers[5]!.id, 200)
   }
 })
 
-/** The exam that a user has named to a campaign; 0: none yet. */
+/** The exam that a user has chosen in a campaign. 0: none yet. */
 export const examType = (user: User, campaign: string) =>
   remembered(user, `${campaign} exam`, () => ({ type: user === sampleUser ? 0 : examOf(user) }))
 
-/** The offers that one has claimed or bought. */
+/** The offers that a user has claimed or bought. */
 const hadBy = (user: User) =>
   remembered(
     user,
@@ -109,12 +112,12 @@ const hadBy = (user: User) =>
     () => new Set(user === sampleUser ? [9514, 9516, 9519, 9614, 9616, 9619] : []),
   )
 
-/** Where one was last: the app opens a group without saying for what. */
+/** The offer that a user has opened last. The app needs it remembered: it opens a group without naming the offer. */
 const lastSeen = (user: User) => remembered(user, 'campaign offer', () => ({ id: 0 }))
 
 const find = (campaign: CampaignName, id: unknown) => campaigns[campaign].find(one => one.id === Number(id))
 
-/** One that nobody has joined in time is none any more. */
+/** The user's group for an offer. A group that nobody has joined in time doesn't count. */
 const groupOf = (user: User, { id }: Offer) =>
   groups.find(
     ({ offer, leader, member, finish }) =>
@@ -127,7 +130,7 @@ function hand(user: User, { id, course, days }: Offer) {
   if (days) extendMembership(user, user.level || 1, days)
 }
 
-/** Whoever follows the link of a user whose group waits becomes its member. */
+/** Adds a user who has followed a friend's link to that friend's group, if it still waits for a member. */
 function join(user: User, offer: Offer, sid: unknown) {
   const group = groups.find(
     ({ offer: id, leader, member, finish }) =>
@@ -147,7 +150,7 @@ export const campaignShare = (user: User, title: string) => ({
 
 const newestClaims = ['李** 刚刚领取了体验会员', '王** 领取了考点掌中宝', 'Nurse_陈 拼团成功']
 
-/** As the campaign's lists show them. */
+/** The offers as the campaign's lists show them. */
 export const offerRows = (campaign: CampaignName, ...types: Mechanic[]) =>
   campaigns[campaign]
     .filter(({ type }) => types.includes(type))
@@ -161,7 +164,7 @@ export const offerRows = (campaign: CampaignName, ...types: Mechanic[]) =>
       view_num,
     }))
 
-/** What a teacher hands out in WeChat, to whoever scans the code. */
+/** The page of an offer that a teacher hands out in WeChat, after the user has scanned the code. */
 export function scanPage(user: User, campaign: CampaignName, id: unknown) {
   const offer = find(campaign, id)
   if (!offer) return refuse('活动商品不存在')

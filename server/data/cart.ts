@@ -7,7 +7,7 @@ import { inYuan } from './money'
 import { previewOf, usablePoints } from './orders'
 import type { Parcel } from './shopOrders'
 
-/** An item of the points mall, and how many of it. */
+/** An item of the points mall with its quantity. */
 interface Choice {
   offer: MallOffer
   num: number
@@ -47,7 +47,7 @@ export const cartOf = (user: User): CartLine[] =>
 
 export const cartLineOf = (user: User, id: unknown) => cartOf(user).find(line => line.id === Number(id))
 
-/** Why so many can't be sold; nothing when they can. */
+/** The refusal if the mall can't sell so many of an item. Nothing, if it can. */
 export function shortage(offer: MallOffer, num: number) {
   if (!(Number.isInteger(num) && num > 0 && num < 1000)) return refuse('请填写购买数量')
   if (offer.product.specs.length && !offer.spec) return refuse('请选择规格')
@@ -56,7 +56,7 @@ export function shortage(offer: MallOffer, num: number) {
   return putBack ? undefined : refuse('库存不足或商品已下架')
 }
 
-/** Puts an item into the cart, beside those of its kind. */
+/** Adds an item to the cart. If the same item and spec is there already, its quantity grows. */
 export function addToCart(user: User, offer: MallOffer, num: number) {
   const lines = cartOf(user)
   const known = lines.find(line => line.offer.id === offer.id && line.offer.spec?.id === offer.spec?.id)
@@ -69,7 +69,7 @@ export function addToCart(user: User, offer: MallOffer, num: number) {
 
 export const choiceRecord = ({ offer, num }: Choice) => ({ ...lineOf(offer, num), score: offer.score })
 
-/** What a checkout of the points mall orders, its pieces set aside; or why it can't be ordered. */
+/** An order of the points mall, or a refusal. The order's items are taken out of stock until it is released. */
 export function mallParcel(
   user: User,
   choices: Choice[],
@@ -93,7 +93,7 @@ export function mallParcel(
 
   const prices = choices.map(({ offer, num }) => mallPrice(offer, num))
   const sum = (part: 'score' | 'total' | 'promotion') => prices.reduce((all, price) => all + price[part], 0)
-  // Coupons count for one kind of item: the one on which they save most.
+  // An order can use coupons for one item only: the one on which they save most.
   const coupons = choices
     .map(({ offer }, i) =>
       bestCoupons(
@@ -113,7 +113,7 @@ export function mallParcel(
       total: sum('total'),
       promotion: sum('promotion'),
       vip: 0,
-      // They are sent together.
+      // All items are sent in one parcel, so only the highest freight counts.
       freight: Math.max(...prices.map(({ freight }) => freight)),
       coupons,
       deliver: () => {},
@@ -122,7 +122,7 @@ export function mallParcel(
   }
 }
 
-/** What a checkout of the points mall shows before the order. */
+/** What the points mall's checkout shows. Nothing is ordered yet, so the items go back into stock. */
 export function mallPreview(user: User, { basket, score = 0, lines, address, release }: Parcel) {
   release()
   const { info, coupons } = previewOf(user, basket)

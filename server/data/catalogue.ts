@@ -17,10 +17,9 @@ const sections = [
   ['papers', '考前密卷', [4, 103, 107, 504]],
 ] as const
 
-/** Who has been there. */
 export const catalogueVisits = (user: User) => remembered(user, 'catalogue visits', () => ({ made: false }))
 
-/** The sections of the catalogue and what stands in them. */
+/** The catalogue's sections with their courses and products. */
 export const catalogueOf = (user: User) => ({
   types: sections.map(([, name], i) => ({ id: i + 1, name })),
   ...Object.fromEntries(sections.map(([key, , ids]) => [key, ids.map(id => item(user, id))])),
@@ -35,7 +34,7 @@ const sign = (colour: string, path: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="72" height="72" viewBox="0 0 24 24">
 <circle cx="12" cy="12" r="12" fill="${colour}"/><path d="${path}" fill="none" stroke="#fff" stroke-width="1.6" stroke-linecap="round" stroke-linejoin="round"/></svg>`
 
-/** What stands on the cards of things one may buy or has bought, by their paths. */
+/** The icons on the catalogue's cards, by path: a cart for items on sale, a tick for those that the user has bought. */
 export const cataloguePictures = {
   'files/static/index1/cart.png': sign('#ff83a8', 'M5.5 6.5h2l1.6 7.6h7l1.6-5.6H8M10 17.4h.01M15.4 17.4h.01'),
   'files/static/index1/buy.png': sign('#c9c9c9', 'M7 12.4l3.4 3.4L17 9'),

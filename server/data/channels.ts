@@ -2,7 +2,7 @@ import { remembered } from '../respond'
 import { regulars, type User } from '../users'
 import { monday, pastTime, today } from './dates'
 
-/** Name, unread items, what it says, when: days ago. */
+/** The message channels that users have at first. */
 const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
   ['排行榜', 0, '上周排行已公布，快来领取积分奖励', 0],
   ['热点资讯', 2, '2027年护士资格考试时间表', 0],
@@ -13,14 +13,14 @@ const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
   ['获赞', 4, '阿美 赞了你的内容', 1],
   ['我的粉丝', 1, '有新同学关注了你', 4],
   ['我的好友', 0, '', 6],
-  // The app doesn't know this one yet.
+  // The app has no page for this channel, as happens when a server adds a new one.
   ['学习周刊', 0, '本期主题：夜班护士怎么复习', 7],
 ]
 
-/** What comes of a user's own doings: nobody has any in the first moment. */
+/** Channels about a user's own activity, like likes. They are empty for new users. */
 const earned = ['排行榜', '问答助手', '做题报告', '我的纠错', '获赞', '我的粉丝', '我的好友']
 
-/** What the server has to tell a user, by subject. */
+/** The message channels of a user, by subject. */
 const channelsOf = (user: User) =>
   remembered(user, 'channels', () =>
     seeds.map(([name, num, remark, daysAgo], i) => {
@@ -35,11 +35,11 @@ const channelsOf = (user: User) =>
     }),
   )
 
-/** The same as lists show them. The ranking is told each Monday. */
+/** The channels as the message list shows them. The ranking is announced each Monday. */
 export const channelRows = (user: User) =>
   channelsOf(user).map(({ day, num, ...channel }) => ({
     ...channel,
-    // Counts come as text here.
+    // As text, like on real servers.
     num: String(num),
     time: timeOf(channel.name === '排行榜' && day ? monday() : day),
   }))
@@ -48,18 +48,18 @@ const timeOf = (day: string) => (day === today() ? '今天' : day.slice(5))
 
 export const unreadOf = (user: User) => channelsOf(user).reduce((sum, { num }) => sum + num, 0)
 
-/** Something new in one of them. */
+/** Adds an unread message to a channel. */
 export function notify(user: User, name: string, remark: string) {
   const channel = channelsOf(user).find(known => known.name === name)!
   Object.assign(channel, { num: channel.num + 1, remark, day: today() })
 }
 
-/** One channel by its name, or all of them. */
+/** Marks a channel as read, or all of them if no name is given. */
 export function readChannels(user: User, name?: string) {
   for (const channel of channelsOf(user)) if (!name || channel.name === name) channel.num = 0
 }
 
-/** A stroke drawing of 24 × 24 for each channel, on its ground. */
+/** The icon of each channel: the colour of its ground, and a path within 24 × 24. */
 const drawings: [ground: string, path: string][] = [
   ['#ffb35c', 'M8 4h8v5a4 4 0 0 1-8 0zM8 6H5a3 3 0 0 0 3 4M16 6h3a3 3 0 0 1-3 4M12 13v4M8 20h8l-1-3H9z'],
   ['#ff8a7a', 'M12 3c1 4 5 5 5 10a5 5 0 0 1-10 0c0-2 1-3 2-4 0 2 1 3 2 3 1-3-1-5 1-9z'],

@@ -8,7 +8,7 @@ import { mockPractices } from './mockPractices'
 import { type Chapter, chapterOf } from './questions'
 import { nextChapter, normalized, percent, resultsOf } from './results'
 
-/** A parent of question sets, which stand here by their ids, and of further parents. */
+/** A chapter that holds question sets (here by their ids) or further chapters. */
 interface Parent {
   id: number
   name: string
@@ -46,7 +46,10 @@ const trees: Record<number, Item[]> = {
   179: [1791, 1792, 1793],
 }
 
-/** What those who haven't bought a course may do: `try_num` and `share_status`. */
+/**
+ * What users can do without buying the course. `try_num` above 0: they can try some questions. `share_status` 1: they
+ * can unlock the set by sharing it.
+ */
 const offers: Record<number, [number, number]> = {
   1001: [2, 0],
   1002: [0, 1],
@@ -80,7 +83,7 @@ const find = (items: Item[], id: number): Parent | undefined => {
   return undefined
 }
 
-/** The top of a course: single sets, and parents with all sets below them. */
+/** The top level of a course. Each entry has all question sets below it. */
 export const outlineOf = (course: number) =>
   (trees[course] ?? []).map(item => ({
     id: idOf(item),
@@ -96,17 +99,17 @@ export const setCount = (course: number) => setsIn(course).length
 export const questionCount = (course: number) =>
   setsIn(course).reduce((sum, { questions }) => sum + questions.length, 0)
 
-/** The set that a user worked on last, by course. */
+/** The question set on which a user has worked last, by course. */
 const lastSets = (user: User) =>
   remembered(user, 'last sets', () => new Map(user === sampleUser ? [[101, 1003]] : []))
 
-/** An answer was kept. */
+/** Call this when a user has answered a question of the set. */
 export function rememberSet(user: User, { id, course_id }: Chapter) {
   lastSets(user).set(course_id, id)
   triedCourses(user).add(course_id)
 }
 
-/** A set was handed in: the next one is due, unless it has to be bought first. */
+/** Call this when a user has handed a set in: the next set is due, unless the user has to buy it first. */
 export function moveToNextSet(user: User, chapter: Chapter) {
   const next = nextChapter(chapter)
   const isOpen = next && (mayUse(user, chapter.course_id) || offers[next.id]?.[0])
@@ -115,7 +118,7 @@ export function moveToNextSet(user: User, chapter: Chapter) {
 
 const kinds = { practise: 'practice', exam: 'examination' } satisfies Record<string, CacheKind>
 
-/** The latest answer to each question of a set, handed in or not. */
+/** The user's latest answers to a set's questions, whether handed in or not. */
 function latestAnswers(user: User, kind: keyof typeof kinds, chapter: Chapter) {
   const given = new Map<number, string>()
   const paper = machinePaper(chapter.id)
@@ -135,7 +138,7 @@ function latestAnswers(user: User, kind: keyof typeof kinds, chapter: Chapter) {
     }))
 }
 
-/** What a user has done of these sets. */
+/** How many questions of these sets a user has done, and how many percent were right. */
 export function setFigures(user: User, sets: Chapter[]) {
   const exam_num = sets.reduce((sum, { questions }) => sum + questions.length, 0)
   const practised = sets.flatMap(set => latestAnswers(user, 'practise', set))
@@ -154,7 +157,7 @@ export function setFigures(user: User, sets: Chapter[]) {
 /** What a user has done of a whole question bank. */
 export const bankFigures = (user: User, course: number) => setFigures(user, setsIn(course))
 
-/** One level of a course: its top, or the chapters of a parent; nothing: there is no such parent. */
+/** One level of a course: the top one, or the content of a parent. Nothing, if there is no such parent. */
 export function chaptersOf(user: User, course: Course, parentId?: number) {
   const tree = trees[course.id] ?? []
   const items = parentId === undefined ? tree : find(tree, parentId)?.items
@@ -180,7 +183,7 @@ export function chaptersOf(user: User, course: Course, parentId?: number) {
         name: typeof item === 'number' ? chapterOf(item)!.name : item.name,
         node_type: typeof item === 'number' ? 0 : 1,
         ...setFigures(user, setsOf(item)),
-        // Past papers have no locks once they are bought.
+        // Past papers come without `lock_status` once they are bought.
         ...(!(isOwned && course.id === 102) && { lock_status: isOwned || isShared ? 1 : 0 }),
         try_num,
         share_status,

@@ -2,22 +2,25 @@ import { remembered } from '../respond'
 import { companions, regulars, sampleUser, type User } from '../users'
 import { dayText, pastTime } from './dates'
 
-/** They practise every day, and before anybody looks. */
+/** These sample users do the daily practice each day, as soon as the day begins. */
 const earlyBirds = [10004, 10011, 10012]
 
-/** The others begin between 7 and 22 o'clock. */
+/** From which hour on a sample user has done the day's practice: between 7 and 22 o'clock for most. */
 const hourOf = ({ id }: User) => (earlyBirds.includes(id) ? 0 : 7 + (id % 16))
 
 /**
- * The day up to which those practise whom nobody signs in as: they go on as they did before the server began. Empty: what
- * the user does counts from there.
+ * Nobody signs in as most sample users, so they go on with the daily practice by themselves. This is the latest day on
+ * which such a user may have done it. For all others it is empty: only what they do counts.
  */
 export const goesOnUntil = (user: User) =>
   companions.includes(user) || (regulars.includes(user) && !user.mobile)
     ? dayText(new Date(Date.now() - 3_600_000 * hourOf(user)))
     : ''
 
-/** When a user joined, and the days with a finished daily practice: now, and when the server began. */
+/**
+ * When a user joined, and the days on which the user has done the daily practice. `before`: only those before the
+ * server began.
+ */
 export const checkinsOf = (user: User) =>
   remembered(user, `checkins ${goesOnUntil(user)}`, () => {
     const { joined, days } = firstCheckins(user)
@@ -34,13 +37,13 @@ function firstCheckins(user: User) {
     const joined = new Date(begin.getFullYear(), begin.getMonth(), begin.getDate() - since)
     const isEarly = earlyBirds.includes(user.id)
     const last = goesOnUntil(user) || dayText(begin, isEarly ? 0 : -1)
-    // Counted from a fixed day, so that what was done stays done.
+    // The pattern is counted from the day of joining, so that days which were done stay done.
     for (let i = 1; dayText(joined, i) <= last; i++)
       if (isEarly || (user.id + 3 * i) % 7 > user.id % 5) days.add(dayText(joined, i))
     return { joined, days }
   }
 
-  // A streak of six days up to yesterday; before it good days and gaps, 42 days in all.
+  // The sample user has practised on 42 days: the last six up to yesterday, and before them with gaps.
   const rhythm = '..xx.x.xx'
   for (let ago = 1; days.size < 42; ago++) {
     if (ago <= 6 || rhythm[(ago - 7) % rhythm.length] === 'x') days.add(dayText(begin, -ago))
@@ -48,7 +51,7 @@ function firstCheckins(user: User) {
   return { joined: new Date(begin.getFullYear(), begin.getMonth() - 3, begin.getDate()), days }
 }
 
-/** Days in a row up to today, or to yesterday while today is still open. */
+/** How many days in a row were done, up to today. A streak up to yesterday still counts, as today can still be done. */
 export function streakOf(days: Set<string>) {
   const today = new Date()
   let streak = days.has(dayText(today)) ? 1 : 0

@@ -10,7 +10,7 @@ interface CommunityQuestion {
   create_time: string
 }
 
-/** Newest first; the first has three pages of answers. */
+/** The community's questions, the newest first. The first one has enough answers for three pages. */
 const seeds: { daysAgo: number; content: string; answers: Writing[] }[] = [
   {
     daysAgo: 1.2,
@@ -174,7 +174,7 @@ atStart(() => {
 
 export const communityQuestionOf = (id: unknown) => questions.find(question => question.id === Number(id))
 
-/** Newest first; those of one user, or all. */
+/** The questions of one user or of all, the newest first. */
 export const questionsBy = (asker?: User) => questions.filter(question => !asker || question.asker === asker)
 
 export function ask(asker: User, content: string) {

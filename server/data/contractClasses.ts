@@ -9,7 +9,7 @@ const subject = (value: number, label: string, classes: string[]) => ({
   children: classes.map((label, i): Choice => ({ label, value: 100 * value + i + 1 })),
 })
 
-/** What agreements can be about. */
+/** The subjects that an agreement can be about, each with its classes. */
 export const contractSubjects = [
   subject(11, '护士执业资格', [
     '全程畅学班',

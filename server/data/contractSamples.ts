@@ -8,7 +8,10 @@ import { oldSignature, signatureOf } from './signatures'
 
 const her = { username: '周佳怡', mobile: '13900139001' }
 
-/** Whom the sample teacher has signed up and how far it has come, the oldest first: three pages, most for one student. */
+/**
+ * The students with whom the sample teacher has agreements, the oldest first. They fill three pages of the list, and
+ * most belong to one student.
+ */
 const launched: { username: string; mobile: string; status: Status }[] = [
   ...([3, 3, 6, 3, 3, 4, 3, 3, 3, 0, 3, 3, 2, 3, 1, 3, 6, 3, 4, 3, 2, 3, 0, 1, 1] as const).map(status => ({
     ...her,
@@ -17,7 +20,7 @@ const launched: { username: string; mobile: string; status: Status }[] = [
   { username: '阿依古丽·买买提吐尔逊江', mobile: '13700137009', status: 1 },
   { username: '王晴', mobile: '13700137001', status: 3 },
   { username: '拉姆', mobile: '13700137008', status: 0 },
-  // Waits for the sample user, once certified.
+  // The sample user finds this agreement after certification.
   { username: '林小雨', mobile: '13800138000', status: 1 },
 ]
 
@@ -54,7 +57,7 @@ function addSample({ status, ...who }: (typeof launched)[number], i: number) {
   return agreement
 }
 
-/** Amounts in cents, one receipt a day. */
+/** Adds a payment with one receipt a day. Amounts are in cents. */
 function addPayment(agreement: Agreement, receipts: { money: number; coupon?: number; status?: number }[]) {
   agreement.payment = {
     collect_type: payTypes[agreement.id % payTypes.length]!,

@@ -13,7 +13,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** By path and user; with fields it is posted. */
+/** Asks as a sample user, like "second". With `fields` it is a POST request. */
 async function ask(path: string, name: string, fields?: object) {
   const response = await server.request(`/mobile/contract/${path}`, {
     method: fields ? 'POST' : 'GET',
@@ -52,7 +52,7 @@ async function launched(changes: object = {}) {
   return lists[0].id as number
 }
 
-test('an agreement goes from its launch to an issued receipt, and both sides see the same', async () => {
+test('an agreement goes from its launch to an issued receipt, and teacher and student see the same', async () => {
   const id = await launched()
   backOfficeDecides()
   expect(await ask(`info?id=${id}`, 'sample')).toMatchObject({ code: 0 })
@@ -106,7 +106,7 @@ test('an agreement goes from its launch to an issued receipt, and both sides see
   expect(await sums()).toEqual(['980.50', '19.50', '4980.00'])
 })
 
-test('what the back office refuses can be handed in again', async () => {
+test("a refused application can be handed in again, a refused agreement can't be changed", async () => {
   const application = { ...me, username: '拒绝', number_code: '00320500' }
   expect(await ask('staff', 'sample', application)).toMatchObject({ code: 1 })
   expect(await ask('index', 'sample')).toMatchObject({ data: { info: { type: 1, status: 0 } } })
@@ -125,7 +125,7 @@ test('what the back office refuses can be handed in again', async () => {
   expect((await ask(`info?id=${id}`, 'second')).data.info).toMatchObject({ status: 4, edit_status: 0 })
 })
 
-test('an identity number leaves its old account only when the binding is renewed', async () => {
+test('an identity number moves to another account only when the user asks for it', async () => {
   const hers = { ...me, username: '王晴', id_card: '320102199805201229' }
   expect(await ask('student', 'sample', hers)).toMatchObject({ code: 1, data: { status: 0 } })
   expect(await ask('student_list', 'candidate1')).toMatchObject({ data: { total: 1 } })

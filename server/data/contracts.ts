@@ -13,7 +13,7 @@ export interface Step {
   remark: string
 }
 
-/** What the teacher fills in; amounts in cents. */
+/** The terms that a teacher fills in. Amounts are in cents. */
 export interface Terms {
   username: string
   mobile: string
@@ -26,7 +26,7 @@ export interface Terms {
   remark: string
 }
 
-/** By status. */
+/** The name of each status, and the field with the date on which it was reached. */
 const stages = {
   0: { title: '发起协议', date: 'create_time' },
   1: { title: '初审通过', date: 'first_time' },
@@ -53,13 +53,13 @@ export interface Agreement extends Terms, Reviewed {
   status: Status
   dates: typeof noDates
   teacher: User
-  /** The teacher and the company as they were at the launch. */
+  /** The names of the teacher and the company and its phone, as they were when the agreement was launched. */
   nickname: string
   first_name: string
   first_phone: string
-  /** The student's; empty until somebody with this phone number is certified. */
+  /** The student's identity number. Empty until a user with the student's phone number has been certified. */
   id_card: string
-  /** The newest first. */
+  /** What has happened to the agreement, the newest first. */
   steps: Step[]
   signature?: Signature
   payment?: Payment
@@ -77,13 +77,13 @@ atStart(() => {
 export const newNumber = (time = timeText()) =>
   `LCPX${time.slice(0, 10).replaceAll('-', '')}${String(++lastNumber).padStart(4, '0')}`
 
-/** The student with this phone number. */
+/** The identity number of the student with this phone number. Empty, if there is none. */
 function idCardOf(mobile: string) {
   const owner = studentWith('mobile', mobile)
   return owner ? studentOf(owner)!.id_card : ''
 }
 
-/** Takes an agreement to a status; its dates and its process tell of it. */
+/** Gives an agreement a new status, and records its date and step. */
 export function advance(agreement: Agreement, status: Status, time = timeText(), reason = '') {
   const { title, date } = stages[status]
   agreement.status = status
@@ -120,13 +120,13 @@ export function changeTerms(agreement: Agreement, terms: Terms) {
   handIn(agreement)
 }
 
-/** Agreements that were launched before their student was certified find their owner. */
+/** Links a newly certified student to agreements that were launched before. */
 export function claimAgreements({ mobile, id_card }: { mobile: string; id_card: string }) {
   for (const agreement of agreements)
     if (!agreement.id_card && agreement.mobile === mobile) agreement.id_card = id_card
 }
 
-/** As the back office has left it by now. */
+/** The agreement, after the back office has decided what was due. */
 function current(agreement: Agreement) {
   review(agreement, time => {
     if (agreement.status === 2) advance(agreement, 3, time)
@@ -137,14 +137,14 @@ function current(agreement: Agreement) {
   return agreement
 }
 
-/** 1: its teacher, 2: its student. */
+/** 1: the user is the teacher, 2: the student. Nothing for all others. */
 export function sideOf(user: User, agreement: Agreement) {
   if (agreement.teacher === user) return 1
   const id_card = studentOf(user)?.id_card
   return id_card && id_card === agreement.id_card ? 2 : undefined
 }
 
-/** The newest first. */
+/** The user's agreements as teacher (`side` 1) or student (2), the newest first. */
 export const agreementsOf = (user: User, side: number) =>
   agreements
     .filter(agreement => sideOf(user, agreement) === side)
@@ -153,13 +153,13 @@ export const agreementsOf = (user: User, side: number) =>
 
 export const notYours = '协议不存在或无权查看'
 
-/** One of the user's own. */
+/** An agreement, if the user is its teacher or its student. */
 export function agreementOf(user: User, id: unknown) {
   const agreement = agreements.find(agreement => agreement.id === Number(id))
   return agreement && sideOf(user, agreement) ? current(agreement) : undefined
 }
 
-/** By what belongs to it: whoever has seen its number may see its picture. */
+/** Finds an agreement by its number. Anyone who knows the number may see its picture. */
 export const agreementWith = (no: unknown) => agreements.find(({ contract_no }) => contract_no === no)
 
 export function receiptWith(field: 'id' | 'receipt_no', value: unknown) {
@@ -178,7 +178,7 @@ export const classNames = (terms: Terms) =>
     .map(({ label }) => label)
     .join('、')
 
-/** The picture of what all agreements of a subject say; the newest subject has none yet. */
+/** The picture with the standard text for agreements on a subject. The newest subject has none yet. */
 export const standardText = (subject_id: number) =>
   subject_id === 21 ? '' : `/files/contract/text.svg?subject=${subject_id}&edition=2027`
 
@@ -200,7 +200,7 @@ export function agreementRecord(user: User, agreement: Agreement) {
   }
 }
 
-/** As a list of one side shows it: with the other side's person, and the date of its status. */
+/** An agreement as lists show it: with the name of the other side, and the date of its status. */
 export function agreementRow(side: number, agreement: Agreement) {
   const { id, contract_no, status, teacher, dates } = agreement
   const { date } = stages[status]

@@ -1,7 +1,7 @@
 import { refuse, remembered, success } from '../respond'
 import { sampleUser, type User } from '../users'
 
-/** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` percent of the price. */
+/** `type` 1: `money` off, 2: `money` off prices from `full_money`, 3: the price falls to `discount_num` percent. */
 export interface Coupon {
   id: number
   name: string
@@ -11,7 +11,7 @@ export interface Coupon {
   discount_num: number
   overlying_status: 0 | 1
   object_id: number
-  /** 1: course, 2: product, 3: article of the points mall; 0: anything */
+  /** 1: for courses, 2: for products, 3: for items of the points mall, 0: for all */
   object_type: number
   main_type: 0 | 1
   start_time: string
@@ -34,7 +34,7 @@ const coupon = (id: number, name: string, rest: Partial<Coupon>): Coupon => ({
   ...rest,
 })
 
-/** What sale pages offer. */
+/** The coupons that sale pages offer. */
 const offered = [
   coupon(1, '备考立减券', { money: '10.00', overlying_status: 1 }),
   coupon(2, '护理课程满减券', {
@@ -65,10 +65,10 @@ const offered = [
   coupon(7, '胸表专享折扣券', { type: 3, discount_num: 90, object_id: 801, object_type: 3 }),
 ]
 
-/** Only its campaign page gives it. */
+/** This coupon can be claimed only on the page of its campaign. */
 export const womenCoupon = coupon(8, '女神节专享券', { money: '30.00' })
 
-/** What the sample user got before the server began. */
+/** The coupons that the sample user had when the server began. */
 const given = [
   coupon(21, '护理管理精讲课券', { money: '9.50', object_id: 222, object_type: 1 }),
   coupon(22, '三色速记卡折扣券', { type: 3, discount_num: 90, object_id: 502, object_type: 2 }),
@@ -85,7 +85,7 @@ const usedBefore = [51, 52]
 
 export const coupons = [...offered, womenCoupon, ...given]
 
-/** Coupons that a user has claimed, and whether an order has used them. */
+/** The coupons that a user has claimed, by id. "used": an order has used the coupon. */
 export const claimedCoupons = (user: User) =>
   remembered(
     user,
@@ -103,14 +103,14 @@ const isUsable = (user: User, coupon: Coupon) =>
 
 export const usableCoupons = (user: User) => coupons.filter(coupon => isUsable(user, coupon))
 
-/** Whether a user can still use the coupons that a checkout has shown: their ids, with commas between them. */
+/** Whether the user can still use all coupons that a checkout has shown. `ids`: their ids, like "1,4". */
 export function mayUseAll(user: User, ids: unknown): boolean {
   const usable = usableCoupons(user).map(({ id }) => String(id))
   const shown = String(ids || '').split(',')
   return shown.every(id => !id || usable.includes(id))
 }
 
-/** Used ones and those that nobody used in time. */
+/** The coupons that a user has used or let expire. */
 export const spentCoupons = (user: User) =>
   coupons
     .filter(coupon => claimedCoupons(user).has(coupon.id) && !isUsable(user, coupon))
@@ -121,7 +121,7 @@ interface Priced {
   price: string
 }
 
-/** What `object_type` calls them. */
+/** The values of `object_type`. */
 export const ofCourses = 1
 export const ofGoods = 2
 export const ofMallItems = 3
@@ -134,7 +134,7 @@ export function claimCoupon(user: User, coupon: Coupon) {
   return success(null, '领取成功')
 }
 
-/** Those for a course or product, but none that has run out or would make it free. */
+/** The coupons that fit a course or product. Expired ones don't, nor do those that would make it free. */
 const couponsFor = (list: Coupon[], { id, price }: Priced, kind = ofCourses) =>
   list.filter(
     coupon =>
@@ -144,7 +144,7 @@ const couponsFor = (list: Coupon[], { id, price }: Priced, kind = ofCourses) =>
       Number(coupon.money) < Number(price),
   )
 
-/** As a sale page sends them. */
+/** The coupons for a course or product, as its sale page gets them. */
 export const offeredCoupons = (user: User, item: Priced, kind?: number) =>
   couponsFor(offered, item, kind).map(coupon => ({
     ...coupon,
@@ -157,8 +157,8 @@ const worth = ({ type, money, full_money, discount_num }: Coupon, price: number)
 }
 
 /**
- * The user's coupons that save most on a price in cents: one alone, or all that may be combined. `more`: as if the user
- * had these, too.
+ * The user's coupons that save most on a price in cents: one alone, or all that can be combined. `more`: coupons that
+ * the user doesn't have, but that are to count as well.
  */
 export function bestCoupons(
   user: User,

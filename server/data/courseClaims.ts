@@ -4,7 +4,7 @@ import { type User, users } from '../users'
 import { isMobile, ownerOf } from './accounts'
 import { type Course, courseOf, giveCourse, ownedCourses } from './courses'
 
-/** Orders from live streams, by the phone number that was given there. */
+/** Orders from live streams, by the phone number that the buyer gave there. */
 const orders: Record<string, { courses: number[]; wasClaimed?: true }> = {
   13800138000: { courses: [1674, 105, 203, 103] },
   13800138001: { courses: [101, 102], wasClaimed: true },
@@ -12,7 +12,7 @@ const orders: Record<string, { courses: number[]; wasClaimed?: true }> = {
 
 interface OrderPhone {
   mobile: string
-  /** The account's own number at that time. */
+  /** The phone number of the user's account when the orders were linked to it. */
   account: string
 }
 
@@ -45,7 +45,9 @@ export function linkOrders(user: User, number: unknown) {
   return success()
 }
 
-/** What the number given when ordering has opened. With the account's own number, it changes, too. */
+/**
+ * The courses that a user has ordered in live streams. If the account's phone number has changed, the new one counts.
+ */
 export function claimOf(user: User, webUrl: string) {
   const phone = orderPhone(user)
   if (phone.mobile && phone.account !== user.mobile) link(user, user.mobile)
@@ -69,7 +71,7 @@ export function claimOf(user: User, webUrl: string) {
   }
 }
 
-/** The number that a fan gave, for the gifts to come. */
+/** The phone number that a fan has given, to get gifts later. */
 export const fanPhone = (user: User) => remembered(user, 'fanPhone', () => ({ mobile: '' }))
 
 export function takeFanPhone(user: User, number: unknown) {
@@ -80,7 +82,7 @@ export function takeFanPhone(user: User, number: unknown) {
   return success()
 }
 
-/** Whoever owns a course is a fan. */
+/** The welfare page for fans. `count`, the number of owned courses, tells whether the user is a fan. */
 export const fanWelfareOf = (user: User) => ({
   ...fanPhone(user),
   count: ownedCourses(user).size,

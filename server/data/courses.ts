@@ -4,7 +4,7 @@ import { sampleUser, type User } from '../users'
 import { nursingNotes } from './bookNotes'
 import { dayText, pastTime, today } from './dates'
 
-/** `type` 1, 2, 6: question bank (`temp_type` 1: list, else tree); 3, 4: video course; 7: e-book. */
+/** `type` 1, 2, 6: question bank (with `temp_type` 1 a list, else a tree), 3, 4: video course, 7: e-book. */
 export interface Course {
   id: number
   type: number
@@ -17,7 +17,7 @@ export interface Course {
   sold: number
 }
 
-/** `cover`: the words of its picture. */
+/** Makes a course. `cover` is the text on its picture. */
 const course = ({
   cover,
   ...fields
@@ -28,7 +28,7 @@ const course = ({
   ...fields,
 })
 
-/** Taught together, as a class. */
+/** Lectures that are taught together, as one class. */
 export const lectures = [
   '基础护理学',
   '循环系统疾病护理',
@@ -55,14 +55,14 @@ export const lectures = [
   }),
 )
 
-/** The exams as campaigns count them. */
+/** The exams with the numbers that campaigns use for them. */
 export const campaignExams = [
   { type: 2, title: '护士资格' },
   { type: 3, title: '初级护师' },
   { type: 4, title: '主管护师' },
 ]
 
-/** Made for campaigns, which give them away: seven for each exam. */
+/** Courses that campaigns give away: seven for each exam. */
 export const campaignCourses = campaignExams.flatMap(({ type, title }) =>
   ['基础护理', '内科护理', '外科护理', '妇产科护理', '儿科护理', '考点速记', '考前押题'].map((subject, i) =>
     course({
@@ -78,7 +78,7 @@ export const campaignCourses = campaignExams.flatMap(({ type, title }) =>
   ),
 )
 
-/** The whole of an exam in one course, to be tried from a campaign. */
+/** One course for all of an exam. Campaigns let users try it. */
 export const wholeCourses = campaignExams.map(({ type, title }) =>
   course({
     id: 229 + type,
@@ -92,7 +92,7 @@ export const wholeCourses = campaignExams.map(({ type, title }) =>
   }),
 )
 
-/** The little books of campaigns, one for each subject of the notes. */
+/** Small books for campaigns, one for each subject in `nursingNotes`. */
 export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
   course({
     id: 311 + i,
@@ -105,7 +105,7 @@ export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
   }),
 )
 
-/** What the page of the video courses leads to. */
+/** The page of the video courses links to these. */
 export const womenCourses = [
   { id: 124, subject: '内科护理学' },
   { id: 148, subject: '外科护理学' },
@@ -288,41 +288,40 @@ export const courses = [
   ...womenCourses,
 ]
 
-/** Videos and books stay with those who bought them, question banks until their exam. */
+/** Whether a course never expires: true for videos and books, false for question banks. */
 export const isForGood = ({ type }: Course) => [3, 4, 7].includes(type)
 
 const slogans: Record<number, string> = { 3: '跟着老师一步步学', 4: '跟着老师一步步学', 7: '随身带着读' }
 
-/** What a course is good for, in a word. */
 export const sloganOf = ({ type }: Course) => slogans[type] ?? '每道题都有解析'
 
 export const courseOf = (id: unknown) => courses.find(course => course.id === Number(id))
 
-/** What a user has by a class: the sample user all lectures but the last. */
+/** The courses that a user has as a member of a class. The sample user has all lectures but the last. */
 export const classCourses = (user: User) =>
   user === sampleUser ? lectures.slice(0, -1).map(({ id }) => id) : []
 
-/** The courses that a user has bought, by their ids, with the day from which each of them counts. */
+/** The courses that a user has bought, with the first day of each. Keys are their ids. */
 export const boughtCourses = (user: User) =>
   remembered(user, 'courses', () => {
-    // The last two are lectures that campaigns sold alone.
+    // The last two are lectures that the user has bought in campaigns, apart from the class.
     const bought = user === sampleUser ? [101, 102, 106, 107, 201, 204, 301, 212, 216] : []
-    // The second ends in a few weeks.
+    // Course 102 expires a few weeks after the server began.
     return new Map(bought.map(id => [id, pastTime(id === 102 ? 345 : 120).slice(0, 10)]))
   })
 
-/** The last day of the year whose exam a question bank is for; empty: any year's. */
+/** The last day of the year in a question bank's title, like "2027". Empty, if the bank is for any year. */
 export function examEndOf({ title }: Course) {
   const [year] = title.match(/^20\d\d/) ?? []
   return year ? `${year}-12-31` : ''
 }
 
-/** The last day of a question bank that was bought on a day: it lasts a year at least. */
+/** The last day of a question bank: a year after the purchase, or the end of its exam year if that is later. */
 export function lastDayOf(bank: Course, bought: string): string {
   return [dayText(new Date(`${bought}T00:00:00`), 365), examEndOf(bank)].sort()[1]!
 }
 
-/** Those of these whose time isn't over, and the courses of a class. */
+/** All courses of a user: those of the class, and bought ones that haven't expired. */
 export const ownedCourses = (user: User) =>
   new Map([
     ...classCourses(user).map(id => [id, ''] as const),
@@ -332,7 +331,7 @@ export const ownedCourses = (user: User) =>
     }),
   ])
 
-/** A question bank that comes again while it is open lasts longer. */
+/** Gives a user a course. If the user still has a question bank, the new time begins when the old one ends. */
 export function giveCourse(user: User, id: number) {
   const course = courseOf(id)!
   const since = ownedCourses(user).get(id)
@@ -340,7 +339,7 @@ export function giveCourse(user: User, id: number) {
   boughtCourses(user).set(id, isLonger ? lastDayOf(course, since) : today())
 }
 
-/** What some have begun as a trial, by user. */
+/** The courses that sample users have begun without buying them, by user id. */
 const trials: Record<number, number[]> = {
   10001: [103, 104, 105, 202, 203, 302],
   10003: [101, 201, 301, 204],
@@ -348,7 +347,7 @@ const trials: Record<number, number[]> = {
   10011: [101, 302],
 }
 
-/** The courses of which a user has done, seen or bought a part. */
+/** The courses that a user has begun: tried, watched, or bought in part. */
 export const triedCourses = (user: User) => remembered(user, 'trials', () => new Set(trials[user.id]))
 
 const forMembers = [201, 202, 203, 102, 103, 104, 301]
@@ -361,16 +360,16 @@ export const openedTo = (user: User, course: number) => user.level > 0 && isForM
 /** Whether a course is open to a user: by its purchase or by a membership. */
 export const mayUse = (user: User, course: number) => ownedCourses(user).has(course) || openedTo(user, course)
 
-/** Chapters that others opened for a user by following a shared link. */
+/** The chapters that a user has unlocked by sharing links, which others then followed. */
 export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())
 
-/** What lists show as sold, in the two counts that sale pages add up. */
+/** The number of sold courses in two parts, which sale pages add up. */
 export function soldCounts(sold: number) {
   const virtual_sale_num = Math.floor(sold / 5)
   return { sale_num: String(sold - virtual_sale_num), virtual_sale_num }
 }
 
-/** A course as lists send it. */
+/** The fields of a course in lists. */
 export const courseItem = (user: User, { sold, ...item }: Course) => ({
   ...item,
   buy_status: mayUse(user, item.id) ? 1 : 0,

@@ -6,7 +6,7 @@ atStart(() => {
   begin = Date.now()
 })
 
-/** "YYYY-MM-DD", some days before or after a date. */
+/** The date `offset` days after another, as "YYYY-MM-DD". */
 export function dayText(date: Date, offset = 0): string {
   const day = new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset)
   return [day.getFullYear(), day.getMonth() + 1, day.getDate()]
@@ -16,15 +16,15 @@ export function dayText(date: Date, offset = 0): string {
 
 export const today = () => dayText(new Date())
 
-/** Days in a row have numbers in a row. */
+/** The number of a day. The next day has the next number. */
 export const dayNumber = (day: string) => Date.parse(day) / 86_400_000
 
 /** "YYYY-MM-DD hh:mm:ss" */
 export const timeText = (time = Date.now()) => new Date(time).toLocaleString('sv')
 
 /**
- * The same for what was done before the server began: on earlier days while one is awake, and each day at another
- * hour. What came first stays first.
+ * A time before the server began, as "YYYY-MM-DD hh:mm:ss". It lies in the daytime, at another hour each day, so that
+ * records look real. Their order stays the same.
  */
 export function pastTime(daysAgo: number): string {
   const time = new Date(begin - 86_400_000 * daysAgo)
@@ -40,17 +40,17 @@ export const thisYear = () => new Date().getFullYear()
 /** The Monday of this week. */
 export const monday = () => dayText(new Date(), -((new Date().getDay() + 6) % 7))
 
-/** The day on which the running monthly exams came: the latest 16th. */
+/** The day on which the current monthly exams began: the latest 16th. */
 export function monthlyExamDay(): Date {
   const today = new Date()
   return new Date(today.getFullYear(), today.getMonth() - (today.getDate() < 16 ? 1 : 0), 16)
 }
 
-/** Whether a text is a day that there is, as "YYYY-MM-DD". */
+/** Whether a value is a real date like "2027-02-28". */
 export const isDay = (text: unknown) =>
   /^\d{4}-\d\d-\d\d$/.test(String(text)) && dayText(new Date(`${text}T00:00:00`)) === text
 
-/** The milliseconds that are left until an end, which stands still while the server runs. */
+/** A countdown that begins with the server. The returned function gives the milliseconds that are left. */
 export function countdown(hours: number): () => number {
   let end = 0
   atStart(() => {
@@ -59,7 +59,7 @@ export function countdown(hours: number): () => number {
   return () => Math.max(0, end - Date.now())
 }
 
-/** The days of a campaign, which stand while the server runs; the first came some days before it began. */
+/** The days of a campaign. They are counted from the server's start, so that they don't move while it runs. */
 export function campaignDays(count: number, daysAgo: number): () => string[] {
   return () => Array.from({ length: count }, (_, i) => dayText(new Date(begin), i - daysAgo))
 }

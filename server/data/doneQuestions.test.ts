@@ -14,7 +14,7 @@ beforeEach(startAnew)
 
 const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + number, 0)
 
-test('report, ranking and group tell the same of everybody', () => {
+test('study report, ranking and group show the same figures for each user', () => {
   for (const user of regulars) {
     const { done_num } = practiceFigures(user)
     const week = doneThisWeek(user)
@@ -35,7 +35,7 @@ test('report, ranking and group tell the same of everybody', () => {
   }
 })
 
-test('right answers are added up, one by one', () => {
+test("each right answer adds one to the user's figures", () => {
   const [user] = regulars
   const day = today()
   const before = practiceLevel(user!)
@@ -50,7 +50,7 @@ test('right answers are added up, one by one', () => {
   expect(practiceFigures(user!).done_num).toBe(before.done_num + 10)
 })
 
-test('the daily practice asks what its own bank holds', () => {
+test('the daily practice takes its questions from its own bank', () => {
   const month = Array.from({ length: 30 }, (_, i) =>
     dailySet(regulars[0]!, dayText(new Date(), -i), 0),
   ).flat()

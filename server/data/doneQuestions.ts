@@ -7,13 +7,13 @@ import { newPractices, practicesOf } from './practices'
 import { answeredIn, type HandedIn, percent, type Result, resultsOf } from './results'
 import { subjectOf } from './subjects'
 
-/** How many questions were answered, and how many of them rightly. */
+/** How many questions a user has answered, and how many answers were right. */
 interface Figures {
   done: number
   correct: number
 }
 
-/** What was done on a day: its daily practice, and all other sets. */
+/** What a user did on a day: in the daily practice, and in all other question sets. */
 interface Day {
   practice: Figures
   sets: Figures
@@ -26,15 +26,15 @@ export const sum = (figures: Figures[]): Figures => ({
 
 const nothing: Figures = { done: 0, correct: 0 }
 
-/** Sets that were done beside the daily practice, from day to day. */
+/** How many questions sample users did beside the daily practice, from day to day. */
 const habit = [12, 0, 30, 8, 46, 5]
 
 const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
-/** The server's own come first. */
+/** Results from before the server began have ids up to 100. */
 const isNew = ({ id }: Result) => id > 100
 const newResults = (user: User) => [...chapterResults(user).filter(isNew), ...newMocks(user)]
 
-/** Everything counts for the exam subject that its user had chosen then. */
+/** Answers count for the exam subject that the user had chosen at that time. */
 const countsFor =
   (chosen: number) =>
   ({ subject }: HandedIn) =>
@@ -42,7 +42,7 @@ const countsFor =
 
 const dayOf = ({ submit_time }: Pick<Result, 'submit_time'>) => submit_time.slice(0, 10)
 
-/** What a user did before the server began, all of it for one exam. */
+/** What a user did before the server began, by day. All of it counts for one exam subject. */
 const daysBefore = (user: User) =>
   remembered(user, `days before ${goesOnUntil(user)}`, () => {
     const results = chapterResults(user).filter(result => !isNew(result))
@@ -68,7 +68,7 @@ const daysBefore = (user: User) =>
 
 const firstSubject = 11
 
-/** On a day, "YYYY-MM-DD". */
+/** What a user did on a day, given as "YYYY-MM-DD". */
 export function doneOn(user: User, day: string): Day {
   const before = (user.subject === firstSubject && daysBefore(user).get(day)) || {
     practice: nothing,
@@ -85,7 +85,7 @@ export function doneOn(user: User, day: string): Day {
   }
 }
 
-/** On so many days, the last of them some days ago. */
+/** What a user did in a row of days. The last one lies `daysAgo` days back. */
 const doneIn = (user: User, days: number, daysAgo = 0) =>
   sum(
     Array.from({ length: days }, (_, i) =>
@@ -97,10 +97,10 @@ export const doneToday = (user: User) => doneIn(user, 1)
 
 export const doneThisWeek = (user: User) => doneIn(user, 7)
 
-/** Up to the latest Sunday before today. */
+/** The week that ended last Sunday. */
 export const doneLastWeek = (user: User) => doneIn(user, 7, new Date().getDay() || 7)
 
-/** What some had done in all before the server began; that of the others is the sum of their days. */
+/** All that a user had done when the server began. Some have fixed totals, for the others the days are added up. */
 function doneBefore(user: User, subject: number): Figures {
   const { done_num, correct_rate } = (user === sampleUser && subjectOf(subject)) || {
     done_num: user.id === 10005 && subject === firstSubject ? 5210 : 0,

@@ -10,7 +10,7 @@ interface Explanation {
   explain_video?: string
 }
 
-/** What teachers explained, by question. */
+/** The teachers' explanations, by question. */
 const explained: Record<number, Explanation> = {
   1: {
     explain:
@@ -88,15 +88,15 @@ const explained: Record<number, Explanation> = {
   50: { explain: '少尿时钾排不出去，钾高了心脏会停。所以少尿期不吃香蕉、橘子，也不输库存血。' },
 }
 
-/** Questions come again in later rounds of the bank, and so does what was explained. */
+/** Question 1001 is question 1 again, so it has the same explanation. */
 const explanationOf = (question: number) => explained[question % 1000]
 
 export const explainOf = (question: number) => explanationOf(question)?.explain ?? ''
 
-/** What the sample user asked over the months. */
+/** The questions that the sample user has asked teachers about. */
 const longList = [...Array.from({ length: 34 }, (_, i) => 74 - i), 2]
 
-/** What is asked of any question, in turn. */
+/** The texts that sample users ask, in turn. */
 const wordings = [
   '有两个选项我都觉得对，考试时应该怎么排除？',
   '题干里哪个词是关键？我每次都看漏。',
@@ -110,7 +110,7 @@ const wordingOf = (question: number) =>
     ? '夜间阵发性呼吸困难不是更典型吗，为什么最早出现的是劳力性呼吸困难？'
     : wordings[question % wordings.length]!
 
-/** What a user asked and when, by question, the newest last. */
+/** What a user has asked teachers, by question. The newest comes last. */
 const asked = (user: User) =>
   remembered(user, 'doubts', () => {
     const questions = user === sampleUser ? longList : regulars.indexOf(user) % 4 === 1 ? [1, 2] : []
@@ -131,7 +131,7 @@ export function doubtOn(user: User, question: number) {
 export const ask = (user: User, question: number, text: string) =>
   asked(user).set(question, { text, time: timeText() })
 
-/** An entry of the lists of asked questions has an id of its own. */
+/** An entry in a list of asked questions. Its `id` isn't that of the question. */
 export interface Doubt {
   id: number
   question: Question
@@ -140,16 +140,15 @@ export interface Doubt {
 export const askedBy = (user: User): Doubt[] =>
   [...asked(user).keys()].reverse().map(id => ({ id: 6000 + id, question: questionOf(id)! }))
 
-/** The Q&A bank: all that teachers answered. */
+/** The Q&A bank: all questions that teachers have explained. */
 export const answeredDoubts: Doubt[] = Object.keys(explained)
   .map((id, i) => ({ id: i + 1, question: questionOf(Number(id))! }))
   .reverse()
 
-/** The chapters that hold a question. */
 export const chaptersHolding = (question: number) =>
   chapters.filter(({ questions }) => questions.some(({ id }) => id === question))
 
-/** The banks that hold a question; `alias` names the chapters, too. */
+/** The question banks that contain a question. `alias` names the chapter with each of them, too. */
 export function banksOf(question: number) {
   const names = chaptersHolding(question).map(
     ({ course_id, name }) => [courseOf(course_id)!.title, name] as const,
@@ -160,13 +159,13 @@ export function banksOf(question: number) {
   }
 }
 
-/** Those whose stem, bank or chapter holds a text. */
+/** The entries that contain the keyword in their question, bank or chapter. */
 export const matching = <T extends { question: Question }>(entries: T[], keyword: unknown) =>
   entries.filter(({ question }) =>
     [question.name, ...banksOf(question.id).alias].some(text => text.includes(String(keyword ?? '').trim())),
   )
 
-/** Who asked about a question, the newest first. */
+/** The users who have asked about a question, the newest first. */
 export const askers = (question: number) =>
   regulars
     .flatMap(user => {

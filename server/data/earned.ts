@@ -10,7 +10,7 @@ import { notedQuestions, notesBy } from './questionNotes'
 
 const levelNames = ['学徒', '学士', '硕士', '博士']
 
-/** It rises with the days of study. */
+/** A user's level and its name. The level rises with the days on which the user has practised. */
 export function levelOf(user: User) {
   const level = Math.min(9, 1 + Math.floor(checkinsOf(user).days.size / 20))
   return { level, level_name: levelNames[Math.floor(level / 3)]! }
@@ -19,7 +19,7 @@ export function levelOf(user: User) {
 interface Like {
   liker: User
   day: string
-  /** What is liked. */
+  /** The text that was liked. */
   content: string
 }
 
@@ -47,7 +47,7 @@ export function likeRecord({ liker, day, content }: Like) {
   }
 }
 
-/** Somebody likes what a user wrote, or no longer does. */
+/** Saves that `liker` likes a text of this user, or takes the like back. */
 export function noteLike(user: User, liker: User, content: string, isLiked: boolean) {
   const likes = likesOf(user)
   if (!isLiked) {

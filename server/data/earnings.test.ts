@@ -14,9 +14,9 @@ async function begin() {
   }
 }
 
-test("a friend's purchase earns the sharer money, and one balance tells it everywhere", async () => {
+test("a friend's purchase earns the sharer money, and all pages show the same balance", async () => {
   const ask = await begin()
-  /** What every place says, once they agree. */
+  /** The balance that all pages show. The test fails if they differ. */
   async function balance() {
     const places = await Promise.all(
       ['home/center', 'home/balance', 'commission/index', 'course/payment?id=105'].map(path => ask(path)),
@@ -40,7 +40,8 @@ test("a friend's purchase earns the sharer money, and one balance tells it every
   const bought = { id: 102, mid: 10001, pay_type: 2, coin_num: 10 }
   expect(await ask('course/payment_action', bought, 'third-user')).toMatchObject({ code: 1 })
   expect(await figures()).toMatchObject({ amounting: '19.80', amount: '120.50' })
-  // The products come first; the number of the next tab depends on the page that asks.
+  // Opens the products first, as the present page does: then the server counts the tabs from 0. For the older page it
+  // counts from 1.
   await ask('commission/listing?type=0&page=1')
   const friend = { nickname: '今年一定要考过护士资格证的大白同学' }
   expect((await ask('commission/listing?type=1&page=1')).data.lists[0]).toMatchObject(friend)
@@ -59,7 +60,7 @@ test("a friend's purchase earns the sharer money, and one balance tells it every
   expect(await newest()).toMatchObject({ status: 2 })
 })
 
-test('goods earn their sharer something once they are received, and nothing when they go back', async () => {
+test('shared goods earn money once the buyer has received them, and nothing when they are returned', async () => {
   const ask = await begin()
   const act = async (path: string, fields: object) => {
     expect(await ask(path, fields), path).toMatchObject({ code: 1 })
@@ -71,7 +72,7 @@ test('goods earn their sharer something once they are received, and nothing when
     await act('order/remind_delivery', { id: data.order_id })
     return data.order_id
   }
-  /** What the sharer sees: her orders, what is on its way, and the balance. */
+  /** What the sharer sees: the states of the friends' orders, the money that is still to come, and the balance. */
   async function seen() {
     const { info } = (await ask('commission/index', undefined, 'third-user')).data
     const { lists } = (await ask('commission/listing?type=2&page=1', undefined, 'third-user')).data

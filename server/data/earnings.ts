@@ -5,7 +5,10 @@ import { pastTime, timeText } from './dates'
 import { productOf } from './goods'
 import { inCents, inYuan } from './money'
 
-/** What moves a balance, and as what the ledger shows it. What an order gives back was earned before. */
+/**
+ * Why a balance changes, with the `type` that the ledger shows. `returned` is money that a cancelled order gives back:
+ * it isn't earned a second time.
+ */
 const movements = { earned: 1, returned: 1, spent: 2, expired: 3 }
 
 interface Movement {
@@ -13,11 +16,11 @@ interface Movement {
   kind: keyof typeof movements
   remark: string
   create_time: string
-  /** In cents, without a sign. */
+  /** In cents, never negative: `kind` tells whether the money came or went. */
   cents: number
 }
 
-/** What a shared link has sold. */
+/** A product that was bought through a shared link. */
 export interface Sold {
   cover_img: string
   title: string
@@ -26,7 +29,7 @@ export interface Sold {
 
 interface Commission extends Sold {
   buyer: User
-  /** In cents. */
+  /** The sharer's reward, in cents. */
   cents: number
   order_no: string
   create_time: string
@@ -42,15 +45,15 @@ interface Withdrawal {
   approved: boolean
 }
 
-/** After how many seconds a commission arrives and a withdrawal is approved: time enough to look. */
+/** Seconds until a commission arrives or a withdrawal is approved. Long enough to see it pending. */
 const pace = 12
 
 const sum = (rows: { cents: number }[]) => rows.reduce((all, { cents }) => all + cents, 0)
 
-/** A fifth of the price, in cents. */
+/** What a sharer earns: a fifth of the price, in cents. */
 export const commissionOn = (price: string) => Math.round(20 * Number(price))
 
-/** What the sample user's friends have bought, the newest first: some were at it twice. */
+/** Purchases by friends of the sample user, the newest first. Some friends have bought twice. */
 const pastSales: [daysAgo: number, buyer: number, product: number, isVoid?: true][] = [
   [1, 0, 101],
   [3, 1, 503],
@@ -131,7 +134,7 @@ const withdrawalsOf = (user: User) =>
 
 const remarks = { sale: '好友购买奖励', withdrawal: '提现到微信零钱' }
 
-/** All that has moved a user's balance, the newest first. The lines add up to the balance. */
+/** All changes of a user's balance, the newest first. They add up to the balance. */
 const ledgerOf = (user: User) =>
   remembered(user, 'balance', (): Movement[] => {
     const known: Omit<Movement, 'id'>[] = [
@@ -165,7 +168,10 @@ const ledgerOf = (user: User) =>
       .map((movement, i, { length }) => ({ id: length - i, ...movement }))
   })
 
-/** Gives a user money, or takes it when `yuan` is negative. Nothing else moves a balance. */
+/**
+ * Gives a user money, or takes it when `yuan` is negative. Every change of a balance must go through here, so that the
+ * ledger adds up to it.
+ */
 export function changeBalance(
   user: User,
   yuan: number,
@@ -179,7 +185,7 @@ export function changeBalance(
   user.balance = (inCents(user.balance) + cents) / 100
 }
 
-/** `type` 0: all */
+/** Rows of the ledger. `type` is one of the numbers in `movements`, or 0 for all rows. */
 export const ledgerRows = (user: User, type: number) =>
   ledgerOf(user)
     .filter(({ kind }) => !type || movements[kind] === type)
@@ -187,7 +193,7 @@ export const ledgerRows = (user: User, type: number) =>
 
 const earnedBy = (user: User) => sum(ledgerOf(user).filter(({ kind }) => kind === 'earned'))
 
-/** The user's figures, the same wherever they are shown. */
+/** The user's earnings, with the same amounts on every page. */
 export const earningsOf = (user: User) => ({
   amount: inYuan(inCents(user.balance)),
   amounting: inYuan(sum(commissionsOf(user).filter(({ state }) => state === 'coming'))),
@@ -202,7 +208,10 @@ export const earningsOf = (user: User) => ({
     .join(''),
 })
 
-/** A paid order earns something for whoever has shared the product, once it can't be given back any more. */
+/**
+ * Notes a reward for the user whose link led to a paid order. `confirmReward` pays it, once the order can't be returned
+ * any more.
+ */
 export function rewardSharer(sharer_id: unknown, buyer: User, order_no: string, sold: Sold) {
   const sharer = users.find(({ id }) => id === Number(sharer_id))
   const cents = commissionOn(sold.price)
@@ -221,7 +230,7 @@ const rewardFor = (order_no: string) =>
     .flatMap(sharer => commissionsOf(sharer).map(commission => ({ sharer, commission })))
     .find(({ commission }) => commission.order_no === order_no)
 
-/** An order stands for good: what it has earned arrives. */
+/** Pays the reward for an order that can't be returned any more. */
 export function confirmReward(order_no: string) {
   const found = rewardFor(order_no)
   if (!found) return
@@ -234,7 +243,7 @@ export function confirmReward(order_no: string) {
   }, 1000 * pace).unref()
 }
 
-/** An order was given back, and what it would have earned with it. */
+/** Cancels the reward for an order that was cancelled or refunded. */
 export function cancelReward(order_no: string) {
   const found = rewardFor(order_no)
   if (found) found.commission.state = 'void'
@@ -252,7 +261,10 @@ export const commissionRows = (user: User) =>
     status: statuses[state],
   }))
 
-/** Who has bought by the user's links, and since when; the newest first. */
+/**
+ * Everybody who has bought through the user's links, with the time of their first purchase. The newest buyer comes
+ * first.
+ */
 export function buyersOf(user: User) {
   const buyers = new Map<User, string>()
   for (const { buyer, create_time } of [...commissionsOf(user)].reverse())
@@ -260,11 +272,11 @@ export function buyersOf(user: User) {
   return [...buyers].reverse().map(([buyer, create_time]) => ({ buyer, create_time }))
 }
 
-/** What the companions have earned has left their balance long ago. */
+/** All that a user has ever earned, in cents. Companions get a made-up sum on top, which isn't in their ledgers. */
 const shownEarnings = (user: User) =>
   earnedBy(user) + (companions.includes(user) ? 10 * ((user.id * 7919) % 9000) : 0)
 
-/** Everybody who has earned anything, the most first. */
+/** Everybody who has earned anything, those with the most money first. */
 export const earners = () =>
   users
     .map(user => ({ user, cents: shownEarnings(user) }))
@@ -272,14 +284,15 @@ export const earners = () =>
     .sort((one, other) => other.cents - one.cents)
     .map(({ user, cents }) => ({ user, money: inYuan(cents) }))
 
-/** Takes whole yuan off the balance at once; a look at it takes a moment. */
+/** Withdraws whole yuan. The balance drops at once, and the approval follows some seconds later. */
 export function withdraw(user: User, { money }: Record<string, any>) {
   const yuan = Number(money)
   if (!Number.isInteger(yuan) || yuan < 1) return refuse('提现金额须为1元的整数倍')
   if (yuan > user.balance) return refuse('提现金额不能超过可提现金额')
   const withdrawals = withdrawalsOf(user)
   const withdrawal = { id: withdrawals.length + 1, create_time: timeText(), money: yuan, approved: false }
-  // The ledger begins with what was there before.
+  // The balance comes first. The ledger is built from the withdrawals when it is first read, and would otherwise hold
+  // this one twice.
   changeBalance(user, -yuan, remarks.withdrawal)
   withdrawals.unshift(withdrawal)
   setTimeout(() => {
@@ -288,7 +301,7 @@ export function withdraw(user: User, { money }: Record<string, any>) {
   return success()
 }
 
-/** By month, the newest first. */
+/** A user's withdrawals by month, the newest first. */
 export function withdrawalMonths(user: User) {
   const months = new Map<string, Withdrawal[]>()
   for (const withdrawal of withdrawalsOf(user)) {

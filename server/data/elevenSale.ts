@@ -10,7 +10,7 @@ import { type Basket, plainBasket, sell } from './orders'
 import { salePoster } from './salePosters'
 import { isPaid, nowInSeconds, shopOrdersOf } from './shopOrders'
 
-/** A course, or one of several. */
+/** An offer of the sale: one course, or a choice of several. */
 interface Item {
   id: number
   title: string
@@ -53,7 +53,7 @@ const discounts: Item[] = [
   },
 ]
 
-/** Are sent home, and ordered on their own pages. */
+/** Printed books, which are sent by post and ordered on their own product pages. */
 const books = [511, 514, 518]
 const sent = new Set([...books, ...bundles.map(({ id }) => id)])
 
@@ -82,7 +82,7 @@ const poster = salePoster('files/sales/eleven.svg', () => ({
 
 const oneYuanCourses = 200
 let sold = 0
-/** In seconds: what was ordered before is no purchase of the sale. */
+/** When the sale began, in seconds. Earlier orders don't count as purchases in the sale. */
 let begin = 0
 atStart(() => {
   sold = 163
@@ -92,7 +92,7 @@ atStart(() => {
 const bought = (user: User) =>
   remembered(user, 'double eleven', () => ({ here: user.token === 'second-user' }))
 
-/** Whoever has bought something in the sale gets more of it. */
+/** Whether a user has bought anything in the sale. This unlocks the one-yuan courses. */
 export const hasBoughtInSale = (user: User) =>
   bought(user).here ||
   shopOrdersOf(user).some(

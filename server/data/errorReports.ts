@@ -10,9 +10,9 @@ interface ErrorReport {
   label: string
   content: string
   create_time: string
-  /** 0: there is news about it */
+  /** 0: the user hasn't read the answer yet */
   read_status: number
-  /** 0: not handled yet; 1: taken; 2: answered otherwise */
+  /** 0: not handled yet; 1: accepted; 2: answered in another way */
   status: number
   verify_reason: string
   update_time: string

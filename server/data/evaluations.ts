@@ -7,7 +7,7 @@ export const evaluationLabels = ['讲解清晰', '题目全面', '重点突出',
   (name, i) => ({ id: i + 1, name }),
 )
 
-/** An evaluation has a number of its own; the study list knows its entries by another. */
+/** Added to a course's id, these give the ids of its evaluation and of its entry in the study list. */
 const firstId = 8000
 const firstEntry = 5000
 
@@ -23,7 +23,7 @@ const evaluationsOf = (user: User) =>
     () => [] as { course: number; content: string; labels: string; images: string }[],
   )
 
-/** Why an evaluation isn't taken; nothing: it is. */
+/** Saves a user's evaluation of a course. If it is refused, the result is the reason. */
 export function evaluate(
   user: User,
   { id, content, labels, images }: Record<string, any>,

@@ -1,9 +1,9 @@
 import { today } from './dates'
 
-/** Where the scores are asked for; the host stands before it when sent. */
+/** The page on which candidates look up their scores. The host is put in front when the address is sent. */
 export const scoresPage = 'files/guide/scores.html'
 
-/** From the registration to the scores, as plain text. */
+/** Dates and rules of the exam, from the registration to the scores, as plain text. */
 export const examGuide = {
   apply_time: '2027年1月6日至1月18日',
   apply_way:
@@ -36,7 +36,7 @@ export const examGuide = {
 
 const exam = '2027年护士资格考试'
 
-/** What candidates are told, and the last day on which it holds. */
+/** News for candidates, each with the last day on which it is shown. */
 const steps: [lastDay: string, text: string][] = [
   ['2027-01-05', '1月6日起网上报名，请提前准备证件照'],
   ['2027-01-18', '正在网上报名，1月18日截止'],
@@ -50,7 +50,7 @@ export function examNews(): string {
   return exam + (text ?? '已结束，下次报名另行通知')
 }
 
-/** The days that are left; from the first day of the exam on, its news. */
+/** How many days are left until the exam. From its first day on, the latest news about it instead. */
 export function examCountdown(): string {
   const [year, month, day] = examGuide.exam_begin_time.match(/\d+/g)!.map(Number)
   const left = Math.ceil((new Date(year!, month! - 1, day).getTime() - Date.now()) / 86_400_000)

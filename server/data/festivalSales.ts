@@ -39,7 +39,7 @@ const snow = drawing(
   ).join(''),
 )
 
-/** The last lesson before each exam, to try or to buy. */
+/** The revision course right before each exam. */
 const finals = campaignExams.map(({ type, title }) => ({ id: 406 + 10 * type, title }))
 
 interface Offer {
@@ -54,7 +54,7 @@ const wordsOf = ({ id, course }: Offer) => offerWords(course, id)
 const inPairs = (offers: Offer[]) =>
   offers.flatMap((offer, i) => (i % 2 ? [] : [[offer, offers[i + 1]!].map(wordsOf)]))
 
-/** Where a button says the price. */
+/** Leaves the price out of an offer, for places where the page's button shows it. */
 const unpriced = ({ title, cover, notes }: ReturnType<typeof offerWords>) => ({ title, cover, notes })
 
 const books = [511, 512, 513, 514, 518, 520]
@@ -144,7 +144,7 @@ const yearEnd = salePoster('files/sales/year-end.svg', () => ({
   offers: inRows(1480, 535, inPairs(yearEndOffers)),
 }))
 
-/** Who signs up for a major gets its books first. */
+/** The book that users are led to when they sign up for a class, by their major. */
 const majorBooks = [525, 520, 526]
 
 export const yearEndPage = () => ({
@@ -208,7 +208,7 @@ export const doubleTwelvePage = () => ({
   lists: twelveOffers.map(({ id, course }) => ({ id, type: course ? 1 : 2 })),
 })
 
-/** A course comes for several majors, another as it is. */
+/** The first course comes in versions for several majors, the second in one for all. */
 const nationalOffers = [
   { ...course(426), items: finals.slice(0, 2).map(({ id, title }) => ({ id, name: title })) },
   { ...course(203), items: [] },

@@ -5,7 +5,10 @@ import { areColleagues, areSchoolmates, placeNameOf } from './profiles'
 
 const isNew = (user: User) => !regulars.includes(user) && !companions.includes(user)
 
-/** Some of the regulars follow each other at first; the sample user has found many friends, and fans, beyond them. */
+/**
+ * Whether a user follows another one at first. The regulars follow some of each other. The sample user also follows
+ * many companions and is followed by many.
+ */
 function followsAtFirst(user: User, other: User) {
   if (user === other) return false
   if (regulars.includes(user) && regulars.includes(other)) return (user.id ** 2 + 3 * other.id + 1) % 8 < 3
@@ -14,7 +17,7 @@ function followsAtFirst(user: User, other: User) {
   return companions.includes(user) && !isNew(other) && (user.id * other.id) % 11 < other.id % 4
 }
 
-/** Ids of those whom a user follows, the latest last. */
+/** Ids of the people whom a user follows, the latest last. */
 const followedBy = (user: User) =>
   remembered(
     user,
@@ -37,7 +40,7 @@ export const followFigures = (user: User) => ({
 const tellOf = (user: User, id: number) =>
   notify(users.find(other => other.id === id)!, '我的粉丝', `${user.nickname} 关注了你`)
 
-/** Whether the user follows that person now. */
+/** Follows a person, or stops following. True when the user follows that person now. */
 export function toggleFollow(user: User, id: number): boolean {
   const followed = followedBy(user)
   if (followed.delete(id)) return false
@@ -46,7 +49,7 @@ export function toggleFollow(user: User, id: number): boolean {
   return true
 }
 
-/** False, and nothing is done, if one of them doesn't exist. */
+/** Follows several people. If one of them doesn't exist, none is followed and the result is false. */
 export function followAll(user: User, ids: number[]): boolean {
   if (!ids.every(id => id !== user.id && users.some(other => other.id === id))) return false
   for (const id of ids) {
@@ -73,6 +76,6 @@ export const personFor = (user: User, person: User) => ({
   label: areColleagues(user, person) ? '同事' : areSchoolmates(user, person) ? '校友' : '',
   unit_school: placeNameOf(person),
   num: fansOf(person).length,
-  /** 1: the user follows them, 2: and they the user */
+  /** 0: the user doesn't follow this person, 1: the user does, 2: they follow each other */
   type: follows(user, person.id) ? (follows(person, user.id) ? 2 : 1) : 0,
 })

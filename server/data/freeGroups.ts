@@ -4,14 +4,14 @@ import { sampleUser, type User } from '../users'
 import { campaignShare } from './campaignOffers'
 import { freeItems, wordsOf } from './freeItems'
 
-/** How an item is got: 1 by a tap, 2 by a share, 3 by a group of two. */
+/** How users get an item: 1 by a tap, 2 by sharing it, 3 by forming a group of two. */
 const mechanicOf = (id: number) => ({ 907: 1, 908: 2 })[id] ?? 3
 
 interface Group {
   id: number
   item: number
   members: User[]
-  /** milliseconds */
+  /** When the group ends, in milliseconds. */
   expires: number
 }
 
@@ -29,7 +29,7 @@ function openGroup(user: User, item: number, lasts: number) {
 
 const lives = ({ members, expires }: Group) => members.length === size || expires > Date.now()
 
-/** The sample user finds a group that ends within a minute. */
+/** Opens a group for the sample user that ends after a minute. */
 const beginning = (user: User) =>
   remembered(user, 'free group', () => user === sampleUser && openGroup(user, 909, 60_000))
 

@@ -7,9 +7,9 @@ import { courseGift, type Gift, give, goodsGift, memberDays, specsOf } from './g
 
 interface FreeItem {
   id: number
-  /** The exam subject; 0: for every one. */
+  /** The exam subject that the item is for; 0: all subjects. */
   basic_type: number
-  /** The milliseconds left to claim it; none: it stays. */
+  /** Milliseconds that are left to claim the item. Missing when the offer has no end. */
   ends?: () => number
   image: string
   object_title: string
@@ -36,11 +36,11 @@ const item = (
   ends,
 })
 
-/** The course of each item, or the goods that are sent. */
+/** What an item gives, by its id: a course, or goods that are sent by post. */
 const courseIds: Record<number, number> = { 902: 201, 904: 446, 906: 425, 907: 422, 908: 426, 911: 302 }
 const goodsIds: Record<number, number> = { 903: 501, 905: 504, 910: 503 }
 
-/** Named as it is in the study tab. */
+/** An item that gives a course. It has the same title as the course in the study tab. */
 function courseOffer(id: number, basic_type: number, receive_num: number): FreeItem {
   const { title, cover_img } = courseOf(courseIds[id])!
   const image = cover_img.replace('/book/', '/course/')
@@ -61,7 +61,7 @@ export const freeItems = [
   courseOffer(911, 11, 2216),
 ]
 
-/** What one gets. */
+/** Lines that describe the item to the user. */
 export function wordsOf({ id, object_type }: FreeItem): string[] {
   if (object_type === 3) return ['会员题库和课程随便学', '领取后立即生效', '到期不会自动扣费']
   if (object_type !== 1) return ['纸质实物，包邮到家', '领取时填写收货地址', '3个工作日内寄出']
@@ -89,7 +89,7 @@ export const freeClaims = (user: User) =>
       : [],
   )
 
-/** Hands an item over, goods to one of the user's addresses; gives the refusal, if there is one. */
+/** Gives an item to a user; goods are sent to the address. If that isn't possible, the result is the refusal. */
 function giveFreeItem(user: User, item: FreeItem, address_id?: unknown): Envelope | undefined {
   const gift = giftIn(item)
   const refusal = give(user, gift, { spec_id: specsOf(gift)[0]?.id, address_id })

@@ -9,9 +9,9 @@ interface FreeChapter {
   id: number
   course_id: number
   name: string
-  /** 3: a video lesson */
+  /** 1: a set of questions, 3: a video lesson */
   type: 1 | 3
-  /** The others open once a friend has followed their link. */
+  /** Open to everybody. Other chapters open once a friend has followed the user's link. */
   open: boolean
   unlock_num: number
 }
@@ -50,7 +50,7 @@ const videos = [
 
 const chapters = [...sets, ...videos]
 
-/** The lessons that the zone opens, one by one. */
+/** The video lessons of the free zone, which open one by one. */
 export const freeLessons: readonly { id: number; name: string }[] = videos
 
 const isOpen = (user: User, { id, course_id, open }: FreeChapter) =>
@@ -59,7 +59,7 @@ const isOpen = (user: User, { id, course_id, open }: FreeChapter) =>
 export const isFree = (user: User, id: number) =>
   chapters.some(chapter => chapter.id === id && isOpen(user, chapter))
 
-/** The chapters of a free course as its visitor sees them; nothing: the course isn't free. */
+/** The free zone's chapters of a course, as the user sees them. Empty when the course isn't in the free zone. */
 export function freeChapters(user: User, course: unknown) {
   const found = chapters.filter(({ course_id }) => course_id === Number(course))
   return found.map(({ open, ...chapter }) => {
@@ -79,7 +79,10 @@ export const freeCourses = { exam_course_id: bank, video_course_id: lessons }
 
 const helpersOf = (user: User) => remembered(user, 'free zone helpers', () => new Set<number>())
 
-/** A friend's visit opens the shared chapter, or the next one of the shared course. Each friend helps once. */
+/**
+ * A friend has followed a user's link. This opens the shared chapter to the user, or the next closed one of the shared
+ * course. Each friend can open only one.
+ */
 export function followLink(friend: User, { sid, cid, course_id }: Record<string, unknown>) {
   const sharer = users.find(({ id }) => id === Number(sid))
   if (!sharer || sharer === friend || helpersOf(sharer).has(friend.id)) return
@@ -88,6 +91,6 @@ export function followLink(friend: User, { sid, cid, course_id }: Record<string,
   )
   if (!chapter) return
   sharedChapters(sharer).add(chapter.id)
-  // Guests can't be told apart.
+  // Guests can't be told apart, so each of their visits counts.
   if (friend.id) helpersOf(sharer).add(friend.id)
 }

@@ -11,16 +11,15 @@ import { plainBasket } from './orders'
 import { changePoints } from './points'
 import { keepOrder, type Parcel } from './shopOrders'
 
-/** Something that is given away. */
 export interface Gift {
   /** 1: a course, 2: goods of the shop, 3: of the points mall, 4: days of membership, 5: points */
   object_type: number
-  /** Of the course or the goods; else how many days or points. */
+  /** Id of the course or the goods. For membership and points: how many days or points. */
   object_id: number
   title: string
   subtitle: string
   image: string
-  /** Of a course; 0: its books come by post. */
+  /** The exam subject of a course. 0: the course comes with books, which are sent by post. */
   basic_type: number
 }
 
@@ -36,7 +35,7 @@ export function goodsGift(object_id: number, object_type = 2): Gift {
 
 export function courseGift(object_id: number, subtitle: string, basic_type = 11): Gift {
   const { title, cover_img } = courseOf(object_id)!
-  // Gifts are shown as squares.
+  // Gifts need a square picture; the course's own one is wide or upright.
   const image = cover_img.replace(/\/(course|book)\//, '/goods/')
   return { object_type: 1, object_id, title, subtitle, image, basic_type }
 }
@@ -70,20 +69,20 @@ const offerFor = ({ object_type, object_id }: Gift, spec_id?: number) => {
     : item && { offer: item, take: () => takeMallStock(item) }
 }
 
-/** What can be chosen of goods. */
+/** The specs that the user can choose from, if the gift is goods. */
 export const specsOf = (gift: Gift): Choice[] =>
   (offerFor(gift)?.offer.product.specs ?? [])
     .filter(({ status }) => status)
     .map(({ id, name }) => ({ id, name }))
 
-/** What is shown of a gift before it is sent. */
+/** The sheet on which the user chooses a spec and an address before a gift is sent. */
 export const giftSheet = (user: User, gift: Gift) => ({
   info: { image: gift.image, title: gift.title },
   specs: specsOf(gift),
   address: addressesOf(user).find(({ type }) => type === 1) ?? null,
 })
 
-/** Sends a gift as a free order; gives the refusal, if there is one. */
+/** Sends a gift by post, as an order that costs nothing. If that isn't possible, the result is the refusal. */
 export function sendGift(
   user: User,
   gift: Gift,
@@ -121,7 +120,7 @@ export function sendGift(
   return undefined
 }
 
-/** Hands a gift over; gives the refusal, if there is one. */
+/** Gives a gift of any kind to a user. If that isn't possible, the result is the refusal. */
 export function give(
   user: User,
   gift: Gift,

@@ -3,12 +3,12 @@ import { refuse, success } from '../respond'
 import type { User } from '../users'
 import { campaignCourses, campaignExams, courseOf, giveCourse, ownedCourses } from './courses'
 
-/** The exam that a user prepares for, as campaigns count them. */
+/** The exam that a user prepares for, by the number that campaigns use for it. */
 export const examOf = (user: User) => ({ 12: 3, 13: 4 })[user.subject] ?? 2
 
 export const isExam = (type: unknown) => campaignExams.some(exam => exam.type === Number(type))
 
-/** What the sample user has of each exam, so that every list shows a gift that is claimed. */
+/** A course for each exam that the sample user owns already, so that every list also shows a claimed gift. */
 const known: Record<number, number> = { 2: 101, 3: 204, 4: 201 }
 
 /** The courses that campaigns give away for an exam. */
@@ -19,7 +19,7 @@ export const coursesFor = (exam: number) => [
 
 export const hasCourse = (user: User, course: number) => ownedCourses(user).has(course)
 
-/** Courses as claim lists hold them, under ids of their own and with pictures in the season's colours. */
+/** A campaign's courses as gifts: with ids of their own, and pictures in the campaign's colours. */
 export const courseGifts = (user: User, exam: number, season: Tint) =>
   coursesFor(exam).map(course => {
     const { title, cover_img, sold } = courseOf(course)!
@@ -34,7 +34,7 @@ export const courseGifts = (user: User, exam: number, season: Tint) =>
     }
   })
 
-/** Hands over a course that is one of a list's. */
+/** Gives a user one of the offered courses. */
 export function claimCourse(user: User, offered: number[], course: number) {
   if (!offered.includes(course)) return refuse('该礼物已下架')
   if (hasCourse(user, course)) return refuse('您已领取过了')
@@ -42,6 +42,6 @@ export function claimCourse(user: User, offered: number[], course: number) {
   return success(null, '领取成功')
 }
 
-/** The same by the id that a list gave it. */
+/** Like `claimCourse`, but with the gift's id from `courseGifts`. */
 export const claimGift = (user: User, exam: number, id: unknown) =>
   claimCourse(user, coursesFor(exam), Number(id) - 6000)

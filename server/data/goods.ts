@@ -9,11 +9,11 @@ interface Spec {
   inventory_num: number
   /** 0: can't be chosen */
   status: 0 | 1
-  /** Instead of the product's. */
+  /** Ids of add-ons that are offered instead of the product's. */
   addOns?: number[]
 }
 
-/** Is sold under an id of its own, out of the product's stock. */
+/** A package with an id and a price of its own. Its pieces come out of the product's stock. */
 interface Combo {
   id: number
   title: string
@@ -33,14 +33,14 @@ export interface Product {
   label: string[]
   sold: number
   inventory_num: number
-  /** 0: withdrawn */
+  /** 0: no longer sold */
   status: 0 | 1
   video_url?: string
-  /** Taken off at the checkout. */
+  /** Discount in yuan that the checkout takes off. */
   promotion?: string
   specs: Spec[]
   combos: Combo[]
-  /** Ids of what is recommended with it, in `addOns.ts`. */
+  /** Ids of the add-ons in `addOns.ts` that are offered with the product. */
   addOns: number[]
 }
 
@@ -68,7 +68,7 @@ export const product = (
   ...rest,
 })
 
-/** Sold as they are: neither specs nor combos. */
+/** Books, which have neither specs nor combos. */
 const books = [
   ['基础护理学考点笔记', '划好重点的薄本子', '26.00', '39.00'],
   ['内科护理学考点笔记', '按系统整理，一病一页', '32.00', '48.00'],
@@ -91,7 +91,7 @@ const books = [
   ['精神护理学考点笔记', '症状对比表格', '26.00', '39.00'],
 ] as const
 
-/** Made for a campaign, with what is in them. */
+/** Packages made for a campaign, with a list of their contents. */
 export const bundles = [
   {
     ...product(531, '双11限定刷题大礼包', '三样一起，从做题到记牢', '刷题\n大礼包', ['59.90', '113.00'], {
@@ -219,7 +219,7 @@ export const goods = [
   ...books.map(([title, subtitle, price, original_price], i) =>
     product(511 + i, title, subtitle, title, [price, original_price], {
       sold: 90 + ((i * 137) % 900),
-      // With a lecture to look into.
+      // Books on internal medicine also show a sample lecture.
       video_url: title.startsWith('内科') ? '/files/media/lesson.webm' : undefined,
     }),
   ),
@@ -237,7 +237,7 @@ export function goodsCard(id: number) {
 /** The products that other pages recommend. */
 export const goodsCards = [501, 502, 503, 504].map(goodsCard)
 
-/** Pieces that are ordered, by the id of their product or spec. */
+/** How many pieces have been ordered, by the id of the product or spec. */
 const taken = new Map<number, number>()
 atStart(() => taken.clear())
 
@@ -246,7 +246,7 @@ export const stockOf = ({ id, inventory_num }: Pick<Product, 'id' | 'inventory_n
 
 /** What can be ordered: a product, one of its specs or one of its combos. */
 export interface Offer {
-  /** Of the product or combo. */
+  /** Id of the product or combo. */
   id: number
   product: Product
   spec?: Spec
@@ -257,7 +257,10 @@ export interface Offer {
   addOns: number[]
 }
 
-/** Nothing for an unknown product or combo, or one that has no such spec. */
+/**
+ * Finds what a request wants to order. Undefined for an unknown product or combo, or a spec that the product doesn't
+ * have.
+ */
 export function offerOf(id: unknown, spec_id?: unknown): Offer | undefined {
   const wanted = Number(id)
   for (const product of goods) {
@@ -284,9 +287,9 @@ export function offerOf(id: unknown, spec_id?: unknown): Offer | undefined {
   return undefined
 }
 
-/** Sets pieces aside for an order; gives what puts them back, or nothing when they can't be sold. */
+/** Sets pieces aside for an order. Returns a function that puts them back, or undefined when they can't be sold. */
 export function takeStock({ product, spec }: Offer, num = 1): (() => void) | undefined {
-  // A spec without a stock of its own is sold out of its product's.
+  // The pieces of a spec without its own stock come out of the product's stock.
   const stocks = spec?.inventory_num ? [product, spec] : [product]
   if (!product.status || spec?.status === 0 || stocks.some(stock => stockOf(stock) < num)) return undefined
   const move = (by: number) => {
@@ -296,5 +299,5 @@ export function takeStock({ product, spec }: Offer, num = 1): (() => void) | und
   return () => move(-num)
 }
 
-/** In cents. */
+/** Postage to an address, in cents. */
 export const freightTo = ({ province }: { province: string }) => (province === '江苏省' ? 0 : 800)

@@ -9,7 +9,7 @@ import { mallItems } from './mallItems'
 import { inCents } from './money'
 import { keepOrder, type Parcel, type ShopLine } from './shopOrders'
 
-/** Where an order goes: to the address it names, else to the default one. */
+/** The address that an order is sent to: the one named in the request, or else the user's default. */
 export const shippingAddress = (user: User, { address_id }: Record<string, any>) =>
   addressesOf(user).find(({ id, type }) =>
     address_id === undefined ? type === 1 : id === Number(address_id),
@@ -34,7 +34,7 @@ export const lineOf = (
   promotion_money: product.promotion ?? '0.00',
 })
 
-/** What a goods checkout orders, its pieces set aside; or why it can't be ordered. */
+/** Makes an order of goods for the checkout and sets its pieces aside, or refuses it. */
 export function goodsParcel(user: User, fields: Record<string, any>): Parcel | ReturnType<typeof refuse> {
   const offer = offerOf(fields.id, fields.spec_id)
   if (!offer) return refuse('商品不存在')
@@ -43,7 +43,7 @@ export function goodsParcel(user: User, fields: Record<string, any>): Parcel | R
   const address = shippingAddress(user, fields)
   if (fields.address_id !== undefined && !address) return noAddress
 
-  // A spec whose own add-ons the user has already is shown with those of the product.
+  // If the user has a spec's own add-ons already, the page shows the product's instead. So both are allowed.
   const shown = [...offer.addOns, ...offer.product.addOns]
   const addOns = pickAddOns(user, shown, fields.purchase_ids ?? '')
   const lines = [
@@ -85,7 +85,7 @@ export function goodsParcel(user: User, fields: Record<string, any>): Parcel | R
   }
 }
 
-// Two that were ordered a moment ago and wait for their payment.
+// The sample user begins with two orders that wait for their payment.
 atStart(() => {
   const parcel = goodsParcel(sampleUser, { id: 504 }) as Parcel
   keepOrder(sampleUser, parcel, {})

@@ -12,7 +12,9 @@ interface Group {
   signature: string
   /** Ids of users; the first may edit the group. */
   members: number[]
-  /** The days on which its medals were won; none: it was there before the server began. */
+  /**
+   * The days on which the group won its medals. Groups from before the server began get made-up days in `medalDaysOf`.
+   */
   medalDays?: string[]
 }
 
@@ -28,7 +30,7 @@ atStart(() => {
   groups.forEach(medalDaysOf)
 })
 
-/** Members at which each level begins. */
+/** How many members a group needs for each level. */
 const levels = [2, 3, 5, 10, 20]
 
 export const levelOf = (members: number) => Math.max(1, levels.filter(least => members >= least).length)
@@ -37,20 +39,23 @@ export const groupOf = (user: User) => groups.find(({ members }) => members.incl
 
 export const membersOf = ({ members }: Group) => members.map(id => users.find(user => user.id === id)!)
 
-/** Who hasn't done today's practice. */
+/** The members who haven't done today's practice yet. */
 export const openMembers = (group: Group) =>
   membersOf(group).filter(user => !checkinsOf(user).days.has(today()))
 
-/** Whether a group's members were reminded today. It is kept with the first of them. */
+/** Whether a group's members were reminded today. This is saved with the group's first member. */
 export const remindersOf = (group: Group) =>
   remembered(membersOf(group)[0]!, `group reminder ${today()}`, () => ({ sent: false }))
 
-/** When a user joined the group: a while ago, unless they came today. */
+/** When a user joined the group. Members from before the server began joined 36 days ago. */
 const joined = (user: User) => remembered(user, 'joined group', () => ({ at: Date.now() - 36 * 86_400_000 }))
 
 export const daysInGroup = (user: User) => Math.floor((Date.now() - joined(user).at) / 86_400_000)
 
-/** Who follows an invitation and has no group joins that of the friend, or forms one with them. */
+/**
+ * A user has followed a friend's invitation. Unless the user has a group already, they join the friend's one, or both
+ * form a new one.
+ */
 export function joinFriend(user: User, friendId: number) {
   const friend = users.find(({ id }) => id === friendId)
   if (!friend || friend === user || groupOf(user)) return
@@ -64,7 +69,7 @@ export function joinFriend(user: User, friendId: number) {
   rewardTask(friend, 'group')
 }
 
-/** A single one is no group. */
+/** Takes a user out of a group. If only one member is left, the group is dissolved. */
 export function leaveGroup(user: User, group: Group) {
   group.members.splice(group.members.indexOf(user.id), 1)
   if (group.members.length < 2) groups.splice(groups.indexOf(group), 1)
@@ -106,14 +111,14 @@ const medalNames = [
   '稳如磐石',
 ]
 
-/** All that its members have done. */
+/** How many questions the group's members have done in all. */
 const totalOf = (group: Group) => memberRows(group).reduce((sum, { done_num }) => sum + done_num, 0)
 
 const perMedal = 500
 
 const medalsWon = (group: Group) => Math.min(medalNames.length, Math.floor(totalOf(group) / perMedal))
 
-/** A medal is handed over when somebody looks. */
+/** The days on which a group won its medals. A medal's day is the one on which somebody first looks at it. */
 function medalDaysOf(group: Group) {
   const won = medalsWon(group)
   group.medalDays ??= Array.from({ length: won }, (_, i) => pastTime(21 * (won - i)).slice(0, 10))
@@ -143,7 +148,7 @@ export function medalsOf(group: Group) {
   })
 }
 
-/** The members by the questions they did. */
+/** The members of a group, those with the most questions done first. */
 export const memberRows = (group: Group) =>
   membersOf(group)
     .map(user => ({
@@ -155,7 +160,7 @@ export const memberRows = (group: Group) =>
     }))
     .sort((a, b) => b.done_num - a.done_num)
 
-/** Groups of people whom one meets nowhere else: name, members, questions of a week. */
+/** Made-up groups, which appear only in the ranking: name, one character for each member, questions done in a week. */
 const others: [name: string, members: string, done: number][] = [
   ['护考冲冲冲', '青竹月晴安然', 1280],
   ['儿科五朵金花', '杨柳桃杏梅', 1120],
@@ -184,11 +189,14 @@ const rowOf = (name: string, avatars: string[], medal_num: number, done_num: num
 
 type Period = 'day' | 'week'
 
-/** Questions that a group's members did. */
+/** How many questions a group's members have done today or this week. */
 const doneBy = (group: Group, period: Period) =>
   membersOf(group).reduce((sum, user) => sum + (period === 'day' ? doneToday : doneThisWeek)(user).done, 0)
 
-/** All groups by the questions of a day or week; `own` are those of users. Few of the others have begun today. */
+/**
+ * All groups, those with the most questions done first. `own` is the group, or undefined for made-up ones. Only a few
+ * of these have done any questions today.
+ */
 const ranked = (period: Period) =>
   [
     ...groups.map(group => {
@@ -203,7 +211,7 @@ const ranked = (period: Period) =>
     }),
   ].sort((a, b) => b.row.done_num - a.row.done_num)
 
-/** The groups by the questions they did. Some subjects have no groups yet. */
+/** The ranking of groups, as the user sees it. Subject 21 has no groups yet. */
 export const boardOf = (user: User, period: Period) =>
   user.subject === 21
     ? []
@@ -211,7 +219,7 @@ export const boardOf = (user: User, period: Period) =>
         .map(({ row }) => row)
         .filter(({ done_num }) => done_num)
 
-/** The place of a group among them. */
+/** A group's place in the ranking, with the questions that it has done. */
 export function placeOf(group: Group, period: Period) {
   const rows = ranked(period)
   const place = rows.findIndex(({ own }) => own === group)

@@ -1,5 +1,5 @@
 interface Guide {
-  /** Below the file host's static folder, up to the picture's number. */
+  /** Path of the pictures below the file host's static folder, without the number at the end. */
   path: string
   tint: [light: string, full: string, deep: string]
   steps: [icon: string, title: string, first: string, second: string][]

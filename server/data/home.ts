@@ -16,7 +16,7 @@ interface SubjectHome {
   /** The pop-up advert; type 0 shows at each start, 1 once. */
   advert?: { image: string; type: 0 | 1; url: string }
   msg?: string
-  /** Ids of the courses; none: the subject has nothing yet. */
+  /** Ids of the courses. Empty when there is nothing for the subject yet. */
   courses: number[]
 }
 
@@ -78,13 +78,13 @@ const withProgress = (user: User, course: Course) => ({
 
 export const homeCourses = (user: User) => homeOf(user).courses.map(id => withProgress(user, courseOf(id)!))
 
-/** The question bank that both home pages show first. Some exam subjects have none. */
+/** The question bank that both the present and the older home page show first. Some exam subjects have none. */
 export function practiceBank(user: User) {
   const bank = courseOf({ 11: 101, 12: 104 }[user.subject])
   return bank ? withProgress(user, bank) : null
 }
 
-/** The skill tab's, the same for every subject. */
+/** The courses of the skill tab, which are the same for every subject. */
 export const skillCourses = (user: User) => [202, 104, 204, 302].map(id => productItem(user, courseOf(id)!))
 
 export const homeGoods = (user: User) =>
@@ -93,7 +93,7 @@ export const homeGoods = (user: User) =>
 export const homeVideos = (user: User) =>
   homeOf(user).courses.length ? shortVideos.slice(0, 4).map(video => videoRecord(user, video)) : []
 
-/** What both home pages tell of the user's exam subject, with its pop-up advert. */
+/** What both the present and the older home page show about the user's exam subject, with its pop-up advert. */
 export function subjectFigures(user: User) {
   const { advert } = homeOf(user)
   const { done_day, done_num, correct_rate } = practiceFigures(user)

@@ -33,10 +33,10 @@ export const studyFigures = (user: User) => ({
   study_num: checkinsOf(user).days.size,
 })
 
-/** A question for each lesson of the surgery course, which has no quizzes. */
+/** Questions for the lessons of the surgery course, which has no quizzes of its own. */
 const surgery = chapterOf(1006)!.questions
 
-/** What a person wrote about lessons that a question can be shown with. */
+/** A person's notes on lessons. The page shows each note with a question, so lessons without one are left out. */
 const experiencesOf = (person: User) =>
   [202, 204]
     .flatMap(course_id =>

@@ -8,7 +8,7 @@ interface Company {
   number_code: string
 }
 
-/** By the code that teachers know. */
+/** Companies by the code that their teachers enter. */
 export const companies = new Map<unknown, Company>([
   ['LC2027', { name: '岚川医学教育科技有限公司', phone: '025-83216600', number_code: '00320500' }],
   [
@@ -21,7 +21,7 @@ export const companies = new Map<unknown, Company>([
   ],
 ])
 
-/** Who somebody is in the agreement portal. */
+/** A user's role and personal details in the agreement portal. */
 export interface Identity extends Reviewed {
   /** 1: teacher, 2: student */
   type: number
@@ -30,7 +30,7 @@ export interface Identity extends Reviewed {
   username: string
   id_card: string
   mobile: string
-  /** A teacher's. */
+  /** Only teachers have one. */
   company?: Company
   verify_reason?: string
 }
@@ -42,7 +42,7 @@ export const portalUser = (name: string) => users.find(({ token }) => token === 
 const teacher = { type: 1, status: 2 }
 const student = { type: 2, status: 2 }
 
-/** By the name in their token. */
+/** The sample users' identities, by the beginning of their token: `second` belongs to "second-user". */
 const known: Record<string, Identity> = {
   second: {
     ...teacher,
@@ -99,7 +99,7 @@ export const studentOf = (user: User) => certified(user, 2)
 export const noTeacher = refuse('请先完成老师认证')
 export const noStudent = refuse('请先完成学员认证')
 
-/** Which other user is the student with this identity number, or phone number. */
+/** Finds the certified student with this identity number or phone number, apart from `except`. */
 export const studentWith = (field: 'id_card' | 'mobile', text: string, except?: User) =>
   [...identities.keys()].find(user => user !== except && studentOf(user)?.[field] === text)
 

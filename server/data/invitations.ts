@@ -10,7 +10,7 @@ interface Friend {
   create_time: string
 }
 
-/** Who came by a user's link, the newest first, by the user's id. */
+/** The friends who signed up by a user's link, the newest first. The key is the id of the user who invited them. */
 const friends = new Map<number, Friend[]>()
 
 export const invitedBy = ({ id }: User) => friends.get(id) ?? []
@@ -22,7 +22,10 @@ export const friendRows = (user: User) =>
     day: create_time.slice(0, 10),
   }))
 
-/** Counts a new account for the user whose link it came by; anything but a user's id counts for nobody. */
+/**
+ * Counts a new account for the user whose link the friend followed. Does nothing if `inviter_id` isn't the id of
+ * another user.
+ */
 export function countFriend(inviter_id: unknown, friend: User) {
   const inviter = users.find(({ id }) => id === Number(inviter_id))
   if (!inviter || inviter === friend) return
@@ -39,14 +42,14 @@ atStart(() => {
   const invite = (inviter: User, people: User[]) => {
     for (const [i, friend] of people.entries()) add(inviter, friend, pastTime(people.length - i))
   }
-  // New here: they have bought nothing yet.
+  // The sample user's invited friends have bought nothing yet.
   invite(sampleUser, companions.slice(-2))
   invite(regulars[1]!, companions.slice(0, 23))
   for (const [i, inviter] of companions.slice(0, 20).entries())
     invite(inviter, companions.slice(23, 24 + ((7 * i) % 18)))
 })
 
-/** Everybody who has brought a friend, the busiest first. */
+/** Everybody who has invited a friend, those with the most friends first. */
 export const inviters = () =>
   users
     .map(user => ({ avatar: user.avatar, nickname: user.nickname, invite_num: invitedBy(user).length }))

@@ -7,11 +7,11 @@ import { invitedBy } from './invitations'
 interface Reward {
   id: number
   people_num: number
-  /** One of them is chosen. */
+  /** The user chooses one of them. */
   gifts: Gift[]
 }
 
-/** What each number of friends brings. The last has nothing to choose from. */
+/** The rewards for inviting one, three, five … friends. The last one is points, so there is no gift to choose. */
 const tiers: Reward[] = [
   { id: 41, people_num: 1, gifts: [goodsGift(501)] },
   { id: 42, people_num: 3, gifts: [courseGift(302, '通勤路上也能背'), goodsGift(504), goodsGift(801, 3)] },
@@ -20,7 +20,10 @@ const tiers: Reward[] = [
   { id: 45, people_num: 20, gifts: [] },
 ]
 
-/** By `type`: 1 names its gift, of 2 one has to be chosen, of 3 one may be. */
+/**
+ * Rewards of the older page. `type` 1: there is only one gift, 2: the user must choose one, 3: without a choice, the
+ * user gets the first.
+ */
 const olderRewards = [
   { id: 7101, type: 1, people_num: 1, gifts: [goodsGift(501)] },
   { id: 7102, type: 2, people_num: 1, gifts: [502, 503, 504].map(id => goodsGift(id)) },
@@ -68,7 +71,7 @@ export const tierRows = (user: User) =>
     }
   })
 
-/** The gift of a tier that a request names. */
+/** The gift that the user has chosen from a tier. */
 export function tierGift({ id, object_type, object_id }: Record<string, unknown>): Gift | undefined {
   const tier = tiers.find(one => one.id === Number(id))
   if (tier && !tier.gifts.length) return somePoints
@@ -106,7 +109,9 @@ export const olderRewardChoices = (id: unknown) =>
       specs: specsOf(gift),
     }))
 
-/** The specs of the gift that an older reward names. */
+/**
+ * The specs of a gift on the older page, which sends the gift's `object_id` as `id` and its `object_type` as `type`.
+ */
 export function specsOfReward({ id, type }: Record<string, unknown>): Choice[] {
   const found = olderRewards
     .flatMap(({ gifts }) => gifts)
@@ -123,7 +128,7 @@ export function claimInviteReward(user: User, fields: Record<string, any>) {
   const product = Number(fields.product_id)
   const gift = product ? gifts.find(({ object_id }) => object_id === product) : gifts[0]
   if (type === 2 && !product) return refuse('请先选择奖励')
-  // The older page needs no spec: then the first is sent.
+  // The older page may send no spec. The user gets the first one then.
   const spec_id = fields.spec_id || (gift && specsOf(gift)[0]?.id)
   return claimReward(user, reward, gift, { ...fields, spec_id })
 }

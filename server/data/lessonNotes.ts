@@ -3,11 +3,11 @@ import { dayText } from './dates'
 import { noteBoard, written } from './noteBoards'
 import { lessonOf } from './videoCourses'
 
-/** Exactly as long as a note may be without being folded. */
+/** Fifty characters: the longest note that is shown without folding. */
 const fifty =
   '夜班回来又听了一遍，先看讲义再听老师讲，听完马上做题，错的地方回到视频里再看，两天就把这一讲弄懂了。'
 
-/** What can be said of any lesson. */
+/** Notes that fit any lesson. */
 const general = [
   fifty,
   '1.5倍速刚刚好，记得先看讲义。',
@@ -24,7 +24,7 @@ const general = [
   '先做了一遍题再来听，知道自己哪里不会，听得更认真。',
 ]
 
-/** And of one subject, by a word in the lesson's name. */
+/** Notes that fit only lessons with a certain word in their name. */
 const special: Record<string, string[]> = {
   心力衰竭: [
     '左心衰看肺，右心衰看体循环，这句话记住就不丢分。',
@@ -47,7 +47,7 @@ const special: Record<string, string[]> = {
   黄疸: ['出现得早、退得晚、颜色深，就要想到病理性黄疸。'],
 }
 
-/** What candidates wrote about lessons that have a video: everybody once. */
+/** The regulars' notes on lessons that have a video. Each of them has written at most one about a lesson. */
 export const lessonNotes = noteBoard(id => {
   const lesson = lessonOf(id)
   if (!lesson || lesson.place === 'none') return []

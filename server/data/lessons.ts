@@ -7,7 +7,7 @@ type Hours = [nickname: string, from: number, to: number]
 
 const timeOf = (hour: number) => `${String(Math.floor(hour)).padStart(2, '0')}:${hour % 1 ? '30' : '00'}`
 
-/** `place`: among the lessons of its day. */
+/** A live lesson. `place` is its number among the lessons of the day. */
 function lesson(day: number, place: number, [nickname, from, to]: Hours) {
   const hour = 24 * (dayNumber(today()) - day) + new Date().getHours() + new Date().getMinutes() / 60
   const id = 100 * day + place
@@ -22,7 +22,7 @@ function lesson(day: number, place: number, [nickname, from, to]: Hours) {
   }
 }
 
-/** The lessons of three days, which come again and again. */
+/** The live lessons of three days. Then the programme starts again. */
 const programme: Hours[][] = [
   [
     ['李文博老师', 10, 11.5],
@@ -34,7 +34,7 @@ const programme: Hours[][] = [
 
 const lessonsOn = (day: number) => programme[day % programme.length]!.map((hours, i) => lesson(day, i, hours))
 
-/** Beside the programme, one teacher is always live, for two hours at a time. */
+/** A lesson that is live at any time of the day, apart from the programme. A new one begins every two hours. */
 export function liveLesson() {
   const from = 2 * Math.floor(new Date().getHours() / 2)
   return lesson(dayNumber(today()), 10 + from, ['陈静老师', from, from + 2])
@@ -65,7 +65,7 @@ export const timetableFor = (user: User) =>
     }
   })
 
-/** Sets the reminder of a day or takes it off; false: there is no such day. */
+/** Turns the reminder for a day on or off. False when the timetable has no such day. */
 export function toggleReminder(user: User, id: number): boolean {
   if (!timetableFor(user).some(day => day.id === id)) return false
   if (!reminders(user).delete(id)) reminders(user).add(id)

@@ -9,7 +9,7 @@ export interface MallItem extends Product {
   category: number
   /** In yuan. */
   freight: string
-  /** How many there were of a limited one. */
+  /** For a limited item, how many pieces there were at first; 0: not limited */
   limited: number
   /** 1: new, 2: hot */
   badge_type: 0 | 1 | 2
@@ -175,14 +175,13 @@ export function mallCard(item: MallItem) {
   }
 }
 
-/** An item or one of its specs, to be ordered. */
 export interface MallOffer extends Offer {
   product: MallItem
   spec?: MallSpec
   score: number
 }
 
-/** Nothing for an unknown item, or one that has no such spec. */
+/** Finds what a request wants to order. Undefined for an unknown item, or a spec that the item doesn't have. */
 export function mallOfferOf(id: unknown, spec_id?: unknown): MallOffer | undefined {
   const item = mallItems.find(item => item.id === Number(id))
   const spec = item?.specs.find(spec => spec.id === Number(spec_id))
@@ -201,15 +200,15 @@ export function mallOfferOf(id: unknown, spec_id?: unknown): MallOffer | undefin
   }
 }
 
-/** What pieces of it cost: points, and the rest in cents. */
+/** What `num` pieces cost: `score` in points, all else in cents. */
 export const mallPrice = ({ score, price, product: { promotion, freight } }: MallOffer, num = 1) => ({
   score: num * score,
   total: num * inCents(price),
   promotion: num * inCents(promotion),
-  /** Of an order, however many there are. */
+  /** The same for any number of pieces. */
   freight: inCents(freight),
 })
 
-/** As `takeStock`, but here a spec without stock is sold out. */
+/** Like `takeStock`, but a spec without its own stock counts as sold out. */
 export const takeMallStock = (offer: MallOffer, num = 1) =>
   offer.spec && !stockOf(offer.spec) ? undefined : takeStock(offer, num)

@@ -10,11 +10,11 @@ export const categories = [
 
 interface Subject {
   title: string
-  /** Questions on it: their subject, and numbers in the bank. */
+  /** The article's questions: a subject of `subjectQuestions`, then numbers of questions in the bank. */
   asked: [subject: string, ...bank: number[]]
-  /** What it is about, in paragraphs. */
+  /** The article's text, in paragraphs. */
   text: string[]
-  /** Of one that asks something. */
+  /** The search shows such an article as a question, with these options. */
   quiz?: string[]
 }
 
@@ -130,11 +130,11 @@ const subjects: Subject[] = [
 interface Offer {
   badge_type: number
   share_status: number
-  /** yuan; none: it is free */
+  /** In yuan. Missing when the article is free. */
   price?: number
-  /** What it costs until the discount ends. */
+  /** The price until the discount ends. */
   reduced?: number
-  /** Minutes from the first look at it to the end of its discount. */
+  /** How many minutes the discount lasts after the user first looks at the article. */
   minutes?: number
 }
 
@@ -151,7 +151,7 @@ const offers: Offer[] = [
 
 const labels = ['必背', '', '易混淆']
 
-/** Subjects come again: first to be asked, then to be read once more. */
+/** Added to the titles, since each subject comes up again: as exam questions, then as a last look before the exam. */
 const rounds = ['', ' 真题精练', ' 考前速览']
 
 /** Exam-point articles: 25 of the first category, 10 of the second. */
@@ -180,12 +180,12 @@ export const ownMaterials = (user: User) =>
     regulars.includes(user) ? materials.slice(13, 25).map(({ id }) => id) : [],
   )
 
-/** A user has bought it or opened it by sharing. */
+/** Gives an article to a user who has bought it or opened it by sharing. */
 export function giveMaterial(user: User, { id }: Material) {
   if (!ownMaterials(user).includes(id)) ownMaterials(user).unshift(id)
 }
 
-/** Ids of those whose reading was rewarded. */
+/** Ids of the articles for which a user has got points for reading. */
 export const readMaterials = (user: User) => remembered(user, 'read materials', () => new Set<number>())
 
 /** What an article costs a user now, in yuan, and until when. */
@@ -197,7 +197,7 @@ export function priceOf(user: User, { id, price = 0, reduced = price, minutes }:
   return { price, real_price: 1000 * discount_time > Date.now() ? reduced : price, discount_time }
 }
 
-/** Its text, with questions that were asked about it; these stand first where the title promises them. */
+/** An article's text, with exam questions about it. The questions stand first if the title promises exam questions. */
 export function textOf({ title, text, asked: [subject, ...bank] }: Material) {
   const parts = [
     ['<h2>先记住</h2>', ...text.map(paragraph => `<p>${paragraph}</p>`)],

@@ -6,7 +6,7 @@ import { courseOf, openedTo, ownedCourses } from './courses'
 import { memberPrice } from './sales'
 import { lessonsOf, videoChapters, videoLessons } from './videoCourses'
 
-/** What the membership pages show beyond levels and plans. Their courses are those of the sale pages. */
+/** The video courses and question banks that the membership pages show. */
 const videoIds = [201, 202, 203]
 const examIds = [104, 102, 103]
 
@@ -18,7 +18,7 @@ const rowOf = (id: number) => {
 export const memberVideos = videoIds.map(id => ({ ...rowOf(id), video_num: lessonsOf(id).length }))
 export const memberExams = examIds.map(id => ({ ...rowOf(id), exam_num: questionCount(id) }))
 
-/** What membership offers in all. Some pages count its banks by questions ("道题"), others by sets ("套题"). */
+/** How many videos and questions membership offers in all. Some pages count questions ("道题"), others sets ("套题"). */
 export const memberTotals = (unit: 'questions' | 'sets') => ({
   video_num: memberVideos.reduce((sum, { video_num }) => sum + video_num, 0),
   exam_num: examIds.reduce((sum, id) => sum + (unit === 'sets' ? setCount : questionCount)(id), 0),
@@ -83,7 +83,7 @@ const lessonsIn = (user: User, course: number) =>
     items: videoLessons(user, course, id)!.lists,
   }))
 
-/** The chapters of a question bank; one that is a single set has nothing below it. */
+/** The chapters of a question bank with their sets. A chapter that is itself a set has an empty list. */
 const setsIn = (course: number) =>
   outlineOf(course).map(({ id, name, isParent, sets }) => ({
     id,
@@ -116,14 +116,14 @@ export function memberGoods(user: User, id: unknown) {
   }
 }
 
-/** WebKit inherits no baseline: each text names its own. */
+/** Each text gets its own `dominant-baseline`, because WebKit doesn't inherit it from the group. */
 const pill = (width: number, height: number, content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">
 <defs><linearGradient id="g" x2="1" y2=".4"><stop stop-color="#4a4340"/><stop offset="1" stop-color="#2b2727"/></linearGradient>
 <linearGradient id="gold"><stop stop-color="#ffefc9"/><stop offset="1" stop-color="#f3cd92"/></linearGradient></defs>
 <g font-family="PingFang SC,Noto Sans CJK SC,sans-serif">${content.replaceAll('<text', '<text dominant-baseline="central"')}</g></svg>`
 
-/** The ways to the buying page that the members tab shows as pictures. */
+/** Pictures in the members tab that lead to the page for buying a membership, by their paths. */
 export const memberPictures = {
   'files/member/prompt.svg': pill(
     184,

@@ -4,14 +4,17 @@ import { dayText, today } from './dates'
 import { inCents } from './money'
 import { type Basket, plainBasket } from './orders'
 
-/** Bought or tried: the level stands in the user's own record. */
+/** The last day of a user's membership, and whether the free trial was used. The level is in `user.level`. */
 export const membership = (user: User) =>
   remembered(user, 'membership', () => ({
     until: user.level ? dayText(new Date(), user.level === 4 ? 7 : 30) : '',
     trial: (user.level === 4 ? 'used' : 'open') as 'open' | 'used',
   }))
 
-/** Adds days to a membership: to its end while it runs, else from today. What is bought takes a trial's place. */
+/**
+ * Adds days to a membership: after its last day if it still runs, else from today. A bought membership replaces a
+ * trial.
+ */
 export function extendMembership(user: User, level: number, days: number) {
   endMembership(user)
   const member = membership(user)
@@ -21,7 +24,7 @@ export function extendMembership(user: User, level: number, days: number) {
   user.level = level
 }
 
-/** After its last day, a membership is over. */
+/** Ends a user's membership if its last day is over. */
 export function endMembership(user: User) {
   if (user.level && membership(user).until < today()) user.level = 0
 }
@@ -32,7 +35,7 @@ export function membershipText(user: User) {
   return until ? `会员已于${until}到期` : '开通会员，畅享VIP视频和题库'
 }
 
-/** The trial is no running membership. */
+/** Whether the user has a bought membership. Level 4 is the free trial. */
 export const isPaying = (user: User) => user.level > 0 && user.level < 4
 
 const plan = (
@@ -54,7 +57,7 @@ const plan = (
   act_status: preselected,
 })
 
-/** The dearest first: a plan's place decides its level. */
+/** The most expensive plan comes first, because a plan's place in this list decides the member's level. */
 export const plans = [
   plan(1, '年卡', '最划算', ['298.00', '168.00'], 365),
   plan(2, '半年卡', '送精美书籍', ['168.00', '88.00'], 180, { gift: 1 }),

@@ -28,7 +28,10 @@ interface MockExam extends HandedIn {
   admission_number: string
 }
 
-/** Papers and how many of their questions were right: one that shows its scores as a line, one all right, long ones. */
+/**
+ * Earlier exams: the paper, and how many answers were right. The first paper has many results, which the page draws as
+ * a line; the second is all right; the last two are long.
+ */
 const earlier: [paper: number, right: number][] = [
   ...[4, 5, 5, 6, 6, 7, 8, 7, 9].map((right): [number, number] => [7101, right]),
   [7102, 7],
@@ -64,13 +67,13 @@ const marksOf = (exam: MockExam) => Math.round((exam.paper.total_score * scoreOf
 const mockExams = (user: User) =>
   remembered(user, 'mock exams', () => (regulars.includes(user) ? seeds(user) : []))
 
-/** What a user handed in of a paper, the newest last. */
+/** A user's results on a paper, the newest last. */
 export const mockResults = (user: User, paper: MockPaper) =>
   mockExams(user)
     .filter(exam => exam.paper === paper)
     .map(exam => ({ ...exam, score: marksOf(exam) }))
 
-/** What a user has handed in since the server began, in exams and for practice. */
+/** The papers that a user has handed in since the server began, from exams and from practice. */
 export const newMocks = (user: User) => [
   ...mockExams(user).slice(regulars.includes(user) ? earlier.length : 0),
   ...mockPractices(user),
@@ -89,13 +92,16 @@ const isMonthly = (paper: MockPaper) => monthlyExams.some(exam => exam.paper ===
 export const satMonthlyExam = (user: User, since: string) =>
   mockExams(user).some(({ paper, submit_time }) => submit_time >= since && isMonthly(paper))
 
-/** What counts against a paper's limit: the exams of a day for those of question banks, of a month for monthly ones. */
+/**
+ * The results that count towards a paper's limit: today's for papers of question banks, this month's for monthly exams,
+ * and all for national ones.
+ */
 export function countedResults(user: User, paper: MockPaper) {
   const since = paper.course_id ? today() : isMonthly(paper) ? dayText(monthlyExamDay()) : ''
   return mockResults(user, paper).filter(({ submit_time }) => submit_time >= since)
 }
 
-/** Nothing where there is no limit. */
+/** How often the user may still sit a paper. Undefined when there is no limit. */
 export const attemptsLeft = (user: User, paper: MockPaper): number | undefined =>
   paper.attempts === undefined ? undefined : Math.max(0, paper.attempts - countedResults(user, paper).length)
 
@@ -119,7 +125,10 @@ function handIn(user: User, paper: MockPaper, sheet: Call['fields']): MockExam {
   return exam
 }
 
-/** 1 the score alone, 2 with the earlier ones, 3 with a QR code for the live lesson about it. */
+/**
+ * What the result page shows. 1: the score alone, 2: earlier scores, too, 3: a QR code for the live lesson about the
+ * paper
+ */
 const kindOf = ({ course_id }: MockPaper) => (course_id === undefined ? 3 : course_id === 107 ? 2 : 1)
 
 function reportOf(user: User, exam: MockExam) {
@@ -165,7 +174,7 @@ function reportOf(user: User, exam: MockExam) {
 const noPaper = refuse('试卷不存在')
 const noExam = refuse('考试记录不存在')
 
-/** What the analysis offers, by paper: with a way there, or as news alone. */
+/** Offers on the page that explains the answers, by paper. Without `month_url`, the offer is only a line of text. */
 const offers: Record<number, { month_text: string; month_url?: string }> = {
   7101: { month_text: '名师直播讲解错题，限时解锁', month_url: '/#/pages/course_purchase/course?id=203' },
   9602: { month_text: '本月模考直播讲解，限时解锁', month_url: '/#/pages/course_purchase/course?id=203' },
@@ -183,9 +192,12 @@ function setInfo({ id, set_id, course_id, name }: MockPaper, request: Request) {
   }
 }
 
-/** How the exam room is answered, for the papers of one kind. */
+/**
+ * Makes the answers to the exam room's requests. `paperOf` finds the papers of one kind: those of question banks, or
+ * monthly and national ones.
+ */
 export function sittings(paperOf: typeof machinePaper) {
-  /** Papers of banks are for those who bought them. */
+  /** Finds the paper that a request names. Papers of a question bank are only for users who have the bank. */
   const withPaper =
     (respond: (paper: MockPaper, call: Call) => Envelope) =>
     (call: Call): Envelope => {
@@ -195,7 +207,7 @@ export function sittings(paperOf: typeof machinePaper) {
       return respond(paper, call)
     }
 
-  /** An exam that the user handed in, on a paper of this kind. */
+  /** Finds the exam that a request names, if the user has handed it in and its paper is of this kind. */
   const withExam =
     (respond: (exam: MockExam, call: Call) => Envelope) =>
     (call: Call): Envelope => {

@@ -1,18 +1,20 @@
 import { courseOf } from './courses'
 import { bankQuestions, chapterOf, chapters, type Question } from './questions'
 
-/** A paper sat in the exam room. */
 export interface MockPaper {
-  /** By which papers are asked for and handed in; of a monthly paper, the `chapter_id` of its cover. */
+  /** Requests name the paper by this id. The cover of a monthly paper sends it as `chapter_id`. */
   id: number
-  /** Keys the cached answers: the `info.id` of the paper. */
+  /** Unfinished answers are saved under this id, which the app gets as the paper's `info.id`. */
   set_id: number
-  /** The question bank it belongs to; none: monthly or national. */
+  /** The question bank that the paper belongs to. Missing for monthly and national papers. */
   course_id?: number
   name: string
   total_score: number
   exam_minutes: number
-  /** How often it may be sat, on one day where it belongs to a question bank; none: without limit. */
+  /**
+   * How often a user may sit the paper: each day if it belongs to a question bank, each month if it is a monthly one.
+   * Missing when there is no limit.
+   */
   attempts?: number
   questions: Question[]
 }
@@ -24,7 +26,7 @@ const paper = (
   rest: Partial<MockPaper> = {},
 ): MockPaper => ({ id, set_id: id, name, total_score: 100, exam_minutes: 100, questions, ...rest })
 
-/** The chapters of banks that are made of mock papers. */
+/** The papers of question banks that consist of mock papers. */
 const bankPapers = chapters
   .filter(({ course_id }) => courseOf(course_id)!.type === 6)
   .map(({ id, name, questions, set_id, course_id }) =>
@@ -34,7 +36,7 @@ const bankPapers = chapters
 const offered = (id: number, course_id: number, attempts: number, name: string, questions: Question[]) =>
   paper(id, name, questions, { set_id: 70_000 + id, course_id, attempts })
 
-/** Offered with other question banks, a few times a day. */
+/** Papers that come with other question banks. Users may sit them a few times a day. */
 const offeredPapers = [
   offered(8101, 101, 3, '专业实务 模拟卷一', bankQuestions(22, 1, 8, 13, 15, 7, 14, 30, 29, 52)),
   offered(8102, 101, 1, '实践能力 模拟卷一', bankQuestions(2, 10, 38, 44, 37, 21, 29)),
@@ -45,7 +47,7 @@ const offeredPapers = [
 
 const machinePapers = [...bankPapers, ...offeredPapers]
 
-/** The subjects of the hub, with the question bank that sells their papers. */
+/** The subjects of the mock exam hub. `vip_id` is the question bank that users buy to get the papers. */
 export const mockSubjects = [
   { id: 1, title: '护士资格', vip_id: 101 },
   { id: 2, title: '初级护师', vip_id: 104 },
@@ -67,7 +69,7 @@ const monthlyPapers = [
   paper(9602, '实践能力', bankQuestions(6, 12, 20, 34, 21, 14, 29), { attempts: 1 }),
 ]
 
-/** Each may be sat once, and once more with each make-up attempt. */
+/** `attempts` is the exam itself and the make-up attempts. */
 export const nationalPapers = [
   paper(9701, '专业实务', bankQuestions(9, 1, 13, 15, 30, 8), { attempts: 3 }),
   paper(9702, '实践能力', bankQuestions(2, 10, 38, 44, 37), { attempts: 1 }),
@@ -76,13 +78,13 @@ export const nationalPapers = [
 ]
 
 export const machinePaper = (id: unknown) => machinePapers.find(paper => paper.id === Number(id))
-/** Monthly and national papers are sat in the same way. */
+/** Finds a monthly or national paper. The app uses the same requests for both. */
 export const simulationPaper = (id: unknown) =>
   [...monthlyPapers, ...nationalPapers].find(paper => paper.id === Number(id))
 export const cachedPaper = (set_id: unknown) =>
   [...machinePapers, ...monthlyPapers, ...nationalPapers].find(paper => paper.set_id === Number(set_id))
 
-/** The one that follows in the same bank. */
+/** The next paper of the same question bank. */
 export const nextPaper = ({ id, course_id }: MockPaper) =>
   machinePapers.find(paper => paper.course_id === course_id && paper.id > id)
 
@@ -106,7 +108,7 @@ const kinds = [
 
 const order = ['一', '二', '三']
 
-/** The parts of a paper, one for each kind of question it has; numbers run through all of them. */
+/** The parts of a paper, one for each kind of question it has. The numbers of the questions run through all parts. */
 export function partsOf({ id, questions }: MockPaper) {
   let num = 0
   return kinds
@@ -120,7 +122,7 @@ export function partsOf({ id, questions }: MockPaper) {
     }))
 }
 
-/** What covers say of a paper. `sex` is that of the user, which nobody has told: 0. */
+/** The cover of a paper. `sex` is 0, because the server doesn't know the user's. */
 export const coverOf = (paper: MockPaper) => ({
   info: {
     id: paper.set_id,

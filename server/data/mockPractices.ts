@@ -5,7 +5,7 @@ import type { MockPaper } from './mockPapers'
 import { chapterOf, openQuestions } from './questions'
 import type { HandedIn } from './results'
 
-/** A paper done without a clock. */
+/** A mock paper that was done as practice, without a time limit. */
 interface MockPractice extends HandedIn {
   id: number
   paper: MockPaper
@@ -14,7 +14,10 @@ interface MockPractice extends HandedIn {
 
 export const mockPractices = (user: User) => remembered(user, 'mock practices', (): MockPractice[] => [])
 
-/** What a user may practise of a paper: papers that stand in a bank can be tried. */
+/**
+ * The questions of a paper that a user may practise. If the paper is a chapter of a bank, the first ones are open to
+ * everybody.
+ */
 export function practisable(user: User, { id, course_id, questions }: MockPaper) {
   const chapter = chapterOf(id)
   if (chapter) return openQuestions(user, chapter)

@@ -4,14 +4,12 @@ import type { User } from '../users'
 import { attemptsLeft, mockResults } from './mockExams'
 import { coverOf, nationalPapers, simulationPaper } from './mockPapers'
 
-/** An exam of the campaign. */
 interface NationalExam {
   id: number
-  /** The subject it belongs to. */
   subject: number
   title: string
   exam_num: number
-  /** None yet: the paper is still being made. */
+  /** Missing while the paper is still being made. */
   paper?: number
   time: ExamTime
 }
@@ -24,7 +22,7 @@ interface ExamTime {
 
 export const nationalExams: NationalExam[] = []
 
-/** One runs until the month's end, and one comes on the next 16th. */
+/** At any time, one exam runs until the end of the month, and another begins on the next 16th. */
 atStart(() => {
   const now = new Date()
   const [year, month] = [now.getFullYear(), now.getMonth()]
@@ -90,7 +88,7 @@ export function nationalCover(user: User, exam: NationalExam) {
       id,
       chapter_id: paper.id,
       title,
-      // As text, like real servers at times.
+      // Sent as text, because real servers do so at times.
       status: String(statusOf(exam) === 1 ? 0 : 1),
       exam_id: last?.id ?? '',
       score: last?.score ?? '',
@@ -105,7 +103,7 @@ export function nationalCover(user: User, exam: NationalExam) {
 export const nationalResult = (user: User, exam_id: unknown) =>
   nationalPapers.flatMap(paper => mockResults(user, paper)).find(({ id }) => id === Number(exam_id))
 
-/** The groups that sit exams together; `cid` in their links says which. */
+/** Groups whose members sit exams together. `cid` in a group's link says which exam is meant. */
 const groups = [
   {
     id: 21,
@@ -123,7 +121,7 @@ export interface Teacher {
   tid: number
   nickname: string
   img: string
-  /** The subject whose exams their links open as formal ones. */
+  /** For exams of this subject, the teacher's link opens the formal exam. */
   formal?: number
 }
 
@@ -143,7 +141,7 @@ const tidOf = ({ id }: User) => 20_000 + id
 
 export const teacherRecord = (user: User) => teacherOf(tidOf(user))
 
-/** Whoever hands in a QR picture and a name is a teacher from now on. */
+/** Saves a user's name and QR picture, which makes the user a teacher. */
 export function saveTeacher(user: User, record: Pick<Teacher, 'img' | 'nickname'>): Teacher {
   const known = teacherRecord(user)
   if (known) return Object.assign(known, record)
@@ -152,6 +150,6 @@ export function saveTeacher(user: User, record: Pick<Teacher, 'img' | 'nickname'
   return teacher
 }
 
-/** What a candidate registered with, and a number that no form shows. */
+/** What a candidate has filled in to register. The server adds a `number`, which no form shows. */
 export const registrations = (user: User) =>
   remembered(user, 'registration', (): { record?: Record<string, unknown> } => ({}))

@@ -11,7 +11,7 @@ interface NewcomerGift {
   remark: string
   fresh_num: number
   gift: Gift
-  /** Of a course: which one; of goods: in which form. */
+  /** What the user can choose: one of several courses, or a version of the goods. */
   options: { id: number; title: string }[]
 }
 
@@ -64,7 +64,7 @@ export const newcomerGiftRows = (user: User) =>
 export const openNewcomerGifts = (user: User) =>
   newcomerGiftRows(user).filter(({ receive_status }) => receive_status === 1)
 
-/** Whether a newcomer has claimed none yet. */
+/** Whether the user is a newcomer and hasn't claimed any gift yet. */
 export const isGiftless = (user: User) => isNewcomer(user) && !claimedGifts(user).size && !chosenWelfare(user)
 
 export const newcomerGiftOf = (id: unknown) => newcomerGifts.find(one => one.id === Number(id))?.gift
@@ -77,7 +77,7 @@ export function claimNewcomerGift(user: User, { id, ...choice }: Record<string, 
   const { options, gift } = found
   const specs = specsOf(gift)
   const choices = specs.length ? specs : options.map(({ id, title }) => ({ id, name: title }))
-  // The option of a course is the course itself.
+  // If the gift is one of several courses, the chosen option's id is the course's id.
   const chosen =
     gift.object_type === 1 && options.length ? { ...gift, object_id: Number(choice.spec_id) } : gift
   const refusal = give(user, chosen, choice, choices)

@@ -10,13 +10,13 @@ interface News {
   create_time: string
   read_num: number
   image: string
-  /** 1: only a link */
+  /** 0: an article, 1: only a link */
   type: number
   url: string
   content: string
 }
 
-/** The third has nothing yet. */
+/** There is no news in the third category yet. */
 export const newsCategories = [
   { id: 1, name: '考试政策' },
   { id: 2, name: '备考经验' },
@@ -25,7 +25,7 @@ export const newsCategories = [
 
 const firstId = 301
 
-/** One a day, the newest first. */
+/** One article a day, the newest first. */
 export const news: News[] = articles.map(({ category, title, text = '', url = '' }, i) => ({
   id: firstId + i,
   category,

@@ -2,13 +2,13 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Writing } from './noteBoards'
 
-/** A page for the frame above an article, and for those that are only links; the host stands before it when sent. */
+/** A page that articles show in a frame or link to. The host is put in front when the address is sent. */
 export const registrationPage = 'files/news/registration.html'
 
 interface Article {
   category: number
   title: string
-  /** Paragraphs, or markup. None: it is only a link. */
+  /** Paragraphs, or a text with markup. Missing when the article is only a link. */
   text?: string[] | string
   url?: string
   comments?: Writing[]
@@ -29,11 +29,11 @@ const traced = `<p>第一步找基线，第二步看节律：每个P波后面都
 <p>第三步看ST段的方向。弓背向上抬高并伴有病理性Q波，先想到心肌梗死。</p>
 <p>第四步看是哪几个导联：V1～V4对应前间壁和前壁，Ⅱ、Ⅲ、aVF对应下壁。</p>`
 
-/** As it was copied into the back office from the editor that wrote it. */
+/** Markup as another editor writes it, pasted into the back office unchanged. */
 const pasted = (editor: string) =>
   readFileSync(join(import.meta.dirname, 'editors', `${editor}.html`), 'utf8')
 
-/** Exactly as long as a comment may be without being folded. */
+/** A hundred characters: the longest comment that is shown without folding. */
 const hundred =
   '给还在犹豫的同学算笔账：报名加资料不过几百块，真正贵的是时间。我去年十一月才开始，每天下班先做二十道题，周末补一章视频，过年也没断，四月考完出来心里很踏实。别等准备好了再开始，先开始就好，一起加油吧！'
 

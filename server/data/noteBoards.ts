@@ -10,7 +10,7 @@ interface Written {
 }
 
 export interface Note extends Written {
-  /** What it is about. */
+  /** Id of what the note is about, like a question or a lesson. */
   object_id: number
   create_time: string
   likedBy: Set<User>
@@ -24,12 +24,12 @@ export const newId = () => ++lastId
 
 export const written = (author: User, content: string): Written => ({ id: newId(), content, author })
 
-/** A text, alone or with what others replied, the newest first. */
+/** A text, alone or followed by its replies, the newest reply first. */
 export type Writing = string | [text: string, ...replies: string[]]
 
 /**
- * What everybody wrote about something that is `age` days old, newest first; the sample user is one of them. Whoever
- * asked for it replies, and writes nothing else.
+ * Notes of several users about something that is `age` days old, the newest first. One of them is the sample user's.
+ * `asker` has asked the question that these notes answer, and so only writes replies.
  */
 export function writings(about: number, texts: Writing[], age: number, asker?: User): Note[] {
   const others = regulars.filter(user => user !== sampleUser && user !== asker)
@@ -55,7 +55,7 @@ export function replyTo(note: Note, author: User, content: string): number {
   return reply.id
 }
 
-/** Whether the user likes the note now. */
+/** Likes a note, or takes the like back. True when the user likes it now. */
 export function toggleLike({ likedBy }: Note, user: User): boolean {
   if (likedBy.delete(user)) return false
   likedBy.add(user)
@@ -82,7 +82,7 @@ export const noteRecord = (user: User, note: Note) => ({
   reply_num: note.replies.length,
 })
 
-/** What everybody writes about things of one kind; `seeds` gives the notes that are there at first. */
+/** Keeps all notes on one kind of thing, like questions or lessons. `seeds` makes the notes that are there at first. */
 export function noteBoard(seeds: (about: number) => Note[]) {
   const board = new Map<number, Note[]>()
   atStart(() => board.clear())
@@ -104,7 +104,7 @@ export function noteBoard(seeds: (about: number) => Note[]) {
     })
   }
 
-  /** Takes away a note or reply of the user; false: there is none. */
+  /** Removes a note or reply that the user has written. False when there is none. */
   function remove(user: User, id: unknown): boolean {
     const lists = [...board.values(), ...all().map(({ replies }) => replies)]
     for (const list of lists) {

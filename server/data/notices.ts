@@ -1,7 +1,7 @@
 import { pastTime } from './dates'
 import { registrationPage } from './newsArticles'
 
-/** What the system tells everybody, as markup. */
+/** System notices for all users, as markup. */
 const contents = [
   '<p><b>题库已更新至2027版</b></p><p>本次更新：</p><ul><li>按新大纲调整护理管理部分</li><li>新增看图题和听音题</li><li>修正312道题的解析</li></ul>',
   `<p>报名要用证件照和工作年限证明，记得提前准备。</p><p><a href="/${registrationPage}">看报名演示</a></p>`,

@@ -3,7 +3,7 @@ import { createSampleServer } from '../sampleServer'
 import { sampleUser } from '../users'
 import { practiceFigures } from './doneQuestions'
 
-/** Asks a new server in the sample user's name. */
+/** Starts a new server. The result sends requests to it as the sample user. */
 async function begin() {
   const server = await createSampleServer()
   return async (path: string, fields?: object) => {
@@ -16,7 +16,7 @@ async function begin() {
   }
 }
 
-test('any purchase from the double-eleven page unlocks what costs a yuan there', async () => {
+test('buying anything from the double-eleven page unlocks its one-yuan courses', async () => {
   const ask = await begin()
   const isUnlocked = async () => (await ask('act/eleven/index')).info.ones_status
   const buy = async (id: number) => {
@@ -41,14 +41,14 @@ test('a course costs less as a whole than lesson by lesson', async () => {
   expect(4 * lesson).toBeGreaterThan(price)
 })
 
-test('seven days of study and the first five autumn tasks earn all gifts', async () => {
+test('seven days of study and the first five autumn tasks earn enough for all gifts', async () => {
   const { info, gifts, everyday, tasks } = await (await begin())('act/fall/index')
   const sum = (items: { num: number }[]) => items.reduce((sum, { num }) => sum + num, 0)
   const open = [...everyday, ...tasks.slice(0, 5)].filter(({ status }) => !status)
   expect(info.persimmon_num + sum(open)).toBeGreaterThanOrEqual(sum(gifts))
 })
 
-test('the autumn tasks are done on the pages they lead to, and their questions count', async () => {
+test('using the page that an autumn task leads to completes the task, and the questions done there count', async () => {
   const ask = await begin()
   const tasks = async () =>
     (await ask('act/fall/index')).tasks.map(({ status }: { status: number }) => status)
@@ -63,17 +63,17 @@ test('the autumn tasks are done on the pages they lead to, and their questions c
   expect((await tasks()).slice(4)).toEqual([1, 1])
 })
 
-test('only prizes stand among what one has drawn', async () => {
+test('the list of what a user has drawn leaves out draws without a prize', async () => {
   const ask = await begin()
   for (let i = 0; i < 3; i++) await ask('act/summer/lottery_action', {})
   const { lists } = await ask('act/summer/lottery_log?type=1&page=1')
   expect(lists.map(({ lottery_name }: { lottery_name: string }) => lottery_name)).not.toContain('谢谢参与')
 })
 
-test('a coupon takes off what its campaign says, once, and comes back with a refund', async () => {
+test('a coupon lowers the price as its campaign says, works once, and comes back with a refund', async () => {
   const ask = await begin()
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  /** What the campaign and the checkout ask for a book. */
+  /** The price of a book on the campaign's page and at the checkout. */
   async function prices() {
     const { lists } = await ask('act/qxi/index')
     const { info } = await ask('product/payment?id=512')
@@ -89,7 +89,7 @@ test('a coupon takes off what its campaign says, once, and comes back with a ref
   expect(await prices()).toEqual(['22.00', '22.00'])
 })
 
-test('who has the add-on of a spec gets those of the product, on the page and in the order', async () => {
+test('users who own the add-on of a spec can order the add-ons of the product instead', async () => {
   const ask = await begin()
   await ask('course/payment_action', { id: 302, pay_type: 2 })
   expect((await ask('product/binding?id=501&spec_id=5012')).lists).toBeNull()

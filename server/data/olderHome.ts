@@ -4,7 +4,7 @@ import { practiceBank, subjectFigures } from './home'
 import { categories } from './materials'
 import { practisingToday } from './plans'
 
-/** What the older home page reads beside the fields of today's. */
+/** The data that only the older home page reads, next to what both home pages get. */
 export const olderHome = (user: User) => ({
   basic: {
     ...subjectFigures(user),
@@ -13,6 +13,6 @@ export const olderHome = (user: User) => ({
   },
   vip: practiceBank(user),
   categories,
-  // One line has room for a few words.
+  // Only the first part of the news, because the line has room for a few words.
   mails: [examNews().split('，')[0], '题库已更新至2027版', '学习小组上线，和同事一起打卡吧'],
 })

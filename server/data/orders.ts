@@ -9,20 +9,20 @@ import { changePoints } from './points'
 export interface Basket {
   total: number
   promotion: number
-  /** What members save on it. */
+  /** Discount for members. */
   vip: number
-  /** Is paid in money only. */
+  /** Postage. The user's balance can't be used for it. */
   freight?: number
-  /** What must be paid even when the deductions cover the price. */
+  /** The least that is left to pay, even when points and balance cover the whole price. */
   least?: number
   coupons: { used: Coupon[]; money: number }
-  /** What earns its sharer something. */
+  /** The product, if whoever shared it gets a reward. */
   sold?: Sold
-  /** Hands over what was paid for. */
+  /** Runs once the order is paid, and gives the user what was bought. */
   deliver: () => void
 }
 
-/** What costs everybody the same, without coupons. */
+/** A basket without discounts and coupons. */
 export const plainBasket = (total: number, deliver: () => void): Basket => ({
   total,
   promotion: 0,
@@ -40,9 +40,9 @@ interface Order {
 
 const orders: Order[] = []
 
-/** What is done once a payment service has reported a payment, by what it knows the payment by. */
+/** What to do once the payment service reports a payment, by the payment's key (see `keyOf`). */
 const awaited = new Map<unknown, () => void>()
-/** Of these it has the money. */
+/** Keys of the payments that were made. */
 const taken = new Set<unknown>()
 
 atStart(() => {
@@ -57,7 +57,7 @@ export const orderOf = (user: User, id: unknown) =>
 const finalPrice = (user: User, { total, promotion, vip, freight = 0, coupons }: Basket) =>
   total - promotion - (user.level ? vip : 0) - coupons.money + freight
 
-/** What a checkout shows before the order; the charge comes from the same figures. */
+/** The prices that a checkout shows before the order. The order itself is charged by the same figures. */
 export function previewOf(user: User, basket: Basket) {
   const { total, promotion, vip, freight = 0, coupons } = basket
   const price = finalPrice(user, basket)
@@ -86,10 +86,12 @@ export function previewOf(user: User, basket: Basket) {
   }
 }
 
-/** What a payment service knows a payment by: WeChat by its package, Alipay by the whole text. */
+/** Identifies a payment: by `package` for WeChat, by the whole text for Alipay. */
 const keyOf = (prepay: any) => prepay?.package ?? prepay
 
-/** What the payment service asks for; `settle` runs once it has reported the payment. */
+/**
+ * Makes the data that the app hands to the payment service. `settle` runs once the service has reported the payment.
+ */
 export function preparePayment(payType: number, order_no: string, settle: () => void): unknown {
   const prepay =
     payType === 3
@@ -106,7 +108,10 @@ export function preparePayment(payType: number, order_no: string, settle: () => 
   return prepay
 }
 
-/** The payment service says that an order was paid, `delay` seconds later at times. It takes the money only once. */
+/**
+ * Plays the payment service, which reports to the server that an order was paid, at once or `delay` seconds later.
+ * False when the payment is unknown or was made before.
+ */
 export function paymentReported(prepay: unknown, delay = 0): boolean {
   const key = keyOf(prepay)
   const settle = awaited.get(key)
@@ -117,11 +122,17 @@ export function paymentReported(prepay: unknown, delay = 0): boolean {
   return true
 }
 
-/** The points that can take a cent each off an order which itself costs `score` points. */
+/**
+ * How many points can lower the price by a cent each. `score` is what the order itself costs in points: these aren't
+ * available.
+ */
 export const usablePoints = (user: User, basket: Basket, score = 0) =>
   Math.max(0, Math.min(user.points - score, finalPrice(user, basket)))
 
-/** What points and whole yuan of the balance take off an order; or why it can't be had for the price on screen. */
+/**
+ * Takes points and whole yuan of the balance off an order's price. Refuses when a coupon or the balance no longer
+ * allows the price that the user saw.
+ */
 export function deduct(user: User, basket: Basket, fields: Record<string, any>, score?: number) {
   if (!mayUseAll(user, fields.mc_ids)) return refuse('优惠券已失效，请返回重新下单')
   const price = finalPrice(user, basket)
@@ -136,8 +147,8 @@ export function deduct(user: User, basket: Basket, fields: Record<string, any>, 
 export const tooFewCoins = refuse('医学币不足，请先充值')
 
 /**
- * Takes an order. It is settled at once when nothing is left to pay or coins pay it, else when its payment is
- * reported. Points, balance, coins and coupons are spent then, not before.
+ * Takes an order. It is settled at once when nothing is left to pay or coins pay for it, otherwise when its payment is
+ * reported. Points, balance, coins and coupons are only spent when it is settled.
  */
 function takeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   const deducted = deduct(user, basket, fields)
@@ -164,13 +175,13 @@ function takeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   return { order_id }
 }
 
-/** For a checkout that goes on to a page of its order. */
+/** Takes an order for checkouts that open the order's page afterwards, and so need its id. */
 export function placeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   const order = takeOrder(user, basket, fields)
   return 'code' in order ? order : success({ ...order, type: order.prepay ? 1 : 2 })
 }
 
-/** For all else: the buyer learns nothing of the order but how to pay it. */
+/** Takes an order for all other purchases. The app only gets the data for the payment, not the order's id. */
 export function sell(user: User, basket: Basket, fields: Record<string, any> = { pay_type: 1 }) {
   const order = takeOrder(user, basket, fields)
   if ('code' in order) return order

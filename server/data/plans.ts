@@ -3,7 +3,7 @@ import type { User } from '../users'
 import { dayText } from './dates'
 import type { Topic } from './questionBank'
 
-/** What the daily practice draws its questions from. */
+/** The subjects from which the daily practice takes its questions. */
 export const planSubjects = [
   { id: 1, name: '基础护理学', exam_num: 620 },
   { id: 2, name: '内科护理学', exam_num: 860 },
@@ -26,16 +26,16 @@ export const practisingToday = 3068
 
 export const allSubjects = () => planSubjects.map(({ id }) => id)
 
-/** The subjects that a user has chosen, each choice with the first day that it counts for. */
+/** A user's choices of subjects, each with the first day on which it applies. */
 const choices = (user: User) => remembered(user, 'practice plan', () => [{ from: '', subjects: [1, 2] }])
 
 export const chosenSubjects = (user: User) => choices(user).at(-1)!.subjects
 
-/** From tomorrow on: today's questions stay. */
+/** Changes the subjects from tomorrow on, so that today's questions stay the same. */
 export const chooseSubjects = (user: User, subjects: number[]) =>
   choices(user).push({ from: dayText(new Date(), 1), subjects })
 
-/** What a user practises on a day. */
+/** The topics that a user practises on a day. */
 export const topicsOn = (user: User, day: string): Topic[] =>
   choices(user)
     .filter(({ from }) => from <= day)

@@ -9,7 +9,7 @@ interface PointsEntry {
   type: number
   remark: string
   create_time: string
-  /** Without a sign. */
+  /** Never negative: `type` tells whether the points came or went. */
   score: number
 }
 
@@ -38,7 +38,7 @@ const past: [daysAgo: number, score: number, remark: string, expired?: true][] =
   [62, -15, '未使用积分到期', true],
 ]
 
-/** All that has changed a user's points, the newest first. They add up to what the user has. */
+/** All changes of a user's points, the newest first. They add up to the points that the user has. */
 export const pointsEntries = (user: User): PointsEntry[] =>
   remembered(user, 'points', () => {
     const known = user === sampleUser ? past : []
@@ -48,7 +48,7 @@ export const pointsEntries = (user: User): PointsEntry[] =>
       .map(([daysAgo, score, remark, expired]) => ({
         type: expired ? pointsKinds.expired : score > 0 ? pointsKinds.income : pointsKinds.spending,
         remark,
-        // One signs in first thing in the morning.
+        // Daily sign-ins get a time early in the morning.
         create_time:
           remark === '每日签到'
             ? `${pastTime(daysAgo).slice(0, 10)} 06:${40 + 4 * daysAgo}:17`
@@ -59,7 +59,7 @@ export const pointsEntries = (user: User): PointsEntry[] =>
       .map((entry, i) => ({ id: all.length - i, ...entry }))
   })
 
-/** What comes back from an order was earned before. */
+/** The remark on points that a cancelled order gives back. They aren't earned a second time. */
 export const refundRemark = '退回积分'
 
 /** All that a user has ever earned, spent or not. */

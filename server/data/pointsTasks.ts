@@ -7,7 +7,7 @@ interface PointsTask {
   id: number
   name: string
   score: number
-  /** The others can be done once a day. */
+  /** This task earns points only once. All others do once a day. */
   onlyOnce?: true
 }
 
@@ -21,7 +21,7 @@ const tasks = {
   review: { id: 10, name: '复习一道错题', score: 10 },
 } satisfies Record<string, PointsTask>
 
-/** The day of each task's last points, by its id. */
+/** The day on which each task last earned points, by the task's id. */
 const lastDone = (user: User) => remembered(user, 'points tasks', () => new Map<number, string>())
 
 const isDone = (user: User, { id, onlyOnce }: PointsTask) => {
@@ -29,7 +29,7 @@ const isDone = (user: User, { id, onlyOnce }: PointsTask) => {
   return onlyOnce ? !!day : day === today()
 }
 
-/** Gives the points of a task, unless the user has them. */
+/** Gives a user the points for a task, unless they were given before. */
 export function rewardTask(user: User, kind: keyof typeof tasks) {
   const task = tasks[kind]
   if (isDone(user, task)) return

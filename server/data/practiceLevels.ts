@@ -16,11 +16,14 @@ export const levelScore = 50
 
 const levelsBefore: Record<number, number> = { [sampleUser.id]: 2, 10005: 4 }
 
-/** A level is reached once its chest has been opened. */
+/**
+ * The level that a user has reached. Right answers alone don't raise it: the user must also open the next level's
+ * chest.
+ */
 const reached = (user: User) =>
   remembered(user, 'practice level', () => ({ level: levelsBefore[user.id] ?? 0 }))
 
-/** `status`: 0 no further level, 1 on the way to the next one, 2 its chest is ready. */
+/** `status`: 0 at the highest level, 1 on the way to the next one, 2 the next level's chest can be opened. */
 export function practiceLevel(user: User) {
   const { done_num, correct_num, correct_rate } = practiceFigures(user)
   const { icon } = levels[reached(user).level]!

@@ -13,9 +13,9 @@ interface Practice extends HandedIn {
   id: number
   user: User
   day: string
-  /** The day it was done on. */
+  /** The day on which the user has done it. `day` is the day that the questions are for. */
   handedIn: string
-  /** The day's first ten questions are 0, the next ten 1 … */
+  /** The set's number within its day, from 0. Each set has ten questions. */
   turn: number
 }
 
@@ -28,8 +28,8 @@ const multiples = bank.filter(({ question }) => question.type === 2)
 const turnsADay = 3
 
 /**
- * Ten questions of the subjects that a user practises. The second set of a day ends in a multiple choice, where
- * there is one.
+ * Ten questions on the subjects that a user practises. In the second set of a day, the last one is a multiple choice,
+ * if these subjects have any.
  */
 export function dailySet(user: User, day: string, turn: number): Question[] {
   const date = dayNumber(day)
@@ -67,13 +67,13 @@ export const practiceOf = (user: User, id: unknown) =>
 const turnsDone = (user: User, day: string) =>
   Math.max(0, ...practicesOf(user).map(practice => (practice.day === day ? practice.turn + 1 : 0)))
 
-/** The set that is next on a day, or with `again` the one done last. */
+/** The number of a day's next set, or with `again` of the one that was done last. */
 export const turnOf = (user: User, day: string, { again = false } = {}) =>
   Math.max(0, turnsDone(user, day) - (again ? 1 : 0))
 
 export const offersMore = (user: User, day: string) => turnsDone(user, day) < turnsADay
 
-/** Why a day has no practice for a user. */
+/** Why a user can't practise on a day. Undefined when the day is open. */
 export function closedDay(user: User, day: string): string | undefined {
   if (!isDay(day)) return '日期有误'
   if (day > today()) return '还没到这一天'
@@ -81,17 +81,20 @@ export function closedDay(user: User, day: string): string | undefined {
   return undefined
 }
 
-/** The day whose set a user got on that very day, until they get another one. */
+/**
+ * Today's date, if the user has loaded today's practice. It is kept after midnight, until the user loads another
+ * practice.
+ */
 const begun = (user: User) => remembered(user, 'practice begun', () => ({ day: '' }))
 
 export function noteBegun(user: User, day: string) {
   begun(user).day = day === today() ? day : ''
 }
 
-/** Whether a set counts for its day: also when it was begun before midnight. */
+/** Whether a set is handed in on its own day. One that was begun before midnight still counts. */
 export const isInTime = (user: User, day: string) => day === today() || day === begun(user).day
 
-/** Keeps a hand-in. One in time checks its user in; a missed day costs its points. */
+/** Saves a finished set. The user is checked in for its day only if the set is handed in on time. */
 export function handInPractice(
   user: User,
   practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>,
@@ -103,10 +106,10 @@ export function handInPractice(
   return id
 }
 
-/** Since the server began. */
+/** The sets that a user has finished since the server began. */
 export const newPractices = (user: User) => practicesOf(user).filter(({ id }) => id !== 15)
 
-/** Rewards for days in a row. */
+/** Rewards for checking in several days in a row. */
 const chests = [
   { id: 1, name: '连续打卡3天', value: 3, score: 5 },
   { id: 2, name: '连续打卡5天', value: 5, score: 10 },

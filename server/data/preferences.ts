@@ -1,7 +1,7 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
 
-/** Those who chose otherwise than everybody. */
+/** The `privacy` of users who have changed it, by their ids. */
 const choices: Record<number, number> = { 10004: 3, 10006: 2 }
 
 /** What a user has chosen in the settings. */

@@ -32,11 +32,14 @@ interface Profile {
   birthday: string
 }
 
-/** Every third works where the sample user does, every third went to the same school. */
+/**
+ * Where a user works and studied at first. Every third user works at the sample user's hospital, and every third went
+ * to the same school.
+ */
 function firstPlaces(user: User) {
   const { id } = user
   if (user === sampleUser) return { unit_id: 301, school_id: 402 }
-  // Members on trial and those who have just come told nothing of themselves yet.
+  // Members on trial and new users haven't filled in anything yet.
   if (user.level === 4 || !(regulars.includes(user) || companions.includes(user)))
     return { unit_id: 0, school_id: 0 }
   return {
@@ -54,10 +57,10 @@ const nameOf = (items: { id: number; name: string }[], id: number) =>
 export const unitOf = (user: User) => nameOf(hospitals, profileOf(user).unit_id)
 export const schoolOf = (user: User) => nameOf(schools, profileOf(user).school_id)
 
-/** Where somebody works or else studied, as it stands beside their name. */
+/** The hospital where somebody works, or else the school, as shown beside the name. */
 export const placeNameOf = (user: User) => unitOf(user) || schoolOf(user)
 
-/** Where somebody works and studied, as lists of people tell it; empty: unknown. */
+/** The ids of somebody's hospital and school, as lists of people get them. Empty when unknown. */
 export const placesOf = (user: User) => {
   const { unit_id, school_id } = profileOf(user)
   return { unit_id: unit_id || '', school_id: school_id || '' }
@@ -83,7 +86,10 @@ export function ownProfile(user: User) {
   }
 }
 
-/** False if something chosen doesn't exist. */
+/**
+ * Saves changes of a user's profile. If a chosen place or the birthday doesn't exist, nothing is saved and the result
+ * is false.
+ */
 export function changeProfile(user: User, { birthday, unit_id, department_id, school_id }: Partial<Profile>) {
   const isKnown =
     (!unit_id || nameOf(hospitals, unit_id)) &&

@@ -14,7 +14,10 @@ const entry = (
   subtitle: string,
 ) => ({ object_type, object_id: id, cover_img, title, subtitle, price })
 
-/** What earns something when a friend buys it, as combos don't: courses, goods and items of the points mall, mixed. */
+/**
+ * Products that earn the sharer money when a friend buys them: courses, goods and items of the points mall, mixed.
+ * Courses that are only sold in combos are left out.
+ */
 const promoted = [
   ...courses
     .filter(({ id }) => !isSoldInCombos(id))
@@ -44,7 +47,7 @@ export const promotedRows = () =>
     virtual_share_num: 200 + ((i * 37) % 90),
   }))
 
-/** False: there is no such product. */
+/** Counts a share of a product. False when there is no such product. */
 export function countShare(id: unknown): boolean {
   const product = promoted.find(product => product.id === Number(id))
   if (product) shares.set(product.id, (shares.get(product.id) ?? 0) + 1)

@@ -1,14 +1,14 @@
-/** What a question of the bank says; `answer` holds the right options' letters. */
+/** A question of the bank. `answer` holds the letters of the right options, or the text to be typed. */
 export interface BankQuestion {
   topic: Topic
   stem: string
-  /** None: the answer is typed. */
+  /** Missing when the answer has to be typed. */
   options?: string[]
   answer: string
   analyze: string
   point?: string
   star?: number
-  /** More of the question's record: its media, its type. */
+  /** Further fields that are sent with the question, like its media, or a special `type`. */
   more?: { [field: string]: string | number }
 }
 

@@ -3,11 +3,11 @@ import { pastTime } from './dates'
 import { type Note, noteBoard, type Writing, written } from './noteBoards'
 import { questionOf } from './questions'
 
-/** A hundred characters: the longest text that stays unfolded. */
+/** A hundred characters: the longest note that is shown without folding. */
 const hundred =
   '整理一下这类题的思路：先看题干问的是“首先”还是“最主要”，再排除明显错误的选项。抢救类的题按气道、呼吸、循环的顺序想；健康教育类的题看病人是不是听得懂、做得到。我按这个方法做了一周，错题少了一大半。'
 
-/** What can be said of any question: enough that nobody says the same of two. */
+/** Notes that fit any question. There are as many as annotated questions, so that nobody writes the same note twice. */
 const texts: Writing[] = [
   [hundred, '这个顺序好用，先试一周。'],
   '我的办法分三步：先用自己的话把题干说一遍，说不清就是没读懂；再给五个选项各评一句，能评出三个以上才算会；最后想想换个问法答案变不变。刚开始一道题要两三分钟，练熟以后半分钟就够，做过的题也不再反复错了。推荐试试。',
@@ -34,10 +34,10 @@ const texts: Writing[] = [
   '用自己的话写一遍解析，写不出来就是没懂。',
 ]
 
-/** Questions on which everybody has written notes. */
+/** The questions on which all regular users have written notes. */
 const annotated = Array.from({ length: 23 }, (_, i) => 2 + 2 * i)
 
-/** What the sample user wrote down: the point, or how the analysis begins. */
+/** The sample user's note on a question: its knowledge point, or else the beginning of its analysis. */
 function gistOf(question: number) {
   const { knowledge_point, analyze } = questionOf(question)!
   if (knowledge_point) return String(knowledge_point)
@@ -45,7 +45,10 @@ function gistOf(question: number) {
   return first.length < 12 ? `${first}。${second}。` : `${first}。`
 }
 
-/** Each of the regulars has written one note on those; on other questions it is people whom nobody signs in as. */
+/**
+ * The authors of a question's notes. Annotated questions have a note by each regular user. On all others, only users
+ * whom nobody signs in as have written.
+ */
 function authorsFor(question: number): User[] {
   const others = regulars.filter(user => user !== sampleUser)
   if (annotated.includes(question)) return [...others.slice(0, 3), sampleUser, ...others.slice(3)]

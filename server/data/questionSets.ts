@@ -6,25 +6,25 @@ import { chaptersHolding } from './doubts'
 import { type Question, questionOf } from './questions'
 import type { HandedIn } from './results'
 
-/** A question in a basket or a set: its `id` there is another than the question's. */
+/** A question in a basket or a set. The entry has an `id` of its own, which isn't the question's. */
 export interface Entry {
   id: number
   question: Question
 }
 
-/** Questions that a user put together. */
+/** A set of questions that a user put together. */
 export interface ComposedSet {
   id: number
-  /** Keys the cached answers. */
+  /** Unfinished answers are saved under this id. */
   chapter_id: number
   owner: User
   name: string
   entries: Entry[]
-  /** What others are offered who open it; 0: nothing. */
+  /** The course that is offered to other users who open the set; 0: none. */
   course_id?: number
 }
 
-/** A hand-in of a set. `mode`: 1 practice, 2 exam. */
+/** The answers that a user has handed in for a set. `mode`: 1 practice, 2 exam. */
 interface SetResult extends HandedIn {
   id: number
   set: ComposedSet
@@ -42,10 +42,13 @@ const entriesOf = (questions: number[]): Entry[] =>
 
 const numbers = (from: number, count: number) => Array.from({ length: count }, (_, i) => from + i)
 
-/** The sample user's sets by their number of questions. */
+/** Ids of the sample user's sets, by their number of questions. */
 const setsOfSize = { 1: 31, 5: 32, 31: 33, 120: 34 } as const
 
-/** Sets of somebody else: with a course to buy, with one that the sample user owns, without one. */
+/**
+ * Ids of another user's sets: one offers a course to buy, one offers a course that the sample user owns, one offers
+ * none.
+ */
 const foreignSets = { toBuy: 91, owned: 92, none: 93 } as const
 
 const setResults = { practice: 41, exam: 42 } as const
@@ -83,7 +86,7 @@ atStart(() => {
   addSet(somebody, '阿美的真题', [4, 5], { id: foreignSets.owned, course_id: 101 })
   addSet(somebody, '阿美的笔记题', [6], { id: foreignSets.none, course_id: 0 })
 
-  // Two were left half done: one in practice, one in the exam.
+  // Two sets are half done: one in practice, one in the exam.
   keepAnswers(sampleUser, 'practice', 60_000 + setsOfSize[31], { 15: 'A', 16: 'A', 21: 'B,A' })
   keepAnswers(sampleUser, 'examination', 60_000 + setsOfSize[5], { 2: 'A', 7: 'D,A', exam_time: 75 })
 
@@ -108,10 +111,10 @@ atStart(() => {
     })
 })
 
-/** The newest first. */
+/** A user's own sets, the newest first. */
 export const composedSets = (user: User) => sets.filter(({ owner }) => owner === user).reverse()
 
-/** A set of the user's own. */
+/** One of the user's own sets. */
 export const composedSet = (user: User, id: unknown) => composedSets(user).find(set => set.id === Number(id))
 
 export const anySet = (id: unknown) => sets.find(set => set.id === Number(id))
@@ -128,13 +131,13 @@ export function removeSet(set: ComposedSet) {
   sets = sets.filter(other => other !== set)
 }
 
-/** Questions that a set holds already are left out. */
+/** Adds questions to a set or a basket, except those that are in it already. */
 export function addTo({ entries }: { entries: Entry[] }, questions: number[]) {
   const missing = questions.filter(id => !entries.some(({ question }) => question.id === id))
   entries.push(...entriesOf(missing))
 }
 
-/** Questions that wait for a set; the newest last. */
+/** Questions that a user has collected for a new set, the newest last. */
 export const basketOf = (user: User) =>
   remembered(user, 'basket', () => ({ entries: entriesOf(user === sampleUser ? numbers(3, 25) : []) }))
 

@@ -15,14 +15,14 @@ export interface Question {
   [field: string]: unknown
 }
 
-/** A set of questions in a bank. `set_id` keys the cached answers. */
+/** A set of questions in a bank. Unfinished answers are saved under `set_id`. */
 export interface Chapter {
   id: number
   set_id: number
   course_id: number
   name: string
   questions: Question[]
-  /** The strip of the exam page. */
+  /** The advert strip on the exam page. */
   advert?: { index_name: string; index_url: string }
 }
 
@@ -30,7 +30,7 @@ const letters = ['A', 'B', 'C', 'D', 'E']
 
 const typeOf = ({ options, answer }: BankQuestion) => (!options ? 4 : answer.length > 1 ? 2 : 1)
 
-/** Ids go on beyond the bank: each further round holds the same questions again. */
+/** Ids above 1000 repeat the bank, for long papers: question 1001 is question 1 again, and so is 2001. */
 const round = 1000
 
 export function questionOf(id: number): Question | undefined {
@@ -55,7 +55,7 @@ export function questionOf(id: number): Question | undefined {
   }
 }
 
-/** Answers what is asked about the question `exam_id`, if there is such a one. */
+/** Handles a request about the question `exam_id`, and refuses it if there is no such question. */
 export const onQuestion =
   (respond: (question: number, call: Call) => Envelope) =>
   (call: Call): Envelope => {
@@ -63,7 +63,10 @@ export const onQuestion =
     return questionOf(id) ? respond(id, call) : refuse('题目不存在')
   }
 
-/** Whether a text can be an answer: different options, a single one for a single choice, or what was typed. */
+/**
+ * Whether an answer is possible: it names existing options, none of them twice, and only one for a single choice. Typed
+ * and empty answers always are.
+ */
 export function isAnswer({ type, option }: Question, answer: unknown): boolean {
   if (typeof answer !== 'string') return false
   if (!answer || !option.length) return true
@@ -74,7 +77,7 @@ export function isAnswer({ type, option }: Question, answer: unknown): boolean {
   return isKnown && (type !== 1 || values.length === 1)
 }
 
-/** Whether all entries of a hand-in belong to the questions, each to one of its own. */
+/** Whether everything handed in answers one of these questions in a possible way, and no question twice. */
 export const areAnswers = (questions: Question[], entries: { id: unknown; answer: unknown }[]) =>
   new Set(entries.map(({ id }) => Number(id))).size === entries.length &&
   entries.every(entry =>
@@ -96,12 +99,12 @@ export const bankQuestions = (...ids: number[]) => ids.map(id => questionOf(id)!
 
 const numberOf = (question: BankQuestion) => searchable.indexOf(question) + 1
 
-/** All on one subject, by its name in `subjectQuestions`. */
+/** All questions on one subject, by its name in `subjectQuestions`. */
 export const questionsOn = (subject: string) => bankQuestions(...subjectQuestions.get(subject)!.map(numberOf))
 
 const onSubjects = [...subjectQuestions.keys()].flatMap(questionsOn)
 
-/** What stands in the bank of the search alone. */
+/** Questions that the search finds, but that are neither in the bank nor in `subjectQuestions`. */
 const firstMeasures = searchable
   .slice(questionBank.length)
   .map(question => questionOf(numberOf(question))!)
@@ -188,7 +191,7 @@ export const setOf = (id: unknown) => chapters.find(chapter => chapter.set_id ==
 /** The chapter that the free zone opens to everybody. */
 export const freeSet = 5001
 
-/** What a user may do of a chapter: its first questions on trial, all of them once it is free, bought or shared. */
+/** The questions of a chapter that a user may do: all of them if it is free, bought or shared, else the first five. */
 export const openQuestions = (user: User, { id, course_id, questions }: Chapter) =>
   id === freeSet || mayUse(user, course_id) || sharedChapters(user).has(id)
     ? questions

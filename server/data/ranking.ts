@@ -43,10 +43,10 @@ function standings(user: User, type: number, week = doneThisWeek) {
 
 const scoreAt = (place: number) => (place <= 3 ? 50 : place <= 10 ? 30 : 20)
 
-/** What a user won last week: in which ranking, the place there, and its points. */
+/** A user's rewards for last week: the ranking, the place in it, and the points. */
 const rewardOf = (user: User) =>
   remembered(user, `ranking reward ${monday()}`, () => ({
-    // Who answered nothing has won nothing.
+    // Users who answered nothing last week get no reward.
     isTaken: !doneLastWeek(user).done,
     details: tabs.flatMap(({ name }, i) => {
       const num = standings(user, i + 1, doneLastWeek).own + 1
@@ -72,7 +72,7 @@ export function rankingFor(user: User, type: number) {
   return { rows: rows.slice(0, 30), types: tabs, mine: own < 0 ? [] : mine, details }
 }
 
-/** False: last week's reward is gone, or there was none. */
+/** Gives the user last week's reward. False when it was taken before, or there was none. */
 export function takeReward(user: User): boolean {
   const reward = rewardOf(user)
   if (reward.isTaken) return false

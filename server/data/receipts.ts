@@ -20,11 +20,11 @@ export interface Receipt extends ReceiptEntries, Reviewed {
   receipt_no: string
   /** 0: under review, 1: refused, 2: issued */
   status: number
-  /** The newest first. */
+  /** The steps of the review, the newest first. */
   steps: Step[]
 }
 
-/** How a student pays; set once. The total is in cents. */
+/** How a student pays and the total price in cents. Both are set once for an agreement. */
 export interface Payment {
   collect_type: string
   collect_reason: string
@@ -40,7 +40,10 @@ atStart(() => {
   lastId = 800
 })
 
-/** Refused receipts don't count, nor does the one that is being changed. */
+/**
+ * Adds up an agreement's receipts, and tells how much is still open. Refused receipts don't count, nor does the one
+ * that is being changed.
+ */
 export function sumsOf({ payment, receipts }: Agreement, changed?: Receipt) {
   const counted = receipts.filter(receipt => receipt.status !== 1 && receipt !== changed)
   const money = counted.reduce((sum, receipt) => sum + receipt.money, 0)

@@ -16,13 +16,16 @@ interface RecordEntry {
   done_answer: string
 }
 
-/** Each entry of a list has an id of its own. */
+/** Added to a question's id, this gives the id of its entry in a list. */
 const firstIds: Record<RecordKind, number> = { wrong: 1_000_000, note: 2_000_000, collect: 3_000_000 }
 
-/** All but the first, which repeats what others hold. The main bank's come before those of other courses. */
+/**
+ * The chapters in which questions are looked up. The first is left out, since it only repeats questions of the others.
+ * The main bank's chapters come before those of other courses.
+ */
 const places = chapters.slice(1)
 
-/** For what doesn't say in which chapter it was done. */
+/** Finds a question's chapter for answers that don't name it, like those of the daily practice. */
 export const chapterWith = (question: number) =>
   places.find(({ questions }) => questions.some(({ id }) => id === question))
 
@@ -54,7 +57,7 @@ const placesOf = (user: User, kind: Kept) =>
       ),
   )
 
-/** `place`: the id of a chapter or of its set. */
+/** Saves in which chapter a user has noted or collected a question. `place` is the chapter's `id` or `set_id`. */
 export function keepPlace(user: User, kind: Kept, question: number, place: unknown) {
   const named = setOf(place) ?? chapterOf(place)
   const chapter = named?.questions.some(({ id }) => id === question) ? named : chapterWith(question)
@@ -77,8 +80,8 @@ const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
 }
 
 /**
- * Those that any of the user's lists has entries of, the latest of this list first: it opens on the first. Without any it
- * is this year.
+ * The years in which any of the user's lists has entries, or else this year. The years of the list itself come first,
+ * the latest at the top, because the page opens on the first year.
  */
 export function yearsOf(user: User, kind: RecordKind): number[] {
   const years = [readers[kind], ...Object.values(readers)].flatMap(read =>
@@ -110,7 +113,7 @@ export const coursesWith = (user: User, kind: RecordKind, year: unknown) => [
   ...new Set(ofYear(user, kind, year).map(({ chapter }) => chapter.course_id)),
 ]
 
-/** Named in its course though nothing is in its list. */
+/** This chapter is listed among the wrong questions even when it has no entries. */
 const emptyChapter = 1011
 
 export function chaptersWith(user: User, kind: RecordKind, course: number, year: unknown) {
@@ -142,7 +145,7 @@ function inScope(user: User, kind: RecordKind, { type, course_id, chapter_id, ye
   return sets && ofYear(user, kind, year).filter(({ chapter }) => sets.includes(chapter))
 }
 
-/** The questions of a list, as the record pages read them; nothing: there is no such list. */
+/** The questions of a list, as the record pages read them. Undefined when there is no such list. */
 export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
   inScope(user, kind, scope)?.map(({ question, chapter, done_answer }) => ({
     ...questionsFor(user, [questionOf(question)!])[0]!,
@@ -156,7 +159,7 @@ export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
 /** The question that an entry of a list is about. */
 export const questionIn = (kind: RecordKind, entry: unknown) => questionOf(Number(entry) - firstIds[kind])
 
-/** Takes a question off a list. One that is gone already is fine, too. */
+/** Takes a question off a list, if it is still there. */
 export function removeRecord(user: User, kind: 'wrong' | 'note', question: number) {
   if (kind === 'wrong') {
     wrongBook(user).delete(question)

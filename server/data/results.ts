@@ -6,12 +6,12 @@ import { type Chapter, chapterOf, chapters, openQuestions, type Question } from 
 export interface Result {
   id: number
   chapter: Chapter
-  /** Those of the chapter that were open to the user. */
+  /** The chapter's questions that were open to the user. */
   questions: Question[]
   submit_time: string
   /** The answers handed in, by question. */
   answers: Map<number, string>
-  /** The exam subject that it counts for; none: it was done before the server began. */
+  /** The exam subject that the result counts for. Missing for results from before the server began. */
   subject?: number
 }
 
@@ -22,7 +22,10 @@ interface Entry {
   answer: string
 }
 
-/** What was answered, written as the right answer is: options in their order, typed answers as printed. */
+/**
+ * Writes a user's answer in the form of the right one, so that the two can be compared: options in order, and a typed
+ * answer exactly as printed if it is right.
+ */
 export function normalized({ type, option, answer }: Question, given = ''): string {
   if (option.length) {
     const order = option.map(({ value }) => value)
@@ -47,11 +50,11 @@ export const checkedAnswers = ({ questions, answers }: HandedIn) =>
     check_answer: normalized(question, answers.get(question.id)),
   }))
 
-/** What was answered wrongly. What was left out isn't among it. */
+/** The questions that were answered wrongly. Those without an answer aren't included. */
 export const wrongQuestions = (result: HandedIn) =>
   checkedAnswers(result).filter(({ answer, check_answer }) => check_answer && answer !== check_answer)
 
-/** How many questions were answered, and how many of them rightly. */
+/** How many questions were answered, and how many of these answers were right. */
 export function answeredIn(results: HandedIn[]) {
   const answered = results.flatMap(checkedAnswers).filter(({ check_answer }) => check_answer)
   return {
@@ -76,7 +79,8 @@ function seed(id: number, chapter_id: number, every: number, days: number): Resu
 
 const seeds: { [kind in Kind]: () => Result[] } = {
   exam: () => [seed(1, 1005, 3, 12), seed(2, 1002, 4, 6), seed(3, 1003, 5, 2)],
-  // in turn: owned with a next chapter, owned without one, not owned
+  // The first chapter is owned and has a next one, the second is owned and the last of its course, the third isn't
+  // owned.
   practise: () => [seed(1, 1005, 3, 9), seed(2, 2005, 6, 4), seed(3, 4001, 4, 1)],
 }
 
@@ -88,14 +92,14 @@ export const resultOf = (user: User, kind: Kind, id: unknown) =>
 
 interface WrongQuestion {
   chapter: Chapter
-  /** The answer that was given. */
+  /** The user's wrong answer. */
   done_answer: string
   year: number
   /** When it was answered. */
   day: string
 }
 
-/** Chapters with earlier wrong questions: how many, and how many years ago. */
+/** The sample user's earlier wrong questions: their chapter, how many, and how many years ago. */
 const wrongSeeds = [
   [1010, 34, 0],
   [1003, 4, 0],
@@ -121,7 +125,9 @@ function seedWrong(user: User): Map<number, WrongQuestion> {
 /** Questions answered wrongly, the newest last. */
 export const wrongBook = (user: User) => remembered(user, 'wrong questions', () => seedWrong(user))
 
-/** Puts what was answered wrongly into the book, each question with the chapter it belongs to. */
+/**
+ * Adds a result's wrong answers to the user's book of wrong questions. `chapterOf` tells the chapter of each question.
+ */
 export function noteWrong(
   user: User,
   result: HandedIn,
@@ -140,7 +146,7 @@ export function noteWrong(
   }
 }
 
-/** Marks a hand-in and keeps its result. */
+/** Saves the answers that a user has handed in, and notes the wrong ones. */
 export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[]): Result {
   const results = resultsOf(user, kind)
   const result = {
@@ -156,7 +162,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
   return result
 }
 
-/** Of a practice that was handed in half done: only what was answered. */
+/** The answered part of a practice that was handed in half done. */
 export const answeredPart = <T extends HandedIn>(result: T): T => ({
   ...result,
   questions: result.questions.filter(({ id }) => result.answers.get(id)),
@@ -174,13 +180,13 @@ const typeNames = [
   [5, '简答题'],
 ] as const
 
-/** How many of the answers were right, in percent: what was left out lowers the score alone. */
+/** How many of the answers were right, in percent. Unlike in `scoreOf`, questions without an answer don't count. */
 export function accuracyOf(result: HandedIn): number {
   const { done, correct } = answeredIn([result])
   return percent(correct, done)
 }
 
-/** A line for each type of question. */
+/** The counts for each type of question. */
 export function tallyOf(result: HandedIn) {
   return typeNames.flatMap(([wanted, name]) => {
     const questions = result.questions.filter(({ type }) => type === wanted)

@@ -4,7 +4,7 @@ import { productOf } from './goods'
 import { mallOfferOf } from './mallItems'
 import { placeNameOf } from './profiles'
 
-/** Each writes one review of a product. */
+/** The users who write the reviews, each at most one about a product. */
 const authors = [...regulars.filter(({ mobile }) => !mobile), ...companions]
 
 const courseTexts = [
@@ -81,10 +81,10 @@ const thingTexts = [
 const courseLabels = ['讲解清晰', '题目全面', '重点突出', '性价比高']
 const goodsLabels = ['小巧方便', '质量不错', '发货快']
 
-/** Their category in the points mall. */
+/** The category of books in the points mall. */
 const books = 3
 
-/** Courses and products that somebody has written about, and how often. */
+/** How many reviews a course or product has, by its id. */
 const counts: Record<number, number> = {
   101: 14,
   104: 27,
@@ -101,7 +101,7 @@ interface Written {
   product: number
   user: User
   content: string
-  /** Names. */
+  /** The names of the labels, not their ids. */
   labels: string[]
   images: string
 }
@@ -111,10 +111,10 @@ atStart(() => {
   written.length = 0
 })
 
-/** What one may say of a product in a word. */
+/** Short labels from which reviewers can choose. */
 export const reviewLabels = [...goodsLabels, '包装完好', '性价比高'].map((name, i) => ({ id: i + 1, name }))
 
-/** `labels`: their ids, joined by "," */
+/** Saves a review. `labels` holds the ids of the chosen labels, joined by ",". */
 export function writeReview(user: User, product: number, { content, labels, images }: Record<string, any>) {
   const chosen = String(labels ?? '').split(',')
   written.unshift({

@@ -9,17 +9,17 @@ interface Words {
   title: string
   price?: string
   old?: string
-  /** The words of its picture. */
+  /** The text on the offer's picture. */
   cover?: string
-  /** What one gets, as far as there is room. */
+  /** What the buyer gets. Notes for which there is no room are left out. */
   notes?: string[]
-  /** What comes with it, told in place of the picture. */
+  /** Free gifts that come with the offer. They are drawn in place of its picture. */
   presents?: string[]
-  /** Drawn at its foot; without it the page has a button of its own there. */
+  /** The text of a button that is drawn at the bottom of the offer. Missing where the page has a real button. */
   button?: string
 }
 
-/** What is sold at a place of a poster; 750 units are its width. */
+/** An offer and its place on the poster, which is 750 units wide. */
 interface PosterOffer extends Words {
   x: number
   y: number
@@ -31,7 +31,7 @@ interface Panel {
   y: number
   height: number
   lines: string[]
-  /** No button of the page stands below the words. */
+  /** The text fills the panel, because the page puts no button below it. */
   full?: boolean
 }
 
@@ -41,22 +41,22 @@ interface Poster {
   title: string
   line: string
   offers?: PosterOffer[]
-  /** Headings in between, and how far down they stand. */
+  /** Headings between the offers, with their distance from the top. */
   headings?: [text: string, y: number][]
-  /** What is told in words. */
+  /** Boxes that only hold text. */
   panels?: Panel[]
-  /** Low offers as wide as the poster have their picture beside the words. */
+  /** Draws the pictures of low, wide offers beside the text. Otherwise low offers have no picture. */
   pictured?: boolean
 }
 
-/** What a course or product says of itself on a poster. */
+/** The texts and prices of a course or product for its offer on a poster. */
 export function offerWords(course: boolean, id: number): Words {
   const { title, price, original_price, cover_img } = (course ? courseOf(id) : productOf(id))!
   const note = course ? taglineOf(id) : productOf(id)!.subtitle
   return { title, price, old: original_price, cover: wordsIn(cover_img), notes: note ? [note] : [] }
 }
 
-/** Rows of a height, one below the other, whose offers share the width. */
+/** Arranges offers in rows of the same height. The offers of a row share its width. */
 export const inRows = (top: number, height: number, rows: Words[][]): PosterOffer[] =>
   rows.flatMap((row, r) =>
     row.map((words, i) => ({
@@ -68,7 +68,10 @@ export const inRows = (top: number, height: number, rows: Words[][]): PosterOffe
     })),
   )
 
-/** Breaks a title into at most two lines of a width, at its own gap where that helps. */
+/**
+ * Breaks a title into at most two lines of `letters` characters: at its space, if both parts fit, else where the line
+ * is full.
+ */
 function linesOf(text: string, letters: number): string[] {
   const parts = text.split(' ')
   if (widthOf(text) > letters && parts.length === 2 && parts.every(part => widthOf(part) <= letters))
@@ -99,7 +102,7 @@ ${lines
   .join('')}`
 }
 
-/** Two in a row. */
+/** Draws the free gifts, two in a row. */
 const drawPresents = (presents: string[], { x, y, width, height }: Place, deep: string) => {
   const high = height / Math.ceil(presents.length / 2)
   return presents
@@ -124,7 +127,7 @@ function drawPanel({ y, height, lines, full }: Panel, deep: string) {
 ${lines.map((line, i) => `<text x="375" y="${y + 90 + step * i}" font-size="${i ? 32 : 42}" fill="${i ? '#555' : deep}" text-anchor="middle">${escapeMarkup(line)}</text>`).join('')}`
 }
 
-/** What the buttons of the pages take at the foot of an offer. */
+/** The height that an offer leaves free at the bottom for the page's button. */
 const buttonHeight = 96
 
 function drawOffer(offer: PosterOffer, deep: string, pictured?: boolean) {
@@ -150,7 +153,7 @@ function drawOffer(offer: PosterOffer, deep: string, pictured?: boolean) {
   const lines = linesOf(title, letters)
   const y = top + art + 54
   const priceHeight = price ? 58 : 0
-  // Beside a picture the button stands at the right of the price.
+  // Beside a picture, the button stands to the right of the price and needs no height of its own.
   const room =
     height -
     art -
@@ -191,7 +194,9 @@ ${headings.map(([text, y]) => `<text x="375" y="${y}" font-size="38" fill="#fff"
 ${panels.map(panel => drawPanel(panel, deep)).join('')}
 ${offers.map(offer => drawOffer(offer, deep, pictured)).join('')}</svg>`
 
-/** Answers a picture's address with a poster, drawn from the records as they are; gives the address. */
+/**
+ * Serves a poster at a path and returns its address. The poster is drawn at each request, so its prices are up to date.
+ */
 export function salePoster(path: string, poster: () => Poster): string {
   answerDrawing(path, () => draw(poster()))
   return `/${path}`

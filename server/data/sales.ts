@@ -8,14 +8,14 @@ import type { Sold } from './earnings'
 import { inCents, inYuan } from './money'
 import type { Basket } from './orders'
 
-/** Courses on offer, and how many more days; each offer ends at a midnight. */
+/** Courses with a limited offer, and for how many days it runs. Offers end at midnight. */
 const offerDays: Record<number, number> = { 104: 3, 202: 1 }
 let firstDay = new Date()
 atStart(() => {
   firstDay = new Date()
 })
 
-/** Until the offer of a course ends; 0 without one. */
+/** Seconds until the offer of a course ends; 0 if it has none. */
 export function secondsLeft(course: number): number {
   const days = offerDays[course]
   if (!days) return 0
@@ -28,7 +28,7 @@ interface Spec {
   title: string
   price: string
   original_price: string
-  /** What comes beside the course itself. */
+  /** Ids of the courses that this spec adds to the course itself. */
   courses?: number[]
   addOns: number[]
 }
@@ -40,7 +40,7 @@ interface Combo {
   sale_price: string
   origin_price: string
   limit?: number
-  /** As of a spec. */
+  /** Ids of the courses that this combo adds to the course itself. */
   courses?: number[]
 }
 
@@ -48,15 +48,15 @@ interface Combo {
 interface Sale {
   feature: string
   vip_price?: string
-  /** Taken off at the checkout. */
+  /** Discount in yuan that the checkout takes off. */
   promotion?: string
   specs?: Spec[]
   combos?: Combo[]
-  /** Nothing that is sent: the checkout asks for no address. */
+  /** Ids of the add-ons. None of them may need to be sent by post, because the checkout asks for no address. */
   addOns?: number[]
-  /** Courses that come with it. */
+  /** Ids of the courses that buyers get for free. */
   presents?: number[]
-  /** Ownership ends: owners may buy again. */
+  /** Access ends after a while, so owners may buy the course again. */
   renewable?: boolean
   activity?: { icon2: string; icon_url: string }
 }
@@ -149,7 +149,7 @@ const sales: Record<number, Sale> = {
   302: { feature: '口诀记忆，三天背完', vip_price: '5.10' },
 }
 
-/** Of a course that has nothing of its own to say. */
+/** The `feature` of courses that have no entry in `sales`. */
 const usualFeature = ({ type }: Course) =>
   type === 7
     ? '口袋大小的笔记，随时翻看'
@@ -157,7 +157,7 @@ const usualFeature = ({ type }: Course) =>
       ? '名师精讲，讲义配套，随时回看'
       : '按考点练习，每题都有解析'
 
-/** A course by its own id or by the id of one of its specs. */
+/** Finds a course by its own id or by the id of one of its specs. */
 function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | undefined {
   const wanted = Number(id)
   for (const course of courses) {
@@ -170,7 +170,7 @@ function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | unde
 
 export const taglineOf = (id: number) => soldAs(id)!.sale.feature
 
-/** The titles of what comes with a course. */
+/** The titles of the courses that buyers of a course get for free. */
 export const presentsOf = (id: number) => (sales[id]?.presents ?? []).map(present => courseOf(present)!.title)
 
 /** Whether a course is sold in combos alone. */
@@ -179,14 +179,14 @@ export const isSoldInCombos = (id: number) => !!sales[id]?.combos
 /** What members pay for a course; empty: the same as others. */
 export const memberPrice = (id: number) => sales[id]?.vip_price ?? ''
 
-/** In cents, on the course as on its specs and combos. */
+/** What members save on a course, in cents. It is the same for its specs and combos. */
 const memberSaving = ({ id, price }: Course) => inCents(price) - inCents(memberPrice(id) || price)
 
 /** What a user pays for a course, or for one of its versions that costs others `price`. */
 export const priceFor = (user: User, course: Course, price = course.price) =>
   inYuan(inCents(price) - (user.level ? memberSaving(course) : 0))
 
-/** The course that a page sells by its own id or that of a spec. */
+/** Finds the course that a page sells, by its own id or by the id of one of its specs. */
 export const courseSoldAs = (id: unknown) => soldAs(id)?.course
 
 export function combosOf(id: unknown, user: User) {

@@ -1,7 +1,7 @@
 import { type BankQuestion, questionBank, type Topic } from './questionBank'
 import { subjectQuestions } from './subjectQuestions'
 
-/** A condition, what its care must do first, and why. */
+/** Conditions, the first thing to do when caring for such a patient, and the reason. */
 const care: [topic: Topic, condition: string, first: string, reason: string][] = [
   ['消化', '急性胰腺炎', '禁食、胃肠减压', '减少胃酸和食物对胰腺的刺激，使胰液分泌减少'],
   ['外科', '甲状腺大部切除术后', '床旁备气管切开包', '术后出血或喉头水肿可在短时间内引起窒息'],
@@ -43,7 +43,7 @@ const careQuestions = care.map(([topic, condition, first, reason], i): BankQuest
   }
 })
 
-/** All that the search goes through: the bank, and questions that only one chapter holds. */
+/** All questions that the search goes through: the bank, and further ones that only a few chapters use. */
 export const searchable: BankQuestion[] = [
   ...questionBank,
   ...careQuestions,

@@ -1,7 +1,7 @@
 import { goods, type Product } from './goods'
 import { type MallItem, mallCategories } from './mallItems'
 
-/** Options of which a list shows what fits the chosen one. */
+/** A filter of a list. Once the user has chosen an option, the list only shows the items that fit it. */
 interface Group<Item> {
   name: string
   field: string
@@ -50,7 +50,7 @@ export const goodsGroups: Group<Product>[] = [
   inStock,
 ]
 
-/** As the filter panel reads them. */
+/** The filters, in the form that the app's filter panel reads. */
 export const panelOf = <Item>(groups: Group<Item>[]) =>
   groups.map(({ name, field, options }) => ({
     name,
@@ -58,7 +58,10 @@ export const panelOf = <Item>(groups: Group<Item>[]) =>
     items: options.map(([title], i) => ({ id: i + 1, title })),
   }))
 
-/** By `sort` 0: the shop's own order, 1: sales, 2: price, from the top or, with `sort_val` 1, from the bottom. */
+/**
+ * Filters and sorts a list. `sort` 0: the shop's own order, 1: by sales, 2: by price. The highest comes first, or the
+ * lowest if `sort_val` is 1.
+ */
 export function select<Item extends Product>(
   items: Item[],
   groups: Group<Item>[],

@@ -9,47 +9,47 @@ import { changePoints, refundRemark } from './points'
 
 export interface ShopLine {
   id: number
-  /** The product of the shop that it is: its reviews stand there. */
+  /** Id of the product, where the reviews are. `id` can also be that of a combo or an add-on. */
   product_id?: number
   cover_img: string
   title: string
-  /** 0: nothing that is sent */
+  /** 0: nothing is sent by post, as for a course */
   inventory_num: number
   spec_id: number | string
   spec_name: string
   price: string
-  /** Its price in points, beside the money. */
+  /** Price in points, on top of the price in money. */
   score?: number
   original_price: string
   num: number
   promotion_money: string
 }
 
-/** What a checkout of the shop or the points mall is about. */
+/** What a user orders at a checkout of the shop or the points mall. */
 export interface Parcel {
   shop: 'goods' | 'mall'
   lines: ShopLine[]
-  /** None yet, in a preview. */
+  /** Can be missing in a preview, when the user has no address yet. */
   address?: ReturnType<typeof addressesOf>[number]
   basket: Basket
-  /** Its price in points, beside the money. */
+  /** Price in points, on top of the price in money. */
   score?: number
-  /** What was reserved can be sold again. */
+  /** Puts the reserved pieces back into the stock. */
   release: () => void
 }
 
-/** A line of a kept order. */
+/** A line of an order that was placed. */
 interface OrderedLine extends ShopLine {
-  /** Of this order alone: a review names it. */
+  /** Id of this line in this order. Reviews name it. */
   line_id: number
   reviewed?: boolean
 }
 
-/** Something on its way. */
+/** A parcel on its way. */
 export interface Shipment {
   carrier: string
   no: string
-  /** In seconds. */
+  /** In seconds since 1970. */
   time: number
 }
 
@@ -57,13 +57,13 @@ interface AfterSales {
   reason: string
   explain?: string
   images?: string
-  /** Why the shop has refused it. */
+  /** Why the shop refused the request. */
   refused?: string
-  /** The goods on their way back. */
+  /** The parcel in which the user sends the goods back. */
   parcel?: Shipment
 }
 
-/** "asked": the shop looks at a return; "returning": it has agreed. */
+/** "asked": the user wants to return the goods; "returning": the shop has agreed. */
 export type OrderState =
   | 'open'
   | 'paid'
@@ -82,16 +82,16 @@ export interface ShopOrder extends Parcel {
   user: User
   order_no: string
   remark: string
-  /** Whose link the user came by. */
+  /** Id of the user whose shared link led to this order. */
   sharer?: unknown
-  /** Worth a cent each. */
+  /** Points that were taken off the price; a point is worth a cent. */
   points: number
-  /** In yuan, as are the coins. */
+  /** Paid from the user's balance, in yuan. `coins` are yuan, too. */
   balance: number
   coins: number
-  /** In cents. */
+  /** What is left to pay, in cents. */
   due: number
-  /** In seconds. */
+  /** In seconds since 1970. */
   create_time: number
   pay_time?: number
   delivery?: Shipment
@@ -111,10 +111,10 @@ atStart(() => {
 
 export const nowInSeconds = () => Math.round(Date.now() / 1000)
 
-/** Paid, and the money is still with the shop. */
+/** Whether an order is paid and the money hasn't been given back. */
 export const isPaid = ({ state }: ShopOrder) => !['open', 'cancelled', 'refunded', 'returned'].includes(state)
 
-/** The newest first. */
+/** A user's orders, the newest first. */
 export const shopOrdersOf = (user: User) =>
   orders
     .filter(order => order.user === user)
@@ -123,7 +123,7 @@ export const shopOrdersOf = (user: User) =>
 export const shopOrderOf = (user: User, id: unknown) =>
   orders.find(order => order.user === user && order.id === Number(id))
 
-/** Takes an order among the kept ones. */
+/** Stores an order, and gives it and its lines their numbers. */
 export function addOrder(order: Omit<ShopOrder, 'order_no' | 'lines'> & { lines: ShopLine[] }): ShopOrder {
   const lines = order.lines.map((line, i) => ({ ...line, line_id: 100 * order.id + i + 1 }))
   const kept = { ...order, lines, order_no: `2027${order.id}` }
@@ -135,7 +135,10 @@ export const removeOrder = (order: ShopOrder) => {
   orders.splice(orders.indexOf(order), 1)
 }
 
-/** What the shop does some seconds after it was asked, unless the order has gone another way by then. */
+/**
+ * Lets the shop act some seconds later, like sending a parcel. Nothing happens if the order's state has changed by
+ * then.
+ */
 export function shopActs(order: ShopOrder, after: number, act: () => void) {
   const { state } = order
   setTimeout(() => {
@@ -143,11 +146,14 @@ export function shopActs(order: ShopOrder, after: number, act: () => void) {
   }, 1000 * after).unref()
 }
 
-/** What can be reviewed of an order: all lines but those that have been. */
+/** The lines of an order that the user can still review. */
 export const linesToReview = ({ state, lines }: ShopOrder) =>
   state === 'received' ? lines.filter(({ reviewed }) => !reviewed) : []
 
-/** Marks a line as reviewed, and its order with the last one. Nothing when it can't be reviewed. */
+/**
+ * Marks a line as reviewed; with the last line, the whole order is reviewed. Undefined when the user can't review the
+ * line.
+ */
 export function reviewLine(user: User, line_id: unknown): OrderedLine | undefined {
   for (const order of shopOrdersOf(user)) {
     const line = linesToReview(order).find(line => line.line_id === Number(line_id))
@@ -159,13 +165,16 @@ export function reviewLine(user: User, line_id: unknown): OrderedLine | undefine
   return undefined
 }
 
-/** Points and kind of an order as its pages read them; `deduction_score` has the deducted points among them. */
+/**
+ * An order's kind and points, as its pages read them. `deduction_score` holds both the price in points and the points
+ * taken off.
+ */
 export const priceRecord = ({ shop, points, score = 0 }: ShopOrder) => ({
   type: shop === 'mall' ? 3 : 2,
   deduction_score: points + score,
 })
 
-/** As the pages of an order read it. */
+/** A line, as the pages of an order read it. */
 export const lineRecord = ({
   line_id,
   cover_img,
@@ -186,7 +195,10 @@ export const lineRecord = ({
   buy_num: num,
 })
 
-/** Keeps an order, unpaid for half an hour at most. What it deducts is set aside meanwhile. */
+/**
+ * Places an order, and cancels it if it isn't paid within half an hour. Points, balance and coupons are taken at once,
+ * and come back if it is cancelled.
+ */
 export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any>) {
   const { score = 0 } = parcel
   const deducted = deduct(user, parcel.basket, fields, score)
@@ -203,7 +215,7 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
     ...deducted,
     id: ++lastId,
     user,
-    // The address book may change before the parcel is sent.
+    // A copy, because the user may edit the address before the parcel is sent.
     address: parcel.address && { ...parcel.address },
     remark: String(fields.remark ?? ''),
     sharer: fields.mid,
@@ -219,7 +231,7 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
   return success({ order_id: order.id, type: order.due ? 1 : 2 })
 }
 
-/** Gives back what was paid or set aside for an order, and its goods to the shop. */
+/** Gives the user back what was paid or set aside for an order, and returns the goods to the stock. */
 export function giveBack(order: ShopOrder) {
   const { user, lines, basket, points, score = 0, balance, coins, order_no, release } = order
   changePoints(user, points + score, `${refundRemark}：${lines[0]!.title}`)
@@ -230,7 +242,7 @@ export function giveBack(order: ShopOrder) {
   release()
 }
 
-/** Gives back what an unpaid order has set aside; false: it is past that. */
+/** Cancels an unpaid order and gives back what was set aside. False when the order isn't open any more. */
 export function cancelOrder(order: ShopOrder): boolean {
   if (order.state !== 'open' || !orders.includes(order)) return false
   order.state = 'cancelled'
@@ -246,7 +258,7 @@ function settle(order: ShopOrder) {
   rewardSharer(order.sharer, order.user, order.order_no, order.lines[0]!)
 }
 
-/** Tells an order (GET) and prepares its payment (POST). */
+/** Sends an order's data (GET), or starts its payment (POST). */
 export const orderPayment =
   (shop: ShopOrder['shop']) =>
   ({ user, fields, request }: Call) => {

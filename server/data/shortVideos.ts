@@ -12,7 +12,7 @@ interface Teacher {
   labels: string[]
   /** 1: new, 2: much watched */
   badge: number
-  /** Ids of courses, by the tabs of the works. */
+  /** Ids of the teacher's courses, question banks and e-books, as the three tabs of the teacher's works show them. */
   works: [courses: number[], banks: number[], books: number[]]
 }
 
@@ -75,7 +75,7 @@ interface Row {
   views?: number
   likes?: number
   comments?: number
-  /** A course or a product. */
+  /** The course or product that is sold with the video, by its id. */
   sells?: { course: number } | { product: number }
   compilation?: number
   top?: boolean
@@ -166,7 +166,9 @@ export type SampleVideo = (typeof shortVideos)[number]
 
 export const shortVideoOf = (id: unknown) => shortVideos.find(video => video.id === Number(id))
 
-/** What a user marked among the short videos, by ids. */
+/**
+ * The ids of the videos and compilations that a user has liked or collected, and of the teachers whom the user follows.
+ */
 export const videoMarks = (user: User) =>
   remembered(user, 'shortVideos', () => {
     const isKnown = user === sampleUser
@@ -182,7 +184,7 @@ type Marks = ReturnType<typeof videoMarks>
 
 const marked = (kind: keyof Marks, id: number) => users.filter(user => videoMarks(user)[kind].has(id)).length
 
-/** Turns a mark on or off. */
+/** Turns a like, a collected mark or a follow on or off. */
 export function toggleMark(user: User, kind: keyof Marks, id: number): { status: 0 | 1 } {
   const marks = videoMarks(user)[kind]
   if (marks.delete(id)) return { status: 0 }
@@ -190,7 +192,7 @@ export function toggleMark(user: User, kind: keyof Marks, id: number): { status:
   return { status: 1 }
 }
 
-/** Views and shares since the beginning, by video. */
+/** Views and shares since the server began, by the video's id. */
 export const viewCounts = new Map<number, number>()
 export const shareCounts = new Map<number, number>()
 atStart(() => {

@@ -12,10 +12,13 @@ export const signInsOf = (user: User) =>
 
 export const signedToday = (user: User) => signInsOf(user).has(today())
 
-/** What signing in gives on each of seven days in a row. */
+/** The points for signing in, for each of seven days in a row. */
 export const signInScores = [10, 10, 20, 20, 30, 40, 60]
 
-/** Whether a user follows the official account: who is asked twice within a minute has scanned its code meanwhile. */
+/**
+ * Whether a user follows the official account. This server can't know: if it is asked twice within a minute, it assumes
+ * that the user has scanned the account's code in between.
+ */
 export function followsNow(user: User): boolean {
   const known = remembered(user, 'official account', () => ({ asked: 0, follows: false }))
   known.follows ||= Date.now() - known.asked < 60_000

@@ -4,7 +4,7 @@ import { keepPicture } from './uploads'
 
 export interface Signature {
   url: string
-  /** A data address: a drawn document can't hold any other picture. */
+  /** The picture as a data URL, because an SVG document can't load pictures from elsewhere. */
   data: string
 }
 
@@ -17,12 +17,12 @@ export const oldSignature: Signature = {
   data: `data:image/svg+xml;base64,${Buffer.from(scribble).toString('base64')}`,
 }
 
-/** What a user has saved last; agreements and receipts are signed with it. */
+/** The signature that a user has saved last. Agreements and receipts are signed with it. */
 export const signatureOf = (user: User) => remembered<{ saved?: Signature }>(user, 'signature', () => ({}))
 
 export const signatureUrl = (user: User) => signatureOf(user).saved?.url ?? ''
 
-/** Keeps a drawing that comes as a data address. Nothing when it is none. */
+/** Saves a signature that is sent as a data URL. Undefined when the text isn't a picture. */
 export function saveSignature(user: User, base64: unknown): Signature | undefined {
   const [data, type, text] =
     String(base64).match(/^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/) ?? []

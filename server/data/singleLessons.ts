@@ -5,7 +5,7 @@ import { freeLessons, isFree } from './freeZone'
 import { inCents } from './money'
 import { plainBasket } from './orders'
 
-/** In cents: one by one, they cost more than their course. */
+/** The price of a single lesson, in cents. All lessons of a course together cost more than the course. */
 export const lessonPrice = 6900
 
 /** Video courses whose lessons are also sold one by one, with the ids of these lessons. */
@@ -23,7 +23,7 @@ const lessonsLeft = (user: User, course: number) =>
 export const hasLesson = (user: User, course: number, lesson: number) =>
   !!soldSingly[course]?.includes(lesson) && !lessonsLeft(user, course).includes(lesson)
 
-/** Nothing when the lesson isn't for sale, or not any more. */
+/** What an order of a single lesson costs and gives. Undefined when the lesson isn't sold singly or the user has it. */
 export const lessonBasket = (user: User, course: number, lesson: number) =>
   lessonsLeft(user, course).includes(lesson)
     ? plainBasket(lessonPrice, () => {
@@ -32,7 +32,10 @@ export const lessonBasket = (user: User, course: number, lesson: number) =>
       })
     : undefined
 
-/** All lessons that are left: with them the course is complete. They never cost more than all of it. */
+/**
+ * An order of all lessons that the user doesn't have yet. It gives the user the whole course, and never costs more than
+ * it.
+ */
 export function remainingBasket(user: User, course: number) {
   const left = lessonsLeft(user, course).length
   if (!left) return undefined

@@ -38,7 +38,7 @@ export function progressOf(user: User, { id, type }: Course) {
   return type === 3 || type === 4 ? videoFigures(user, id) : bankFigures(user, id)
 }
 
-/** Whether a user has or had a course by a membership alone. */
+/** Whether a user has, or had, a course only because of a membership. */
 const isByMembership = (user: User, course: number) =>
   isForMembers(course) && !!membership(user).until && !ownedCourses(user).has(course)
 
@@ -84,16 +84,16 @@ const theClass = {
   exam_course_num: 3,
 }
 
-/** Ids of the entries that a user has pinned, the latest last. */
+/** Ids of the study list's entries that a user has pinned, the latest last. */
 const pinned = (user: User) => remembered(user, 'pinned', () => new Set<number>())
 
-/** The latest bought first, and what is only tried last. */
+/** A user's courses: pinned ones first, then the latest bought, and last the ones that the user can only try. */
 function myCourses(user: User) {
   const top = [...pinned(user)]
   const bought = ({ course_id }: { course_id: number }) => boughtCourses(user).get(course_id) ?? ''
   return (
     courses
-      // What is over stays, to be bought again.
+      // Courses that have expired stay in the list, so that the user can buy them again.
       .filter(
         ({ id }) =>
           boughtCourses(user).has(id) ||
@@ -131,7 +131,7 @@ export function entriesOf(user: User, type: unknown, keyword = '') {
   )
 }
 
-/** Pins an entry or takes the pin off; whether it is pinned now. */
+/** Pins an entry or unpins it. True when it is pinned now, undefined when there is no such entry. */
 export function togglePin(user: User, id: number): boolean | undefined {
   if (!myCourses(user).some(entry => entry.id === id)) return undefined
   if (pinned(user).delete(id)) return false
@@ -153,7 +153,7 @@ export function classOf(user: User, id: unknown) {
   }
 }
 
-/** The courses that a user is led back to. */
+/** Shortcuts to courses that the user can continue. */
 export const quickCourses = (user: User) =>
   (user === sampleUser
     ? [

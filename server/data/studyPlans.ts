@@ -4,14 +4,14 @@ import type { User } from '../users'
 import { bankQuestions, type Question } from './questions'
 import { lessonSeconds, rateOf } from './watched'
 
-/** 0 to come, 1 over, 2 open, 3 open once it was shared */
+/** 0: still to come, 1: over, 2: open, 3: opens when the user shares it */
 type DayState = 0 | 1 | 2 | 3
 
 interface PlanLesson {
   id: number
   course_id: number
   name: string
-  /** Seconds; 0: a quiz. */
+  /** The video's length in seconds; 0: a quiz */
   length: number
   trial: number
   place: 'address'
@@ -22,7 +22,7 @@ interface Day {
   id: number
   name: string
   state: DayState
-  /** 2: it is itself one lesson */
+  /** 1: the day has lessons, 2: the day is itself one lesson */
   node_type: 1 | 2
   lessons: PlanLesson[]
 }
@@ -30,12 +30,12 @@ interface Day {
 interface Plan {
   course_id: number
   title: string
-  /** The exam, which tells the posters apart. */
+  /** The number of the exam. Each exam has its own poster. */
   type: number
   days: Day[]
 }
 
-/** A video's length, or the numbers of a quiz's questions. */
+/** `content` is a video's length in seconds, or the numbers of a quiz's questions. */
 type LessonOutline = [name: string, content: number | number[]]
 
 const plan = (
@@ -122,7 +122,10 @@ const holiday = (course_id: number, type: number) =>
     ]),
   )
 
-/** By teacher; 0 is who opens a plan without one. `status` 1: open beyond the first day. */
+/**
+ * Each teacher's plan, by the teacher's number. Users without a teacher's link get number 0. `status` 1: all days are
+ * open, 0: only the first.
+ */
 const teachers = [
   { plan: holiday(1710, 2), status: 0, name: '岚川教务老师' },
   { plan: holiday(1711, 3), status: 1, name: '陈静老师' },
@@ -139,7 +142,7 @@ const sharedDays = (user: User) => remembered(user, 'shared plan days', () => ne
 
 const stateOf = (user: User, { id, state }: Day) => (sharedDays(user).has(id) ? 2 : state)
 
-/** Whether a lesson of a plan is open; nothing for any other lesson. */
+/** Whether a lesson of a study plan is open to the user. Undefined if the lesson belongs to no plan. */
 export function isPlanned(user: User, lesson: number): boolean | undefined {
   for (const { days } of plans) {
     const at = days.findIndex(({ lessons }) => lessons.some(({ id }) => id === lesson))
@@ -150,7 +153,7 @@ export function isPlanned(user: User, lesson: number): boolean | undefined {
   return undefined
 }
 
-/** Opens a day by a share; false: that isn't how it opens. */
+/** Opens a day that the user has shared. False if the day doesn't open by sharing. */
 export function shareDay(user: User, id: unknown): boolean {
   const day = newYearPlan.days.find(day => day.id === Number(id))
   if (day?.state !== 3) return false
@@ -158,7 +161,7 @@ export function shareDay(user: User, id: unknown): boolean {
   return true
 }
 
-/** What a user handed in last, by quiz. */
+/** The user's latest result in each quiz, by the id of its lesson. */
 const quizFigures = (user: User) =>
   remembered(user, 'plan quizzes', () => new Map<number, { done_num: number; done_rate: number }>())
 

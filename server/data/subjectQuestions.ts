@@ -1,6 +1,9 @@
 import type { BankQuestion, Topic } from './questionBank'
 
-/** Stem, options (√ marks the right ones) and analysis, line by line. */
+/**
+ * The questions on each subject. A question has three lines: the stem, the options (√ marks the right ones) and the
+ * analysis.
+ */
 const texts: Record<string, [topic: Topic, questions: string]> = {
   无菌技术: [
     '基础',
@@ -350,7 +353,7 @@ const read = (topic: Topic, text: string): BankQuestion[] =>
       }
     })
 
-/** Questions on one subject each, as they follow its lessons and articles. */
+/** The questions on each subject. They are shown with the lessons and articles on it. */
 export const subjectQuestions = new Map(
   Object.entries(texts).map(([subject, [topic, text]]) => [subject, read(topic, text)]),
 )

@@ -2,13 +2,13 @@ import { atStart, remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { pastTime, timeText } from './dates'
 
-/** Products of the store, by what they hold in coins; a coin costs a yuan. */
+/** The packs of coins that the app store sells. A coin costs a yuan. */
 export const coinPacks = [6, 18, 30, 68, 128, 298, 518, 998].map(money => ({
   pack_id: `coins.${money}`,
   money,
 }))
 
-/** The newest first. */
+/** A user's top-ups, the newest first. */
 export const topUpsOf = (user: User) =>
   remembered(user, 'topUps', () =>
     user === sampleUser
@@ -19,11 +19,14 @@ export const topUpsOf = (user: User) =>
       : [],
   )
 
-/** Receipts of the store that have brought their coins. */
+/** The store's transactions whose coins have been credited. */
 const credited = new Set<string>()
 atStart(() => credited.clear())
 
-/** Credits what a receipt of the store was paid for, once; false: the store has given no such receipt. */
+/**
+ * Credits the coins that a receipt of the app store stands for, but only once. False if the receipt isn't from the
+ * store.
+ */
 export function creditCoins(user: User, receipt: unknown): boolean {
   const [store, product, transaction] = String(receipt).split('/')
   const pack = coinPacks.find(({ pack_id }) => pack_id === product)

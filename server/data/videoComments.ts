@@ -17,7 +17,7 @@ interface VideoComment extends Written {
   replies: Written[]
 }
 
-/** Such as fit any video: enough that none comes twice under one. */
+/** Comments that fit any video. There are enough of them that no video shows the same one twice. */
 const comments = [
   '终于听懂了！以前只会死记。',
   '昨天模考就考到了这个。',
@@ -65,7 +65,7 @@ const written = (content: string, author: User, hours: number, likes = 0): Writt
 
 const authorAt = (i: number) => regulars[i % regulars.length]!
 
-/** Two pages of comments, one, three of them, none: in turn, by video. */
+/** How many comments the videos have, in turn. */
 const sizes = [14, 3, 0, 6]
 /** How many replies the comments have, in turn. */
 const threads = [3, 0, 12]
@@ -89,7 +89,7 @@ export const commentCount = (video: number) =>
 
 const everything = () => [...boards.values()].flat()
 
-/** Ids are known from the lists that were sent before. */
+/** Finds a comment by its id. Only lists that were sent before are searched, because the app has the id from there. */
 export const commentOf = (id: unknown) => everything().find(comment => comment.id === Number(id))
 
 export const replyOf = (id: unknown) =>
@@ -97,7 +97,10 @@ export const replyOf = (id: unknown) =>
     .flatMap(({ replies }) => replies)
     .find(reply => reply.id === Number(id))
 
-/** Puts a text on top of others; nothing when it can't be taken. Who is answered by name doesn't count. */
+/**
+ * Adds a comment or reply at the top of a list. Undefined if the text is empty or too long. The name at its beginning
+ * ("@name：") doesn't count.
+ */
 export function addText<Text extends Written>(
   board: Text[],
   author: User,

@@ -19,8 +19,8 @@ import { isPlanned, planLessons, planQuiz } from './studyPlans'
 import { lessonSeconds, rateOf, watchedBy } from './watched'
 
 /**
- * Where a lesson's video lies: at an address, in the cloud under an id (protected or not), or as a stream in several
- * definitions. Some aren't there yet.
+ * Where a lesson's video comes from: a plain address, the cloud (protected or not), or a stream with several
+ * definitions. "none": there is no video yet.
  */
 type Place = 'address' | 'cloud' | 'protected' | 'stream' | 'none'
 
@@ -28,9 +28,9 @@ interface Lesson {
   id: number
   course_id: number
   name: string
-  /** Seconds. */
+  /** The video's length in seconds. */
   length: number
-  /** Seconds that everybody may watch. */
+  /** How many seconds everybody may watch. */
   trial: number
   place: Place
 }
@@ -38,13 +38,13 @@ interface Lesson {
 interface Chapter {
   id: number
   name: string
-  /** 2: it is itself one lesson */
+  /** 1: the chapter has lessons, 2: the chapter is itself one lesson */
   node_type: 1 | 2
   lessons: Lesson[]
 }
 
 const special: Record<number, Partial<Lesson>> = {
-  // The first lesson of each course, in a chapter or by itself.
+  // Everybody may watch a minute of each course's first lesson. Its id depends on whether it belongs to a chapter.
   ...Object.fromEntries(
     courses.flatMap(({ id }) => [100 * id + 11, 100 * id + 10].map(lesson => [lesson, { trial: 60 }])),
   ),
@@ -53,10 +53,10 @@ const special: Record<number, Partial<Lesson>> = {
   20113: { place: 'stream', length: 60 },
   20115: { place: 'none' },
   20203: { trial: 60 },
-  // A video shorter than its trial.
+  // This video is shorter than the part that everybody may watch.
   20204: { trial: 60, length: 4 },
   20311: { trial: 30 },
-  // Only a quiz.
+  // This lesson is only a quiz.
   20425: { place: 'none', length: 0 },
 }
 
@@ -172,17 +172,17 @@ export const lessonOf = (id: unknown) => allLessons.find(lesson => lesson.id ===
 
 const owns = (user: User, { course_id }: Lesson) => mayUse(user, course_id)
 
-/** Open without the course. */
+/** Whether a lesson is open to a user who doesn't have the course. */
 const isUnlocked = (user: User, lesson: Lesson) =>
   !owns(user, lesson) && hasLesson(user, lesson.course_id, lesson.id)
 
-/** Whether a user may watch a lesson, be it only its beginning. */
+/** Whether a user may watch a lesson, or at least its beginning. */
 export const mayWatch = (user: User, lesson: Lesson) =>
   isPlanned(user, lesson.id) ?? (owns(user, lesson) || isUnlocked(user, lesson) || lesson.trial > 0)
 
 const average = (numbers: number[]) => numbers.reduce((sum, n) => sum + n, 0) / (numbers.length || 1)
 
-/** Of all that can be watched. */
+/** How much the user has watched of each lesson, in percent. Lessons without a video are left out. */
 const ratesOf = (user: User, lessons: Lesson[]) =>
   lessons.filter(({ length }) => length).map(({ id }) => rateOf(user, id))
 
@@ -216,7 +216,7 @@ export function videoChapters(user: User, course_id: unknown) {
   }
 }
 
-/** The lessons of a chapter. Its id or that of one of them names it. */
+/** The lessons of a chapter. `chapter_id` can also be the id of one of its lessons. */
 export function videoLessons(user: User, course_id: unknown, chapter_id: unknown) {
   const course = courseOf(course_id)
   const wanted = Number(chapter_id)
@@ -259,7 +259,7 @@ const streams = ['流畅', '高清'].map((Definition, i) => ({
   PlayURL: `/files/media/stream.m3u8?quality=${i}`,
 }))
 
-/** What a player needs for a lesson; nothing: there is no video yet. */
+/** What a player needs for a lesson. Undefined when there is no video yet. */
 export function videoOf(user: User, lesson: Lesson) {
   const source = sources[lesson.place](lesson)
   if (!source) return undefined
@@ -275,7 +275,7 @@ export function videoOf(user: User, lesson: Lesson) {
   }
 }
 
-/** The third lesson of each chapter has none. */
+/** The quizzes of the skills course, by lesson. The third lesson of each chapter has none. */
 const quizzes: Record<number, Question[]> = {
   20411: [...bankQuestions(22), ...questionsOn('无菌技术')],
   20412: questionsOn('静脉输液'),

@@ -8,21 +8,21 @@ interface Watched {
   rate: number
 }
 
-/** Of the sample video that most lessons show. */
+/** The length of the sample video that most lessons show. */
 export const lessonSeconds = 120
 
 const whole = { seconds: lessonSeconds, rate: 100 }
 
 const run = (first: number, count: number) => Array.from({ length: count }, (_, i) => first + i)
 
-/** Lessons seen to their end before, and two that were left on the way. */
+/** Lessons that the regulars have watched to the end, and two that they have only begun. */
 const seen = [...run(20113, 2), ...run(20121, 5), ...run(20411, 4), ...run(21111, 5), ...run(21211, 3)]
 const begun: [number, Watched][] = [
   [20112, { seconds: 64, rate: (100 * 64) / lessonSeconds }],
   [20201, { seconds: 77, rate: (100 * 77) / lessonSeconds }],
 ]
 
-/** How far a user has come in which lesson. */
+/** How far a user has watched each lesson, by the lesson's id. */
 export const watchedBy = (user: User) =>
   remembered(
     user,
@@ -35,7 +35,10 @@ export const watchedBy = (user: User) =>
 
 export const rateOf = (user: User, lesson: number) => watchedBy(user).get(lesson)?.rate ?? 0
 
-/** The user stopped at a second of a lesson; gives how much of it was seen. */
+/**
+ * Saves the second at which a user has stopped a lesson's video. Returns how much the user has ever seen of it, in
+ * percent.
+ */
 export function stoppedAt(
   user: User,
   { id, length }: { id: number; length: number },

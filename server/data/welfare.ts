@@ -6,9 +6,9 @@ import { sampleUser, type User } from '../users'
 interface Welfare {
   title: string
   image: string
-  /** Where it is, once activated. */
+  /** The kind of gift. It tells where the user finds the gift once it is activated. */
   receive_type: number
-  /** When the group's teacher activates it; milliseconds. */
+  /** When the teacher of the newcomers' group activates the gift, in milliseconds. */
   active: number
 }
 

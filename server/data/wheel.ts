@@ -9,7 +9,7 @@ import { extendMembership } from './memberships'
 interface Award {
   id: string
   name: string
-  /** What one gets by scanning the prize's code. */
+  /** Gives the prize to the user who has scanned its code. Missing for prizes that come by post. */
   hand?: (user: User) => void
 }
 
@@ -21,7 +21,7 @@ const awards: Award[] = [
     name: '体验会员7天',
     hand: user => extendMembership(user, user.level || 1, 7),
   },
-  // Comes by post: there is nothing to scan.
+  // This prize comes by post, so there is no code to scan.
   { id: '64e856de8a4db177a25889b1', name: '夜班保温杯' },
   { id: '64e856de8a4db177a25889b2', name: '护理管理课', hand: user => giveCourse(user, 222) },
   { id: '64e856de8a4db177a25889b3', name: '备考笔记本' },
@@ -33,7 +33,7 @@ const awards: Award[] = [
   },
 ]
 
-/** Everybody draws all of them in turn. */
+/** The order in which each user draws the awards, by their places in `awards`. */
 const turns = [0, 4, 1, 2, 5, 3]
 
 interface Draw {
@@ -44,7 +44,7 @@ interface Draw {
   handed?: boolean
 }
 
-/** Everybody's, the newest first. */
+/** The draws of all users, the newest first. */
 let draws: Draw[] = []
 
 atStart(() => {
@@ -93,7 +93,7 @@ export function wheelLog(user: User, { type, page, limit }: Record<string, unkno
   return success(morePages(rows, { page, limit }))
 }
 
-/** A share a day earns a draw. */
+/** Gives a user another draw for sharing the page, once a day. */
 export function shareWheel(user: User) {
   const chance = chances(user)
   if (chance.shared === today()) return success({ status: 0 }, '今天已经领过分享机会了，明天再来')
@@ -102,7 +102,7 @@ export function shareWheel(user: User) {
   return success({ status: 1 })
 }
 
-/** What a prize's code leads to. */
+/** Opens the page behind a prize's QR code, and gives the prize to the user who has won it. */
 export function receivePrize(user: User, id: unknown) {
   const draw = draws.find(draw => draw.id === Number(id))
   if (!draw?.award.hand) return refuse('奖品不存在')

@@ -7,7 +7,7 @@ import { answer, refuse, success } from '../respond'
 import { maskedMobile, newUser, type User, userRecord, users } from '../users'
 
 function signedIn(user: User, msg = '') {
-  // A newcomer's time runs from here.
+  // Newcomers can claim their gifts for a limited time after this first sign-in.
   signedUpAt(user)
   return success({ info: userRecord(user) }, msg)
 }
@@ -72,7 +72,7 @@ answer(
     if (refusal) return refusal
     if (!owners.has(fields.lid)) return refuse('授权已失效，请重新登录')
     let owner = ownerOf(fields.mobile)
-    // Sent again after a lost answer, the number is this identity's own already.
+    // If an answer was lost, the app sends the number again. By then it belongs to this WeChat already.
     if (owner && owner !== owners.get(fields.lid) && !fields.change)
       return refuse('该手机号已绑定其他微信', 2)
     const subject = Number(fields.basic_type || 0)

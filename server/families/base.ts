@@ -30,7 +30,7 @@ const adverts = [
   { type: 11, image: picture('banner', '每晚八点\n直播间见'), url: '' },
 ]
 
-/** Among the exam-point articles of the older home page: their `type` names the place. */
+/** Adverts between the articles of the older home page. `type` is their place there. */
 const articleAdverts = [
   { type: 1, image: picture('banner', '考点打卡营\n每天三分钟'), url: '/pages/activity/fall/index' },
   { type: 2, image: picture('banner', '纸质考点手册\n加印中'), url: '' },
@@ -133,7 +133,7 @@ answer('base/upload', upload)
 answer('second:base/upload', upload, 'user')
 
 const [nursing, ...others] = subjectGroups
-/** A page of national exams leaves out the first one, so it is none that has them. */
+/** The page of national exams leaves out the first subject. That must not be nursing, which has such exams. */
 const subjects = [others[0]!, nursing!, ...others.slice(1)].flatMap(({ items }) =>
   items.map(({ id, title }) => ({ id, title })),
 )
@@ -164,7 +164,7 @@ answer(
   'user',
 )
 
-/** The user has invited friends to the daily practice. */
+/** The app reports that the user has invited friends to the daily practice. */
 answer(
   'base/share_action',
   ({ user }) => {

@@ -6,7 +6,9 @@ import { isAnswer, setOf } from '../data/questions'
 import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
-/** Mock papers are practised like chapters, whether or not they stand in a bank, and so are composed sets. */
+/**
+ * Users can practise chapters, mock papers (even those without a question bank) and the sets that they have composed.
+ */
 const practised = (user: User, id: unknown) => setOf(id) ?? cachedPaper(id) ?? cachedSet(user, id)
 
 const noSet = refuse('章节不存在')
@@ -38,7 +40,7 @@ for (const kind of ['practice', 'examination'] satisfies CacheKind[]) {
 
 const noPaper = refuse('试卷不存在')
 
-// With the last answer of a mock exam stands how far its candidate has come.
+// Together with an answer, the app sends how far the candidate has come in the exam. Both are kept.
 answer('cache/simulation', ({ fields, user, request }) => {
   const { chapter_id, exam_id, answer, ...figures } = fields
   const paper = cachedPaper(chapter_id)

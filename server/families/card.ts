@@ -35,7 +35,7 @@ answer(
         trial_status: user.level === 4 ? 0 : trial === 'open' ? 1 : -1,
         vip_text: membershipText(user),
         avatar: user.avatar,
-        // The former members tab asks without a sharer.
+        // The older members tab sends no `sid` (the user who shared the page), and shows other totals.
         ...memberTotals('sid' in fields ? 'questions' : 'sets'),
         guide_status: guest || seenGuides(user).has(2) ? 1 : 0,
         mid: user.id,
@@ -78,7 +78,7 @@ answer('card/vip', ({ user }) =>
   }),
 )
 
-/** Comes with a plan. */
+/** The book that comes with some plans. */
 const book = goodsGift(525)
 
 answer('card/card_action', ({ user, fields }) => {

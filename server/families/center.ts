@@ -137,7 +137,7 @@ answer(
   'user',
 )
 
-/** One of two accounts goes, the other has the new number from now on. */
+/** When two accounts want the same phone number: one of them is deleted, the other gets the number. */
 answer(
   'center/logout',
   ({ user, fields }) => {

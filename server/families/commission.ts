@@ -7,8 +7,9 @@ import { answer, type Call, pageOf, refuse, remembered, success } from '../respo
 import type { User } from '../users'
 
 /**
- * `type` is a tab of one of two centres: the older counts them from 0, the web centre from 1. It tells which
- * one asks by what it asks for first after its figures: the products. One may be open in each edition.
+ * `type` is a tab in one of two promoter centres: the older one counts its tabs from 0, the web centre from 1. After
+ * its figures, each centre loads its first tab, and the `type` of that call tells which centre is open. Each edition of
+ * the app can have one open.
  */
 const centreOf = ({ user, request }: Call) => {
   const edition = request.headers.get('referer')?.includes('/app/') ? 'app' : 'web'
@@ -20,7 +21,7 @@ answer(
   call => {
     const { user } = call
     const centre = centreOf(call)
-    // The older centre asks for figures and products at once, and they may come in any order.
+    // The older centre asks for figures and products at the same time, so the products may come first.
     centre.opened = Date.now() - centre.products > 300
     return success({
       info: { avatar: user.avatar, nickname: user.nickname, ...earningsOf(user) },
@@ -39,7 +40,7 @@ function tabOf(call: Call) {
   return type - centre.firstType
 }
 
-/** Who came by the user's links, to buy or to sign up, and when first; the newest first. */
+/** Friends who bought something or signed up through the user's links, the newest first. */
 function friends(user: User) {
   const since = new Map(buyersOf(user).map(({ buyer, create_time }) => [buyer, create_time]))
   for (const { friend, create_time } of invitedBy(user)) since.set(friend, create_time)

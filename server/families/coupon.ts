@@ -10,7 +10,7 @@ answer(
   'user',
 )
 
-/** `type` 1: the usable ones; 2: the others */
+/** `type` 2: used and expired coupons, else usable ones */
 answer(
   'coupon/index',
   ({ fields, user }) => {

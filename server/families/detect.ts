@@ -6,7 +6,7 @@ import { lessonOf, quizOf, quizzesOf } from '../data/videoCourses'
 import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
-/** A lesson whose quiz a user may do. */
+/** The lesson, if the user may do its quiz. */
 function quizLesson(user: User, id: unknown) {
   const lesson = lessonOf(id)
   const mayDo = lesson && (isPlanned(user, lesson.id) ?? mayUse(user, lesson.course_id))

@@ -73,7 +73,7 @@ answer('doubt/index', ({ fields }) => success(listOf(matching(answeredDoubts, fi
 
 answer('doubt/compose', ({ fields, user }) => success(listOf(named(user, fields.keyword), fields, setRow)))
 
-/** What people chose of a question: most of them are right. */
+/** How many percent of the users chose each option. Most of them are right. */
 function statistics({ question: { id, answer, option } }: Doubt) {
   const wrong = option.filter(({ value }) => !answer.split(',').includes(value))
   const common = wrong[id % wrong.length]
@@ -102,7 +102,7 @@ const detail =
       info: {
         ...question,
         ...banksOf(question.id),
-        // What has to be typed comes as an option, too.
+        // A question without options, whose answer has to be typed, gets the answer as its only option.
         option: question.option.length ? question.option : [{ name: 'A', value: 'A', text: question.answer }],
         done_answer,
         error: done_answer && done_answer !== question.answer ? 1 : 0,
@@ -153,7 +153,7 @@ answer('doubt/wait', ({ fields, user }) =>
   success(listOf(matching(basketOf(user).entries, fields.keyword), fields, row)),
 )
 
-/** Takes entries out of a basket or a set; all of them must stand there. */
+/** Removes entries from a basket or a set. If one of them isn't there, none is removed. */
 function remove(holder: { entries: Entry[] }, ids: unknown): Envelope {
   const wanted = Array.isArray(ids) ? ids.map(Number) : []
   if (!wanted.length) return refuse('请选择')
@@ -164,7 +164,7 @@ function remove(holder: { entries: Entry[] }, ids: unknown): Envelope {
 
 answer('doubt/wait_del', ({ fields, user }) => remove(basketOf(user), fields.ids))
 
-/** Why a set can't have a name. */
+/** The refusal if a set can't have this name. */
 function badName(user: User, name: string, own?: ComposedSet) {
   if (!name) return refuse('请输入组题库名称')
   if (name.length > 30) return refuse('名称最多30个字')
@@ -229,7 +229,7 @@ answer('doubt/compose_del', ({ fields, user }) => {
   return success(null, '删除成功')
 })
 
-// Strangers are offered a course in place of a set.
+// Only its owner sees a composed set. Other users are offered a course in its place.
 answer('doubt/compose_info', ({ fields, user }) => {
   const set = anySet(fields.id)
   if (!set) return noSet

@@ -69,7 +69,10 @@ answer('every/patch_action', ({ user, fields }) => {
   return success()
 })
 
-/** Today's practice: 1 to do, 2 done, else there is no more of it, and `id` names the set handed in last. */
+/**
+ * Today's practice. `status` 1: not done yet, 2: done, with more sets to do, 3: all sets done, and `id` names the last
+ * result.
+ */
 answer('every/basic', ({ user }) => {
   const day = today()
   if (offersMore(user, day)) return success({ status: checkinsOf(user).days.has(day) ? 2 : 1, id: 0 })
@@ -80,7 +83,10 @@ answer('every/basic', ({ user }) => {
 /** The question bank that the daily practice belongs to. */
 const course_id = 101
 
-/** The stem's picture comes under a name of its own here, without its host. */
+/**
+ * The daily practice calls the picture of a question `subject_img`. It comes without `/files`, as the app adds the
+ * host.
+ */
 const dailyQuestion = ({ image, ...question }: Question) => ({
   ...question,
   subject_img: String(image).replace(/^\/files/, ''),
@@ -97,7 +103,7 @@ answer('every/index', ({ fields, user, request }) => {
   return success({
     info: {
       day,
-      /** Names the set of the day. */
+      /** The number of the day's set, which the app sends back with the answers. */
       may: String(turn),
       course_id,
       index_name: turn ? '' : '名师备考公开课，限时免费领取',
@@ -230,7 +236,7 @@ answer('every/plan', ({ user }) => {
     },
     lists: [
       { id: 'all', name: '全选', exam_num: total, status: isAll ? 1 : 0 },
-      // Who has chosen all finds that entry marked alone.
+      // If the user has chosen all subjects, only the entry "全选" is marked.
       ...planSubjects.map(subject => ({
         ...subject,
         status: !isAll && subjects.includes(subject.id) ? 1 : 0,

@@ -82,7 +82,7 @@ answer('examination/parse', ({ fields, user }) => {
   })
 })
 
-/** `route` leads whoever scans the poster to the same exam. */
+/** The poster with a user's result. Its QR code opens `route`, where others can take the same exam. */
 function posterOf({ fields, user, request }: Call, route: string): Envelope {
   const result = nationalResult(user, fields.exam_id)
   if (!result) return noResult
@@ -115,7 +115,7 @@ answer('examination/middle_result', call => {
 
 answerDrawing('files/national/sheet.svg', () => scoreSheet)
 
-/** What shared links are shown with in a chat. */
+/** Pictures that chats show beside shared links. */
 const shared = { share: '模', junior: '初', senior: '主', teacher: '师', app: '岚' }
 for (const [name, sign] of Object.entries(shared))
   answerDrawing(`files/static/national/${name}.png`, () => drawPicture('teacher', sign))

@@ -17,13 +17,13 @@ for (const { path, svg } of guidePictures)
 
 answer('files/static/index1/phone.png', async () => media('image/svg+xml', await readFile(phone)), 'guest')
 
-// What questions show and play.
+// Pictures and sounds in questions.
 answer('files/media/ecg.svg', () => media('image/svg+xml', infarctionTrace()), 'guest')
 answer('files/media/heart.wav', () => media('audio/wav', heartSound()), 'guest')
 
 const drawn = (svg?: string) => (svg ? media('image/svg+xml', svg) : new Response(null, { status: 404 }))
 
-// Agreements, receipts and what signs them.
+// Agreements, receipts and the signatures on them.
 answer('files/contract/signature.svg', () => drawn(scribble), 'guest')
 answer('files/contract/text.svg', ({ fields }) => drawn(drawStandardText(Number(fields.subject))), 'guest')
 answer(
@@ -52,7 +52,7 @@ const videoTypes = {
   'upright.webm': 'video/webm',
 }
 
-/** Browsers ask for parts of a video: without them they can't seek. */
+/** Browsers load a video in parts. If the server sent only whole files, users couldn't seek. */
 for (const [name, type] of Object.entries(videoTypes))
   answer(
     `files/media/${name}`,

@@ -83,7 +83,7 @@ answer('free/receive', ({ user }) =>
   success({
     info: { basic_type: user.subject },
     types: examTypes,
-    // Gifts are shown as squares.
+    // The page shows gifts as squares, so they get square pictures.
     lists: itemsFor(user).map(item => ({ ...item, image: item.image.replace('/course/', '/goods/') })),
   }),
 )

@@ -21,7 +21,10 @@ answer('group/index', ({ fields, user }) => {
   return success({ group: group ? groupRecord(user, group) : null, medals: group ? medalsOf(group) : [] })
 })
 
-/** `type` 0: the members of one's own group or, without one, all groups; 1 those of the day, 2 of the week. */
+/**
+ * `type` 1: the groups' ranking of the day, 2: of the week, 0: the members of the user's group, or the week's ranking
+ * for users without a group.
+ */
 answer('group/board', ({ fields, user }) => {
   const period = Number(fields.type) === 1 ? 'day' : 'week'
   const group = groupOf(user)
@@ -50,7 +53,7 @@ answer('group/edit', ({ fields, user }) => {
   return success()
 })
 
-/** GET only tells how long one was a member. */
+/** Only POST leaves the group. GET tells how long the user has been a member. */
 answer('group/quit', ({ user, request }) => {
   const group = groupOf(user)
   if (!group) return noGroup

@@ -35,7 +35,7 @@ answer(
   'user',
 )
 
-/** Apps complete the addresses of these. */
+/** The path of a picture, without `/files`: the app puts the address of the file host before it. */
 const uploaded = (text: string) => picture('banner', text).replace('/files', '')
 
 answer(
@@ -64,7 +64,7 @@ answer(
   'guest',
 )
 
-/** A composed set for printing, whole. */
+/** A composed set with all its questions, for printing. `written` gives further parts to print, like the answers. */
 const printed =
   (written: (question: Question) => object) =>
   ({ fields, user }: Call): Envelope => {

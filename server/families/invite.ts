@@ -15,7 +15,7 @@ import { picture, qrPicture } from '../pictures'
 import { answer, pageOf, refuse, success } from '../respond'
 import { maskedMobile, type User } from '../users'
 
-/** 1: to be chosen, 2: waits for its activation, 3: activated */
+/** The gift for newcomers. 0: none, 1: to be chosen, 2: chosen, but not activated, 3: activated */
 function newcomerStatus(user: User) {
   const gift = chosenWelfare(user)
   if (gift) return isActive(gift) ? 3 : 2

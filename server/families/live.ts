@@ -6,7 +6,7 @@ import { drawPicture, picture, qrPicture } from '../pictures'
 import { answer, answerDrawing, refuse, success } from '../respond'
 import type { User } from '../users'
 
-/** The one private lesson, and the word that books it. */
+/** The only private lesson. Users book it with the password. */
 const lesson = { id: 9, er_code: qrPicture('https://live.example.com/private/9') }
 const password = 'hushi2027'
 
@@ -64,5 +64,5 @@ answer(
   'guest',
 )
 
-/** What the shared timetable shows in a chat. */
+/** The picture that chats show beside a shared timetable. */
 answerDrawing('files/static/timetable/share.png', () => drawPicture('teacher', '播'))

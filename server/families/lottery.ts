@@ -9,7 +9,7 @@ import { companions, sampleUser, type User } from '../users'
 interface Award {
   id: number
   name: string
-  /** What "去使用" gives. */
+  /** Gives the prize to the user who taps "去使用". */
   hand: (user: User) => void
 }
 
@@ -18,7 +18,7 @@ const membership = (days: number) => (user: User) => extendMembership(user, user
 
 const noWin: Award = { id: 5, name: '谢谢惠顾', hand() {} }
 
-/** In their places round the button. */
+/** In the order in which they stand around the draw button. */
 const awards: Award[] = [
   { id: 1, name: '100积分', hand: points(100) },
   { id: 2, name: '会员3天', hand: membership(3) },
@@ -30,7 +30,7 @@ const awards: Award[] = [
   { id: 8, name: '10积分', hand: points(10) },
 ]
 
-/** Everybody draws these in turn. */
+/** Each user draws these awards in this order, over and over. The numbers are places in `awards`. */
 const turns = [5, 4, 1, 3, 0, 7]
 
 interface Prize {
@@ -41,17 +41,17 @@ interface Prize {
   status: number
 }
 
-/** In Unix seconds: three days after it was won. */
+/** When a prize expires, three days after it was won. In Unix seconds. */
 const endOf = ({ time }: Prize) => Date.parse(time) / 1000 + 3 * 86_400
 
-/** -1: it has expired. */
+/** 0: not used yet, 1: used, -1: expired */
 const statusOf = (prize: Prize) => (prize.status || endOf(prize) > Date.now() / 1000 ? prize.status : -1)
 
 const chances = (user: User) => remembered(user, `grid ${today()}`, () => ({ left: 2, shares: 0 }))
 
 const draws = (user: User) => remembered(user, 'grid draws', () => ({ made: 0 }))
 
-/** A user's own, the newest first. */
+/** The prizes of one user, the newest first. */
 const prizesOf = (user: User) =>
   remembered<Prize[]>(user, 'grid prizes', () =>
     user === sampleUser
@@ -69,7 +69,7 @@ interface Win {
   create_time: string
 }
 
-/** Everybody's, the newest first. */
+/** What all users have won, the newest first. */
 let wins: Win[] = []
 
 atStart(() => {
@@ -115,7 +115,7 @@ answer('lottery/award_action', ({ user }) => {
   return success({ id: award.id })
 })
 
-/** The first share earns a draw, the second nothing; a further one is refused. */
+/** The first share of a day earns a draw, the second earns nothing, and further ones are refused. */
 answer('lottery/share_action', ({ user }) => {
   const chance = chances(user)
   if (++chance.shares > 2) return refuse('今日分享次数已达上限')

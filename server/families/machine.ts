@@ -34,11 +34,11 @@ answer('machine/info', ({ fields, user }) => {
 const rule =
   '<p>每套模拟卷每天的考试次数有限，交卷一次计为一次。</p><p>中途退出不计次数，可随时回来继续答题。次数于每日零点恢复。</p>'
 
-/** What limits a paper that comes with a question bank, and what that bank offers. */
+/** How often the user may still take a paper of a question bank, and the offer to buy that bank. */
 function offerOf(user: User, paper: MockPaper) {
   const bank = courseOf(paper.course_id)!
   return {
-    // As text, like real servers at times.
+    // As text, because real servers send some numbers so.
     surplus_num: String(attemptsLeft(user, paper)),
     bu_num: 0,
     simulation_rule: rule,
@@ -124,7 +124,7 @@ answer('machine/practise_fruit', ({ fields, user }) => {
       chapter_id: paper.id,
       next_id: nextPaper(paper)?.id ?? '',
     },
-    // Papers name all types that an exam may have.
+    // Mock papers list all types of questions that the exam can have, even one without questions in this paper.
     lists: [...tallyOf(answered), { name: '配伍题', total_num: 0, correct_num: 0, error_num: 0 }],
   })
 })

@@ -13,7 +13,7 @@ answer(
   'user',
 )
 
-/** The account takes over the avatar of its new WeChat. */
+/** Moves the account to another WeChat, whose avatar it takes over. */
 answer(
   'mine/change_wx',
   ({ user, fields }) => {

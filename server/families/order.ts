@@ -89,7 +89,7 @@ answer(
   'user',
 )
 
-/** Answers a path that names one of the user's orders. */
+/** Answers a path whose `id` names one of the user's orders. */
 const answerOrder = (path: string, act: (order: ShopOrder, call: Call) => Envelope) =>
   answer(
     path,

@@ -6,7 +6,7 @@ import { recentStudies } from '../data/study'
 import { answer, refuse, success } from '../respond'
 import { sampleUser, type User, users } from '../users'
 
-/** The welfare centre only tells that it was opened. */
+/** The app only reports here that somebody has opened the welfare centre. */
 answer('other/welfare', () => success(), 'guest')
 
 answer(

@@ -1,7 +1,7 @@
 import { privacyPolicy, userAgreement } from '../data/agreements'
 import { answer, textPage } from '../respond'
 
-/** The agreements' own site. `type` 6: privacy policy, else user agreement. */
+/** The web page with the agreements. `type` 6: privacy policy, else user agreement. */
 answer(
   'pages/index/agreement',
   ({ fields }) => {

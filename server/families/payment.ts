@@ -1,7 +1,7 @@
 import { paymentReported } from '../data/orders'
 import { answer, refuse, success } from '../respond'
 
-/** What a payment service tells the server, never the app itself. */
+/** Payment services report here that an order has been paid. The app itself never calls this path. */
 answer(
   'payment/report',
   ({ fields }) =>

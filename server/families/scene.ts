@@ -9,10 +9,10 @@ answer('scene/mobile', ({ user, fields }) => linkOrders(user, fields.mobile))
 answer('scene/exclusive', ({ user }) => success(fanWelfareOf(user)))
 answer('scene/exclusive_mobile', ({ user, fields }) => takeFanPhone(user, fields.mobile), 'user')
 
-/** The courses behind the printed codes, by what stands in their links: one of each kind. */
+/** The courses behind printed QR codes, by the `id` in their links. There is one course of each kind. */
 const scenes: Record<string, number> = { 1: 105, 2: 101, 3: 102, 4: 107, 5: 201, 6: 301 }
 
-/** `type` 1: the sale page, 2: the content, 3: the claim of a lesson */
+/** `type` tells which page the app opens. 1: the sale page, 2: the course itself, 3: the claim of a lesson */
 answer(
   'scene/course',
   ({ fields, user }) => {
@@ -25,7 +25,7 @@ answer(
   'user',
 )
 
-/** Gifts behind scanned codes, by their scene; the second course was withdrawn. */
+/** Courses that users get by scanning a code, by the `id` in its link. The second course has been withdrawn. */
 const sceneGifts = new Map<string, { course: number; isOver?: true }>([
   ['11', { course: 124 }],
   ['12', { course: 149, isOver: true }],

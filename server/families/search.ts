@@ -7,7 +7,7 @@ import { subjectOf } from '../data/subjects'
 import { isPicture } from '../data/uploads'
 import { answer, morePages, refuse, success } from '../respond'
 
-/** The bank that unlocks collecting. */
+/** Only users who own this question bank can collect the questions that they find. */
 const bank = 101
 
 const found = (keyword: string) =>
@@ -15,10 +15,10 @@ const found = (keyword: string) =>
     [stem, ...options].some(text => text.includes(keyword)) ? [questionOf(i + 1)!] : [],
   )
 
-/** Smaller than any photo that shows a text. */
+/** A smaller file, in bytes, can't be a photo of a text. */
 const unreadable = 1000
 
-/** Without fields what is searched, with a text what was found, with a photo the text on it. */
+/** GET tells which subject is searched. A photo is answered with the text on it, a keyword with the questions found. */
 answer('search/exams', ({ fields, user, request }) => {
   const { file, keyword } = fields
   if (file instanceof File) {
@@ -59,7 +59,7 @@ answer(
   ({ fields, user, guest }) => {
     if (!guest) rewardTask(user, 'search')
     const hits = materials.filter(({ title }) => title.includes(String(fields.keyword)))
-    // A question is found once, however many articles are about it.
+    // Several articles can be about the same question, which is listed only once.
     const { lists, more } = morePages(
       hits.filter(({ quiz }, i) => !quiz || hits.findIndex(other => other.quiz === quiz) === i),
       fields,

@@ -7,7 +7,7 @@ import { qrPicture } from '../pictures'
 import { answer, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
-/** The place of today's box in the row of seven. */
+/** Which of the seven boxes is today's, counted from 0. */
 function todaysBox(user: User) {
   const before = streakOf(signInsOf(user)) - (signedToday(user) ? 1 : 0)
   return before % signInScores.length

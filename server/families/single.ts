@@ -1,4 +1,4 @@
 import { answer, success } from '../respond'
 
-/** Counts the visits of a campaign's page. */
+/** The app reports a visit to the campaign's page here. */
 answer('single/women', () => success())

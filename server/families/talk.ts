@@ -17,7 +17,7 @@ import { lessonOf, mayWatch } from '../data/videoCourses'
 import { answer, type Call, type Envelope, morePages, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
-/** `find`: what is on sale under an id, be it that of a spec or combo. */
+/** `find` gives the course or product that is sold under an id. The id may also be that of a spec or combo. */
 const allReviews = (path: string, find: (id: unknown) => { id: number } | undefined, missing: string) =>
   answer(
     path,
@@ -35,7 +35,7 @@ allReviews('talk/goods_evaluation', id => (offerOf(id) ?? mallOfferOf(id))?.prod
 
 const recordsFor = (user: User, notes: Note[]) => notes.map(note => noteRecord(user, note))
 
-/** By `type`. Every entry has an id of its own, whatever it is about. */
+/** The boards on which notes of each `type` stand. No two notes have the same id, even on different boards. */
 const boards: (typeof questionNotes)[][] = [
   [],
   [questionNotes, newsComments],
@@ -47,7 +47,7 @@ const boardsOf = ({ type }: Record<string, any>) => boards[Number(type)] ?? []
 const noteOn = (among: (typeof boards)[number], id: unknown) =>
   among.map(board => board.find(id)).find(Boolean)
 
-// The second server tells of the same notes.
+// The second server has the same notes.
 for (const path of ['talk/exam_comment', 'second:talk/comment'])
   answer(
     path,
@@ -79,7 +79,7 @@ for (const path of ['talk/like_action', 'second:talk/like_action'])
 
 for (const path of ['talk/reply_action', 'second:talk/reply_action'])
   answer(path, ({ fields, user }) => {
-    // Those of type 3 may stand under anything but notes on lessons.
+    // Replies of type 3 can belong to any note except those on lessons.
     const among = Number(fields.type) === 3 ? [...boards[1]!, ...boards[3]!] : boardsOf(fields)
     const note = noteOn(among, fields.id)
     if (!note) return refuse('内容不存在')
@@ -101,7 +101,7 @@ answer(
   'user',
 )
 
-/** Most liked or newest first. Answers don't name their question. */
+/** `type` 1: the most liked answers first, else the newest. Answers are sent without the id of their question. */
 answer(
   'talk/question',
   ({ user, fields }) => {

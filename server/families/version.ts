@@ -1,6 +1,8 @@
 import { answer, success } from '../respond'
 
-/** Nothing new, unless the asked-for version says which news it wants to see: "0.2.1" is type 2, forced. */
+/**
+ * There is no update, unless the app's version number asks for one: "0.2.1" gets an update of type 2 that is forced.
+ */
 answer(
   'version/index',
   ({ fields }) => {

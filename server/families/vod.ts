@@ -45,7 +45,10 @@ const collectedBy = ({ user }: Call) => {
   return shortVideos.filter(({ id }) => collected.has(id))
 }
 
-/** A feed: the tapped video, then the others of its source, if there is such a one. */
+/**
+ * Answers a feed of videos: the one that the user has tapped, then the others from `source`. `source` gives nothing if,
+ * for example, the teacher doesn't exist. `tapped` is the field with the tapped video's id.
+ */
 function feed(path: string, source: (call: Call) => SampleVideo[] | undefined, tapped: 'id' | 'vid') {
   answer(path, call => {
     const id = call.fields[tapped]
@@ -113,7 +116,9 @@ answer('vod/courses', ({ fields, user }) => {
   return teacher ? success({ lists: worksOf(user, teacher) }) : noTeacher
 })
 
-/** A teacher's videos with the text: those at the top first, then the oldest, or the newest with `sort` 1. */
+/**
+ * A teacher's videos whose text contains the keyword. Pinned ones come first, then the oldest (`sort` 1: the newest).
+ */
 answer('vod/dynamic', ({ fields, user }) => {
   const teacher = videoTeacherOf(fields.id)
   if (!teacher) return noTeacher

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { push } from '@/runtime/stack'
 import { openPage } from '../../tests/openPage'
 
-test('one bar alone, whose title follows the page and whose back button leads on from a lone page', async () => {
+test('a page has one title bar with its current title, and a back button even if it is the only page', async () => {
   await import('@/pages/test/samples/NavBar.vue')
   const { root, tap, settle, stack } = await openPage('/pages/test/test?part=NavBar')
   const bars = () =>

@@ -15,7 +15,7 @@ async function open() {
       vi.waitFor(() =>
         expect(boxes().filter(box => !box.closest('[style*="display: none"]')).length).toBe(n),
       ),
-    /** The number of pages left. */
+    /** Presses the back key and returns how many pages are still open. */
     async goBack() {
       pressBack()
       await page.settle()
@@ -24,7 +24,7 @@ async function open() {
   }
 }
 
-test('the back key closes what lies on top, then leaves the page', async () => {
+test('the back key closes the topmost pop-up, and leaves the page when none is open', async () => {
   const { tap, shows, goBack } = await open()
   await tap('bottom')
   await tap('再开一层')
@@ -38,7 +38,7 @@ test('the back key closes what lies on top, then leaves the page', async () => {
   expect(await goBack()).toBe(1)
 })
 
-test('a picture holds for five seconds, the way to the exam for good; then the back key leaves the page', async () => {
+test('the back key leaves the page while a pop-up can’t be closed, like a new picture for five seconds', async () => {
   vi.useFakeTimers()
   const early = await open()
   await early.tap('PicturePopup（5秒后可以关闭）')
@@ -77,7 +77,7 @@ test.each([
   },
 )
 
-test('the back key answers for a taken phone number like the button beside the offer', async () => {
+test('if a phone number is taken, the back key clears it like the button "重新输入"', async () => {
   const page = await openPage('/pages/bindPhone/changephone', { answers: { 'center/mobile': { code: 2 } } })
   await page.type('[type=tel]', '13900139000')
   await page.type('[autocomplete=one-time-code]', '123456')

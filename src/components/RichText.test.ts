@@ -13,7 +13,7 @@ const markup = `报名入口：
   <a href="javascript:alert(1)">script</a>
   <svg><a xlink:href="https://a.example/"><text>drawing</text></a></svg>`
 
-test('links in server markup open as web pages beside the app, or lead nowhere', async () => {
+test('in server markup, links to web pages open on a page of their own, and all others do nothing', async () => {
   const { root, stack, storage, settle } = await openPage(page, {
     pages: {
       ...emptyPages,
@@ -34,7 +34,7 @@ test('links in server markup open as web pages beside the app, or lead nowhere',
   expect(storage.get('jump_url')).toBe('https://a.example/x?a=1')
 })
 
-test('a film in server markup doesn’t play on under another page', async () => {
+test('a video in server markup stops when another page opens', async () => {
   const html = '<p>讲座<video src="https://a.example/v.mp4" controls></video></p>'
   const { root, settle } = await openPage(page, {
     pages: {
@@ -49,17 +49,17 @@ test('a film in server markup doesn’t play on under another page', async () =>
   expect(film.paused).toBe(true)
 })
 
-test('a video in server markup plays where it stands, on iPhones, too', () => {
+test('a video in server markup plays in its place on iPhones, not on the full screen', () => {
   const body = readMarkup('<p>心肺复苏<video src="https://a.example/v.mp4" controls></video></p>')
   expect(body.querySelector('video')!.hasAttribute('playsinline')).toBe(true)
 })
 
-test('styles of a page that a text was copied from are no text', () => {
+test('styles that were copied along with a text don’t appear as text', () => {
   const copied = '<section><style>.rich_media{color:#333}</style>心肺复苏</section>'
   expect(readMarkup(copied).textContent).toBe('心肺复苏')
 })
 
-test('a picture that its page loads only in sight is there, not what held its place', () => {
+test('a picture that its original page loads late is shown, not its placeholder', () => {
   const copied = '<img src="data:image/gif;base64,R0" data-src="//a.example/b.png">'
   expect(readMarkup(copied).querySelector('img')!.getAttribute('src')).toBe('https://a.example/b.png')
 })

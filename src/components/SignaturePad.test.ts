@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openPage } from '../../tests/openPage'
 
-test('an empty pad signs nothing, nor does a cleared one', async () => {
+test('an empty or cleared pad gives no signature', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/png;base64,drawn')
   const { tap, root, dialog, sent } = await openPage('/pages/contract/contract_detail?id=5', {
     edition: 'web',

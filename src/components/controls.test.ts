@@ -27,7 +27,7 @@ import ToTop from './ToTop.vue'
 
 const blank = '/pages/setting/rich-text'
 
-/** The component alone on a page. `told` lists its events, `props` what it shows now. */
+/** Opens a page with only this component. `told` lists its events, `props` holds its current properties. */
 async function show(component: Component, given: Record<string, unknown> = {}, events: string[] = []) {
   const told: unknown[][] = []
   const props = reactive({ ...given })
@@ -66,7 +66,7 @@ test('a number of pieces is typed or goes up and down, from 1 to 999', async () 
   expect(seen).toEqual([1, 1, 2, 15, 14, 999])
 })
 
-test('a question says which button was tapped, and waits for the server where the page says so', async () => {
+test('a prompt tells which button was tapped, and stays open with `staysOpen`', async () => {
   const question = { show: true, text: '确定删除吗？' }
   for (const [button, event, staysOpen] of [
     ['取消', 'cancel', false],
@@ -99,7 +99,7 @@ test.each([
   expect(told).toEqual([['chosen', target]])
 })
 
-test('a bar leads back to where its page says, home, and hands on what is searched', async () => {
+test('a title bar leads back to the given page or home, and passes on the searched text', async () => {
   const backTo = '/pages/me/me'
   const config = { backTo, backBy: 'switchTab', search: '搜索考点' }
   const { tap, type, root, told, stack } = await show(NavBar, { config }, ['search', 'clear'])
@@ -170,7 +170,7 @@ test.each<[string, Component, Record<string, unknown>, string, boolean]>([
   expect(props.show).toBe(stays)
 })
 
-test('each name of a row has its own count, and is the one that is chosen', async () => {
+test('a row of names shows the count of each, and tells which one was tapped', async () => {
   const given = { names: ['未使用', '已使用', '已过期'], counts: [4, 0, 7], current: 0 }
   const { root, tap, told } = await show(TabRow, given, ['choose'])
   expect([...root.querySelectorAll('nav button')].map(({ textContent }) => textContent)).toEqual([
@@ -182,7 +182,7 @@ test('each name of a row has its own count, and is the one that is chosen', asyn
   expect(told).toEqual([['choose', 1]])
 })
 
-test('columns are as high as their share of the largest, and each tells of its own item', async () => {
+test('columns are as high as their share of the largest value, and a tap tells the item', async () => {
   const list = [
     { id: 1, X: '周一', Y: 5 },
     { id: 2, X: '周二', Y: '10' },
@@ -199,7 +199,7 @@ test('a bar is filled as far as its percent', async () => {
   expect(root.querySelector<HTMLElement>('main i i')!.style.width).toBe('35%')
 })
 
-test('a slider tells where it was let go', async () => {
+test('a slider reports the position where it was released', async () => {
   const colors = { trackColor: '', doneColor: '', rimColor: '', thumbColor: '' }
   const given = { value: 30, thickness: 4, thumbSize: 20, ...colors }
   const { root, told } = await show(ProgressSlider, given, ['changed'])
@@ -238,7 +238,7 @@ test('a tap on a row that was swiped open closes it, the next one opens what it 
   expect(open).toHaveBeenCalledOnce()
 })
 
-test('a countdown holds the days in its hours, and follows the time that it is given', async () => {
+test('a countdown includes the days in its hours, and follows a changed time', async () => {
   const slot = ({ hours, minute }: Record<string, unknown>) => `${hours}:${minute}`
   const { text, props, settle } = await show(
     ({ ms }: { ms: number }) => h(TimeLeft as Component, { ms }, { default: slot }),

@@ -2,13 +2,16 @@ import { computed, onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
 import { controls } from '@/runtime/keyboard'
 import { onPageScroll, type Page, usePage } from '@/runtime/page'
 
-/** Where a page wants something; all else takes the lowest free place. */
+/** The place that a page wants for a floating element. Without one, the element takes the lowest free place. */
 export interface Wish {
   /** From the page's lower edge: "220px", "1.5rem" */
   bottom?: string
   /** px from the page's upper edge, below its bar */
   top?: number
-  /** Half of its words says nothing: it stands where it covers nothing, and doesn't move half off there. */
+  /**
+   * The element has a text, of which one half would be useless. It gets a place where it covers nothing, and doesn't
+   * move half off the screen there.
+   */
   whole?: boolean
 }
 
@@ -17,7 +20,7 @@ interface Float {
   wish: Wish
   /** px from the page's lower edge */
   bottom: Ref<number | undefined>
-  /** Where the page may be scrolled while nothing lies under the whole of it. */
+  /** At which scroll positions the whole element covers nothing. */
   clear: Ref<'anywhere' | 'top' | undefined>
 }
 
@@ -28,7 +31,7 @@ interface Place {
   bottom: number
 }
 
-/** px between two that float, and above a foot bar */
+/** px between two floating elements, and above a foot bar */
 const gap = 6
 
 const lowest = '1.5rem'
@@ -49,13 +52,15 @@ const moved = ({ left, right, top, bottom }: Place, by: number): Place => ({
   bottom: bottom + by,
 })
 
-/** A row's words begin at its left, those of a button that is seen as one stand in its middle. */
+/**
+ * Whether a control looks like a button. Visible buttons have centred text, while the text of a row begins at the left.
+ */
 function hasShape(control: HTMLElement) {
   const { textAlign, backgroundColor, borderTopWidth } = getComputedStyle(control)
   return textAlign === 'center' && (backgroundColor !== 'rgba(0, 0, 0, 0)' || borderTopWidth !== '0px')
 }
 
-/** What is to be read or tapped in some places of a page; the empty part of a wide row is neither. */
+/** All that users read or tap in the given places of a page. The empty part of a wide row doesn't count. */
 function contentIn(places: Place[], page: HTMLElement): Place[] {
   const found: Place[] = []
   const isHit = (box: Place) => places.some(place => overlap(place, box))
@@ -63,7 +68,8 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
   const parts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, part => {
     if (!(part instanceof HTMLElement)) return NodeFilter.FILTER_ACCEPT
     const box = part.getBoundingClientRect()
-    // Some have no box of their own, but for what they hold. What is hidden may be long, like a closed answer card.
+    // Some elements have no box of their own, but their content has. Hidden elements are skipped, as they may be long,
+    // like a closed answer card.
     const isElsewhere = box.width ? !isHit(box) : getComputedStyle(part).display === 'none'
     return isElsewhere || part.matches('.floating, [data-foot]')
       ? NodeFilter.FILTER_REJECT
@@ -76,7 +82,7 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
       found.push(...[...range.getClientRects()].filter(isHit))
     } else if (part instanceof HTMLElement && isHit(part.getBoundingClientRect())) {
       const isSmall = part.offsetWidth < page.offsetWidth / 3
-      // A wide one without text is a field, or lies on what a picture shows.
+      // A wide control without text is a field, or an invisible button over a part of a picture.
       const isWhole =
         part.matches(`a, button, input, textarea, ${controls}`) &&
         (isSmall || !part.textContent || hasShape(part))
@@ -87,8 +93,9 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
 }
 
 /**
- * All that floats over a page's right side. It gives each a place, and moves them half off while one scrolls down, at the
- * page's end, and where they would be in the way at its top. Layout is read when something changes, never for a scroll.
+ * Places all elements that float over the right side of a page. It moves them half off the screen while the user
+ * scrolls down, at the end of the page, and where they would cover content at its top. The layout is measured when
+ * something changes, never while scrolling.
  */
 class Dock {
   readonly aside = ref(false)
@@ -97,10 +104,10 @@ class Dock {
   private readonly sizes = new ResizeObserver(() => this.arrange())
   private isWatching = false
   private isWaiting = false
-  /** How far the page is scrolled, and can be. */
+  /** How far the page is scrolled, and how far it can be. */
   private top = 0
   private end = 0
-  /** While the page rests at its top. */
+  /** Whether floating elements cover content while the page is at its top. */
   private isInTheWay = false
 
   constructor(
@@ -108,7 +115,7 @@ class Dock {
     private readonly scroller = page.scroller!,
   ) {}
 
-  /** Once the page is in the document. */
+  /** Call this only when the page is in the document. */
   add(float: Float) {
     if (!this.isWatching) this.watch()
     this.floats.add(float)
@@ -127,7 +134,7 @@ class Dock {
     this.sizes.observe(scroller)
     this.sizes.observe(scroller.firstElementChild!)
     new MutationObserver(arrangeSoon).observe(scroller, { childList: true, subtree: true })
-    // A picture may come without moving the page's end.
+    // A picture that has loaded may change the layout without changing the height of the page.
     scroller.addEventListener('load', arrangeSoon, true)
   }
 
@@ -153,14 +160,14 @@ class Dock {
 
   private arrange() {
     const { scroller } = this
-    // Without a height, the page lies hidden under another one.
+    // A page without a height is hidden under another page.
     if (!this.floats.size || !scroller.offsetHeight) return
     this.end = scroller.scrollHeight - scroller.clientHeight
-    // One that is mounted late has missed the last scroll event.
+    // An element that is added late has missed the last scroll event.
     this.scrolled(scroller.scrollTop)
     const places = this.placeAll()
     if (scroller.scrollTop > 0) {
-      // The end may have come to where the page is scrolled.
+      // The page may have become shorter, so that it is now scrolled to its end.
       if (this.isAtEnd()) this.aside.value = true
       return
     }
@@ -173,8 +180,8 @@ class Dock {
   }
 
   /**
-   * First those that the page gives a place, then those that stay whole, then the others. The result: where those stand
-   * that can move half off.
+   * Places first the elements for which the page wants a certain place, then those that stay whole, then the others.
+   * Returns the places of all that can move half off the screen.
    */
   private placeAll(): Place[] {
     const { scroller } = this
@@ -194,7 +201,7 @@ class Dock {
         top: view.bottom - from - height,
         bottom: view.bottom - from,
       })
-      /** The next one above where nothing else floats. */
+      /** The next place from there upwards where no other element floats. */
       const next = (from: number) =>
         taken.reduce(
           (free, other) =>
@@ -213,7 +220,10 @@ class Dock {
     return places
   }
 
-  /** The place that is wanted, or the lowest other one, where nothing is covered at the page's top and its end. */
+  /**
+   * Finds a place where the element covers nothing at the top and at the end of the page: the wanted one, or else the
+   * lowest.
+   */
   private findClear(
     wanted: number,
     next: (from: number) => number,
@@ -225,7 +235,7 @@ class Dock {
     const toEnd = end - scroller.scrollTop
     const column = { ...placeAt(wanted), top: view.top, bottom: view.bottom }
     const content = contentIn([moved(column, toTop), moved(column, toEnd)], scroller)
-      // Posters lie under all else.
+      // Leaves out posters, which are as wide as the page and lie behind all other content.
       .filter(({ left, right }) => right - left < view.width)
     const isClear = (from: number, by: number) => !content.some(box => overlap(moved(placeAt(from), by), box))
     const choices = [wanted]
@@ -239,7 +249,7 @@ class Dock {
 
 const docks = new WeakMap<Page, Dock>()
 
-/** Gives what floats its place among the others on its page. */
+/** Gives a floating element its place among the others on its page. */
 export function useDock(box: Readonly<Ref<HTMLElement | null>>, wish: Wish) {
   const page = usePage()
   const dock = docks.get(page) ?? new Dock(page)

@@ -1,39 +1,39 @@
-// Editors write markup for pages of any width. On a phone all of it has to be seen, if need be by a swipe.
+// Editors write markup for pages of any width. On a phone, users must be able to see all of it, if need be by swiping.
 
-/** A length that follows nothing around it. */
+/** Whether a length is fixed, like "300px", and doesn't depend on the elements around. */
 const isFixed = (length: string) => /^[\d.]+[a-z]+$/.test(length)
 
-/** px in a unit; a letter takes about 16 */
+/** How many px each unit has; a letter is about 16 px wide. */
 const units: Record<string, number> = { px: 1, pt: 4 / 3, em: 16, mm: 3.78, cm: 37.8, in: 96 }
 
-/** 0: it follows what is around it. */
+/** A length in px; 0 if it depends on the elements around. */
 const pixels = (length: string) =>
   Number.parseFloat(length) * (units[length.replace(/^[-\d.]+/, '')] ?? 0) || 0
 
-/** What is lower has no room for a line: it is a decoration. */
+/** An element lower than this, in px, has no room for a line of text: it is a decoration. */
 const lineHeight = 16
 
-/** So many letters are a label, which has room on any screen. */
+/** A text of at most this many letters is a label, which fits on any screen. */
 const labelLength = 6
 
 const isBlank = (text: string) => !text.trim()
 
 const isIn = (element: Element, selector: string) => !!element.parentElement?.closest(selector)
 
-/** Of a table or picture, as written. */
+/** The width of a table or picture as the markup gives it. */
 const widthOf = (element: HTMLElement) => element.style.width || `${element.getAttribute('width')}px`
 
-/** At most as wide as there is room between its margins. */
+/** Limits the width to the room between the element's margins. */
 function limit(style: CSSStyleDeclaration) {
   const margins = [style.marginLeft, style.marginRight].filter(margin => /^\d/.test(margin))
   const room = `calc(${['100%', ...margins].join(' - ')})`
   style.maxWidth = /\d/.test(style.maxWidth) ? `min(${style.maxWidth}, ${room})` : room
 }
 
-/** What becomes narrower takes more lines, and the room for them. */
+/** Lets a box become narrower. Its text then takes more lines, so the box must be able to grow. */
 function fitBox(element: HTMLElement) {
   const { style, textContent, parentElement } = element
-  // Pictures beside a text in Word would lie on it.
+  // Word places pictures beside a text by fixed positions. On a phone they would cover the text.
   if (style.position === 'absolute' && isFixed(style.marginLeft) && element.querySelector('img'))
     style.position = style.margin = ''
   if (style.width || style.display) {
@@ -42,14 +42,14 @@ function fitBox(element: HTMLElement) {
   }
   if (isFixed(style.minWidth)) style.minWidth = `min(${style.minWidth}, 100%)`
   if (isFixed(style.width)) {
-    // In a row, circles stay round, and columns give way until each has its share.
+    // In a row, small boxes like circles keep their width, and columns shrink no further than to an equal share.
     const share = 90 / Math.max(2, parentElement?.childElementCount ?? 0)
     style.minWidth ||= `min(${style.width}, ${share}%)`
     if (style.flexShrink === '0') style.flexShrink = '1'
   }
   if (style.gridTemplateColumns)
     style.gridTemplateColumns = style.gridTemplateColumns.replace(/[\d.]+px/g, 'minmax(0, $&)')
-  // As wide as its words, which may take several lines now.
+  // Makes the box as wide as its text, which may now take several lines.
   if (style.flex === '0 0 0%') style.flex = 'initial'
   if (/auto|scroll/.test(style.overflowX + style.overflowY)) return
   if (!isBlank(textContent)) {
@@ -57,7 +57,7 @@ function fitBox(element: HTMLElement) {
     if (style.webkitLineClamp) style.webkitLineClamp = 'none'
     if (isFixed(style.height) && Number.parseFloat(style.height) >= lineHeight) {
       style.minHeight = style.height
-      // Unlike "auto", it isn't stretched beside a higher text.
+      // With "auto", the box would be stretched beside a higher text.
       style.height = 'fit-content'
     }
   }
@@ -65,10 +65,10 @@ function fitBox(element: HTMLElement) {
   if (style.whiteSpace === 'pre') style.whiteSpace = 'pre-wrap'
 }
 
-/** px of a phone's column */
+/** Width of the text column on a phone, in px. */
 const column = 340
 
-/** px that a text takes in one line */
+/** Width of an element's text in px, if it stood in one line. */
 function lineLength(element: HTMLElement) {
   const sized = element.style.fontSize ? element : element.querySelector<HTMLElement>('[style*="font-size"]')
   const letter = pixels(sized?.style.fontSize ?? '') || 16
@@ -77,23 +77,26 @@ function lineLength(element: HTMLElement) {
   return letter * (text.length - half / 2)
 }
 
-/** Signatures of notices begin in the right half of a computer's page: here they end where the column does. */
+/**
+ * Moves signatures to the right edge. In notices they begin in the right half of a computer's page, which a phone
+ * doesn't have.
+ */
 function keepRight(element: HTMLElement) {
   const { style } = element
   if (!element.matches('p, div, section') || style.display || style.borderLeftWidth) return
   const start = pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft)
   const length = lineLength(element)
-  // What fits stays where it was written, and so does a long text that has room for some letters a line.
+  // A text that fits stays where it was written. So does a long text if each line has room for some letters.
   const isPlaced =
     length && length < column ? start < column / 2 || start + length < column : start < column - 64
   if (isPlaced) return
   style.textIndent = style.paddingLeft = '0'
   style.marginLeft = 'auto'
-  // As wide as its words.
+  // Makes the box as wide as its text.
   style.display = 'table'
 }
 
-/** What `type` says of a list has no weight against the app's own styles. */
+/** List styles for the `type` attribute, which the app's own styles would override. */
 const numberings: Record<string, string> = {
   A: 'upper-alpha',
   a: 'lower-alpha',
@@ -101,10 +104,10 @@ const numberings: Record<string, string> = {
   i: 'lower-roman',
 }
 
-/** Boxes that may reach over their edges: that brings them closer to what stands beside them. */
+/** Boxes that may extend beyond their edges, as this only brings them closer to their neighbours. */
 const overlapping = '[style*="flex"] > *, [style*="inline"], [style*="absolute"], [style*="left:50%"]'
 
-/** Whether a box may reach so far over its edge: the boxes around it leave that much room. */
+/** Whether a box can extend beyond its edge by `length`: the boxes around it must leave that much room. */
 function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
   let room = 0
   for (let box = element.parentElement; box?.style; box = box.parentElement)
@@ -113,10 +116,13 @@ function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
   return length <= room
 }
 
-/** Word lets texts begin to the left of their column, and articles let boxes reach the edges of the screen. */
+/**
+ * Undoes negative indents and margins that lead out of sight. Word begins texts to the left of their column, and
+ * articles let boxes reach the edges of the screen.
+ */
 function keepInColumn(element: HTMLElement) {
   const { style } = element
-  // Else its numbers are out of sight.
+  // Without an indent, the numbers of a list are out of sight.
   if (
     element.matches('ul, ol') &&
     Number.parseFloat(style.paddingLeft) < 20 &&
@@ -136,7 +142,7 @@ function keepInColumn(element: HTMLElement) {
   if (start < 0) style.textIndent = '0'
 }
 
-/** Shifted to a side, the end of a line is out of sight. */
+/** Undoes shifts to the side that would move a part of the text out of sight. */
 function keepInSight(element: HTMLElement) {
   const { style } = element
   const isOut = (shift: string) => {
@@ -151,17 +157,17 @@ function keepInSight(element: HTMLElement) {
   if (style.position === 'relative' && style.left.endsWith('px') && isOut(style.left)) style.left = 'auto'
 }
 
-/** Keeps its shape, and is no higher than written. */
+/** Fits a picture to the screen. It keeps its proportions and is no higher than the markup says. */
 function fitPicture(picture: HTMLImageElement) {
   const { style } = picture
   if (!isIn(picture, '.swiped')) {
     limit(style)
-    // Side by side, pictures share the room. A sign beside a text keeps its own.
+    // Pictures side by side share the width. A small picture beside a text keeps its own.
     if (isBlank(picture.parentElement?.textContent ?? '')) style.minWidth ||= '0'
   }
-  // The style's own lengths hold over the attributes.
+  // Lengths in the style take precedence over those in attributes.
   const height = style.height || `${/\d/.test(style.width) ? '' : picture.getAttribute('height')}px`
-  // A dividing line is stretched, and becomes thinner as it becomes shorter.
+  // A picture as low as this is a dividing line: it may be stretched, and becomes thinner as it becomes shorter.
   if (isFixed(height) && pixels(height) < lineHeight) {
     style.objectFit ||= 'fill'
     const width = widthOf(picture)
@@ -175,7 +181,10 @@ function fitPicture(picture: HTMLImageElement) {
   style.height = 'auto'
 }
 
-/** An indent is for words. Pictures without any are slices of one poster, and leave no gap. */
+/**
+ * Removes the indent before a picture, as indents are meant for text. Pictures without any text are slices of one
+ * poster, so they leave no gap.
+ */
 function placePicture(picture: Element) {
   const paragraph = picture.closest<HTMLElement>('p, div, section, figure, li, td')
   if (!paragraph) return
@@ -186,20 +195,26 @@ function placePicture(picture: Element) {
   if (paragraph.matches('p') && isBlank(paragraph.textContent)) paragraph.classList.add('pictures')
 }
 
-/** Few articles have more pictures. */
+/** The number of pictures that load at once. Few articles have more. */
 const fetchedAtOnce = 10
 
-/** Comes as one scrolls. Without room until then, all would be in sight. */
+/**
+ * Loads a picture only when the user scrolls to it. Until then it needs a reserved space: without any height, all
+ * pictures would be in sight and load at once.
+ */
 function fetchLater(picture: HTMLImageElement) {
   picture.loading = 'lazy'
   const beside = [picture.previousSibling, picture.nextSibling].map(node => node?.textContent ?? '')
-  // Signs in a text need little.
+  // Small pictures within a line of text need no reserved space.
   if (beside.every(isBlank)) picture.classList.add('awaited')
 }
 
-/** What is `swiped` keeps its width: tables, and boxes that were written to scroll sideways. */
+/**
+ * Fits markup to the width of a phone. Elements of the class `swiped` keep their width and scroll sideways: tables, and
+ * boxes that were written to scroll.
+ */
 export function fitMarkup(markup: ParentNode) {
-  // The app has a measure of its own by that name.
+  // In the app, `rem` has another size than in the editors, which mean 16px.
   for (const element of markup.querySelectorAll('[style*="rem"]')) {
     const style = element.getAttribute('style')!
     element.setAttribute(
@@ -207,7 +222,7 @@ export function fitMarkup(markup: ParentNode) {
       style.replace(/([\d.]+)rem\b/g, (_, length) => `${16 * length}px`),
     )
   }
-  // Formulas have none in older web views.
+  // In older web views, the elements of formulas have no `style`.
   const styled = [...markup.querySelectorAll<HTMLElement>('[style]')].filter(({ style }) => style)
   for (const element of styled)
     element.classList.toggle('swiped', /auto|scroll/.test(element.style.overflowX))
@@ -215,30 +230,31 @@ export function fitMarkup(markup: ParentNode) {
     if (isIn(table, 'table')) continue
     const box = table.ownerDocument.createElement('figure')
     box.className = isBlank(table.textContent) ? 'swiped pictures' : 'swiped'
-    // Safari takes it for the least.
+    // Safari treats the width of a table as its minimum.
     const width = widthOf(table)
-    // Online sheets write 0 or 1, and mean the sum of their columns.
+    // Online spreadsheets write a width of 0 or 1 and mean the sum of their columns.
     if (isFixed(width)) table.style.width = Number.parseFloat(width) > 1 ? `min(${width}, 100%)` : 'auto'
-    // Else, what is longer than its cell lies on the next one.
+    // With a fixed layout, long content would cover the next cell.
     table.style.tableLayout = 'auto'
     table.replaceWith(box)
     box.append(table)
   }
-  // Asked once they are changed, each would be written out again.
+  // Find these boxes before any style is changed: afterwards the browser would have to write out each changed style
+  // first.
   const overlaps = new Set(markup.querySelectorAll(overlapping))
   for (const element of styled) {
     if (!overlaps.has(element)) keepRight(element)
     if (!isIn(element, '.swiped')) fitBox(element)
     if (!overlaps.has(element)) keepInColumn(element)
-    // Whole articles are, until a script of their own page shows them.
+    // Some articles are hidden as a whole, until a script of their original page shows them.
     if (element.style.visibility === 'hidden') element.style.visibility = element.style.opacity = ''
   }
   for (const list of markup.querySelectorAll<HTMLOListElement>('ol[type]'))
     list.style.listStyleType ||= numberings[list.type] ?? ''
   for (const [i, picture] of markup.querySelectorAll('img').entries()) {
-    // Without an `alt`, the name of the file is read out.
+    // Without an `alt`, screen readers read out the name of the file.
     if (!picture.hasAttribute('alt')) picture.alt = ''
-    // The hosts of articles show their pictures to nobody who comes from elsewhere.
+    // The hosts of articles refuse their pictures to requests that come from another site.
     picture.referrerPolicy = 'no-referrer'
     fitPicture(picture)
     placePicture(picture)
@@ -246,7 +262,7 @@ export function fitMarkup(markup: ParentNode) {
   }
 }
 
-/** Once there is a network. */
+/** Loads a picture again once there is a network. */
 function askAgain(picture: HTMLImageElement) {
   const ask = () => {
     picture.src = picture.getAttribute('src')!
@@ -256,7 +272,9 @@ function askAgain(picture: HTMLImageElement) {
 
 let maps = 0
 
-/** Once a picture is there, it has its own size, and the links in it go where it shows them. */
+/**
+ * Once a picture has loaded, removes the space reserved for it and scales the link areas on it to its size on screen.
+ */
 export function settlePicture({ type, target, currentTarget }: Event) {
   const picture = target as HTMLImageElement
   if (type === 'error' && !navigator.onLine) return askAgain(picture)
@@ -266,7 +284,7 @@ export function settlePicture({ type, target, currentTarget }: Event) {
   )
   if (!written) return
   const map = written.cloneNode(true) as HTMLMapElement
-  // Pages below this one may have one of the same name.
+  // Pages that are open below this one may have a map of the same name.
   map.name = `picture${++maps}`
   picture.useMap = `#${map.name}`
   const width = widthOf(picture)

@@ -1,6 +1,8 @@
 import type { Directive } from 'vue'
 
-/** On the entries of a row that can be swiped: the one that it is true of comes to the row's middle. */
+/**
+ * For the entries of a row that can be swiped: the entry whose value becomes true is scrolled to the middle of the row.
+ */
 export const vInSight: Directive<HTMLElement, boolean> = (entry, { value, oldValue }) => {
   if (!value || oldValue) return
   const row = entry.parentElement!

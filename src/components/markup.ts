@@ -3,35 +3,44 @@ import { isWebAddress } from '@/platform/webView'
 /** A "<" before a letter, with no ">" to close it. */
 const loneSign = /<(?=\/?[a-z](?:[^<>"']|"[^"]*"|'[^']*')*(?:<|$))/gi
 
-/** Read as a tag, the sign in "PaO2<PaCO2" would swallow what follows. */
+/**
+ * Escapes such signs. Otherwise the "<" in "PaO2<PaCO2" would be read as the start of a tag, and the text after it
+ * would be lost.
+ */
 export const keepSigns = (markup: string) => markup.replace(loneSign, '&lt;')
 
-/** Of a picture or frame. Where scripts load what comes into sight, a tiny picture stands in its place until then. */
+/**
+ * The address of a picture or frame. On pages that load pictures only when they come into sight, `src` holds a tiny
+ * placeholder, and another attribute the real address.
+ */
 function addressOf(element: Element): string {
   const [shown = '', ...later] = ['src', 'data-src', 'data-original', 'data-actualsrc'].map(name =>
     element.getAttribute(name)?.trim(),
   )
   const address = shown && !shown.startsWith('data:') ? shown : later.find(Boolean) || shown
-  // Phones may show the app by a protocol of their own.
+  // An address like "//a.example/b.png" takes the protocol of the page, which isn't https in every phone app.
   return address.replace(/^\/\//, 'https://')
 }
 
-/** Markup as its pictures show it. In the place of frames, in which strangers could do as they like, a link leads there. */
+/**
+ * Reads markup and gives its pictures their real addresses. Frames become links, because the page in a frame could do
+ * as it likes.
+ */
 export function readMarkup(markup: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(keepSigns(markup), 'text/html')
   for (const code of body.querySelectorAll('style, script')) code.remove()
   for (const picture of body.querySelectorAll('img')) {
     const address = addressOf(picture)
     picture.setAttribute('src', address)
-    // A picture without one has stayed on the computer where the text was written.
+    // Without a web address, the picture exists only on the computer where the text was written.
     if (!address || address.startsWith('file:')) picture.remove()
   }
-  // iPhones would let them fill the screen.
+  // Without this, iPhones play videos on the full screen.
   for (const video of body.querySelectorAll('video')) video.setAttribute('playsinline', '')
   for (const frame of body.querySelectorAll<HTMLElement>('iframe, embed')) {
     const address = addressOf(frame)
     if (!isWebAddress(address)) continue
-    // The box around it kept room of its shape.
+    // The box around such a frame only reserved space for it, which a link doesn't need.
     if (frame.style.position === 'absolute') frame.parentElement!.removeAttribute('style')
     const link = body.ownerDocument.createElement('a')
     link.href = address

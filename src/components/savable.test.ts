@@ -31,7 +31,7 @@ async function openPictures(options?: PageOptions) {
     delete window.phoneHost
   })
   vi.useFakeTimers()
-  /** false: a tap follows, by which a link would open. */
+  /** Returns false if the touch still counts as a tap, which would open a link. */
   function touch(type: string, id: string, ...points: Point[]) {
     const touches = points.map(([clientX, clientY]) => ({ clientX, clientY })) as Touch[]
     const event = new TouchEvent(type, { touches, bubbles: true, cancelable: true })
@@ -62,7 +62,7 @@ test('a long press on a picture saves it, and opens no link around it', async ()
   expect(toast()).toBe('保存成功')
 })
 
-test('a tap, a finger that moves and a second one save nothing', async () => {
+test('a tap, a moving finger and a second finger save nothing', async () => {
   const { savePicture, touch } = await openPictures()
   const ways: [string, ...Point[]][] = [
     ['touchend'],

@@ -4,12 +4,12 @@ import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import './savable.css'
 
-/** px that a resting finger strays */
+/** How far a resting finger may stray, in px. */
 const reach = 10
 
 /**
- * What to bind to a picture, or to a box with some: a long press on one puts it among the phone's own. Browsers have a
- * menu of their own for that.
+ * Attributes for a picture, or for a box with pictures: a long press on a picture saves it to the phone's album.
+ * Browsers have a menu of their own for that, so there the result is empty.
  */
 export function useSavable() {
   const page = usePage()
@@ -36,7 +36,7 @@ export function useSavable() {
 
   function lift(event: TouchEvent) {
     release()
-    // A long press is no tap on what the picture may stand in, like a link.
+    // A long press must not count as a tap, for example on a link around the picture.
     if (isHeld) event.preventDefault()
   }
 

@@ -1,6 +1,9 @@
 import { onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
 
-/** How high a bar stands at the page's lower edge, in px: its text makes its height. `first` holds until it's known. */
+/**
+ * The height in px of a bar at the lower edge of the page. It depends on the text in the bar. `first` is used until the
+ * height is known.
+ */
 export function useHeight(bar: Readonly<Ref<HTMLElement | null>>, first: number) {
   const height = ref(first)
   const observer = new ResizeObserver(() => {

@@ -9,7 +9,7 @@ export const setEdition = (edition: Edition) => {
 
 export const edition = () => current
 
-/** The name that the phone app gives the frames of its web views. It outlives every change of page in there. */
+/** The phone app gives this name to its frames for web pages. A frame keeps the name when it loads another page. */
 export const hostedFrame = 'lanchuan-app'
 
 export const isFramed = () => window.parent !== window

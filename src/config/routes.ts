@@ -1,17 +1,17 @@
 export interface RouteEntry {
   route: string
-  /** Absent: the window's default title. */
+  /** Without it, the page has the window's default title. */
   title?: string
-  /** The page draws its own bar from the start, in place of the window's. */
+  /** The page draws its own title bar from the start, in place of the app's. */
   ownBar?: true
-  /** Its user's alone, or good for one visit: friends who get a link from here land on the home tab. */
+  /** Shows data of its user alone, or is good for one visit only. Links shared from here lead to the home tab. */
   personal?: true
-  /** One pays here, or for what is shown here. Web pages in the app can't: there the app opens its own page. */
+  /** Users pay here, or for what is shown here. Web pages in the app can't take payments: the app opens its own. */
   sells?: true
   pullDownRefresh?: true
   /** Distance from the page's end, in px, that counts as reaching it. */
   reachBottom?: number
-  /** Milliseconds. */
+  /** How long the page fades in, in ms. */
   fadeIn?: number
 }
 

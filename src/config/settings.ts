@@ -4,7 +4,10 @@ const ownOrigin = () => (typeof location === 'undefined' ? '' : location.origin)
 
 const listIn = (text: string) => text.split(' ').filter(Boolean)
 
-/** What `.env` says, with a word on each. Hosts have no closing "/"; a path alone stands for the app's own origin. */
+/**
+ * The settings from `.env`, which explains each of them. Hosts have no "/" at the end. A path without a host belongs to
+ * the app's own site.
+ */
 export const settings = {
   apiHost: env.VITE_API_HOST,
   secondHost: env.VITE_SECOND_HOST || `${env.VITE_API_HOST}/second`,

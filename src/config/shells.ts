@@ -1,19 +1,19 @@
-/** What a link to the web edition may tell of the signed-in user, after the session. */
+/** The data of the signed-in user that a link to the web edition may contain, after the session. */
 export type UserKey = 'nickname' | 'avatar' | 'id'
 
 interface Shell {
-  /** Query keys that the web page gets as well, as far as they were given. */
+  /** Query keys of the app's page that are passed on to the web page, if they are given. */
   keys?: string[]
-  /** For keys that weren't given. */
+  /** Values for those `keys` that aren't given. */
   defaults?: Record<string, string>
   userKeys?: UserKey[]
-  /** An exam room: the link ends with the admission to it, as the web page's storage is another. */
+  /** An exam room. Its link ends with the admission to the exam, as the web page can't read the app's storage. */
   isExamRoom?: true
-  /** Begins a query without keys of its own; "?" by itself. */
+  /** Begins the query if none of the `keys` is given. "?" by default. */
   start?: string
 }
 
-/** Pages that the phone app shows as pages of the web edition. */
+/** Pages for which the phone app shows the web edition in a frame. */
 export const shells: Record<string, Shell> = {
   'pages/vip-subject/detail': { keys: ['course_id', 'chapter_id', 'type'] },
   'pages/vip-subject/list': { keys: ['id', 'course_title'] },

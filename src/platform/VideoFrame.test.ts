@@ -15,7 +15,7 @@ async function open(source: Source, options?: PlayerOptions) {
   return { box, player, video, moveTo }
 }
 
-test('where the browser refuses to start by itself, one tap does, also after a while away', async () => {
+test('if the browser refuses to start a video by itself, one tap starts it, even after a pause', async () => {
   const play = vi
     .spyOn(HTMLMediaElement.prototype, 'play')
     .mockRejectedValueOnce(new Error('NotAllowedError'))
@@ -27,7 +27,7 @@ test('where the browser refuses to start by itself, one tap does, also after a w
   player.end()
 })
 
-test('another definition goes on at the same place, be it the very beginning', async () => {
+test('after a change of definition, the video goes on at the same second, even at 0', async () => {
   const { box, player, video, moveTo } = await open({ definitions: { 流畅: '/a.webm', 高清: '/b.webm' } })
   const select = box.querySelector('select')!
   for (const [second, definition] of [
@@ -44,7 +44,7 @@ test('another definition goes on at the same place, be it the very beginning', a
   player.end()
 })
 
-test('a new address that comes too late for its tap is there for the next', async () => {
+test('a new address that comes too late for one tap is used by the next', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let answer = (_: Record<string, string>) => {}
   const renew = () => new Promise<Record<string, string>>(resolve => (answer = resolve))

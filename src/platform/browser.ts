@@ -2,7 +2,10 @@ import { msg } from '@/runtime/feedback'
 import { copyText } from './clipboard'
 import { fromPhone } from './host'
 
-/** Leaves the user to open an address that can't be shown here. To be called in a tap. */
+/**
+ * Copies an address that can't be shown here and asks the user to open it in a browser. Call this during a tap, or the
+ * browser may refuse to copy.
+ */
 export async function copyLink(address: string) {
   if (await copyText(address)) msg('链接已复制，请在浏览器中打开', 2500)
   else msg('复制失败')

@@ -1,17 +1,17 @@
 import { platform } from './device'
 import { type CacheEntry, fromPhone, phoneHost } from './host'
 
-/** Browsers let nobody clear theirs. */
+/** Whether the phone lets the app clear its cache. Browsers don't. */
 export const canClear = () => !!(platform() === 'ios' ? phoneHost().clearCache : phoneHost().cacheEntries)
 
-/** Files that the phone keeps for the moment; the key-value storage is not among them. In bytes. */
+/** The size in bytes of the phone's temporary files. What the app keeps in `storage` isn't counted. */
 export const size = async () => (await fromPhone(phone => phone.cacheSize?.())) ?? 0
 
-/** Android: folders and files of the cache folder. */
+/** Android only: the files and folders in the cache folder. */
 export const entries = async () => (await fromPhone(phone => phone.cacheEntries?.())) ?? []
 
 export const remove = async (entry: CacheEntry) =>
   !!(await fromPhone(phone => phone.removeCacheEntry?.(entry)))
 
-/** iOS: the whole cache. */
+/** iOS only: empties the whole cache. */
 export const clear = async () => !!(await fromPhone(phone => phone.clearCache?.()))

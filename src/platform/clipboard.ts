@@ -1,4 +1,4 @@
-/** Whether the text lies in the clipboard now. To be called in the user's tap. */
+/** Copies a text and returns whether that worked. Call this during a tap, or the browser may refuse. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)
@@ -8,7 +8,7 @@ export async function copyText(text: string): Promise<boolean> {
   }
 }
 
-/** For browsers without a clipboard for web pages, or none on plain http. */
+/** For browsers that give web pages no access to the clipboard, or none on plain http. */
 function copyBySelection(text: string): boolean {
   const field = document.createElement('textarea')
   field.value = text

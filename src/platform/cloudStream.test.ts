@@ -5,7 +5,7 @@ import { closePage, openPage, type PageOptions } from '../../tests/openPage'
 
 type Listener = (event: { paramData: object }) => void
 
-/** What the player of the cloud video service does to a page. */
+/** Stands in for the player of the cloud video service, and changes the page as that does. */
 class ServicePlayer {
   private readonly listeners: Record<string, Listener> = {}
   private readonly box: HTMLElement
@@ -66,7 +66,7 @@ const lastPlayer = (count: number) =>
     return players[count - 1]!
   })
 
-test('an encrypted lesson goes on where it was left, also after its authorization has expired', async () => {
+test('an encrypted lesson goes on at the same second, even after its authorization has expired', async () => {
   const { sent, settle, tap, root } = await openLesson()
   const player = await lastPlayer(1)
   expect(player.options).toMatchObject({ vid: 'v1', playauth: 'authorization 1', encryptType: 1, license })
@@ -103,7 +103,7 @@ test('an encrypted lesson goes on where it was left, also after its authorizatio
   expect(document.querySelector('video')).toBeNull()
 })
 
-test('one tap starts it for who was away before it had begun', async () => {
+test('an encrypted lesson starts with one tap if the user left before it had begun', async () => {
   const { settle, tap } = await openLesson()
   ;(await lastPlayer(1)).tell('error')
   await settle()
@@ -115,7 +115,7 @@ test('one tap starts it for who was away before it had begun', async () => {
   expect(video.paused).toBe(false)
 })
 
-test('its trial ends at the limit', async () => {
+test('the trial of an encrypted lesson ends at its limit', async () => {
   const { find, settle } = await openLesson({ try_num: '60' })
   const { video } = await lastPlayer(1)
   video.play()

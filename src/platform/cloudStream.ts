@@ -4,7 +4,7 @@ import { settings } from '@/config/settings'
 import { loadCode } from '@/runtime/code'
 import type { CloudVideo } from './player'
 
-/** The player's controls. A failure is told by our own. */
+/** The controls that the player shows. Its error message isn't among them, since we show our own. */
 const controls = [
   { name: 'bigPlayButton', align: 'cc' },
   { name: 'H5Loading', align: 'cc' },
@@ -30,7 +30,7 @@ interface Options {
   onDefinition?: (label: string) => void
 }
 
-// Builds without a licence do without the player, too.
+// Builds without a licence don't contain the player.
 const loadPlayer = async () =>
   import.meta.env.VITE_VIDEO_LICENSE_KEY
     ? loadCode(() =>
@@ -41,7 +41,7 @@ const loadPlayer = async () =>
       )
     : undefined
 
-/** The player finds its parts by this. */
+/** Numbers the players' elements. Each player finds its own by the element's id. */
 let places = 0
 
 /** Plays a video of the cloud video service in `box`, by that service's own player. */
@@ -50,7 +50,7 @@ export function cloudStreamIn(box: HTMLElement, video: CloudVideo, { cover, onFa
   let openings = 0
   let definition = ''
 
-  /** After the first time it takes a new authorization: they soon expire. */
+  /** Loads the video. From the second time on, it gets a new authorization first, as the old one soon expires. */
   async function open(plays = false) {
     close()
     const mine = openings
@@ -71,7 +71,7 @@ export function cloudStreamIn(box: HTMLElement, video: CloudVideo, { cover, onFa
       encryptType: 1,
       license: settings.videoLicense,
       assetPrefix: `${location.origin}/assets/aliplayer-${version}`,
-      // Older iPhones decrypt by it. It has to lie beside the page.
+      // Older iPhones need this script to decrypt the video. It has to be on the same site as the page.
       swScriptURL: `${location.origin}/aliplayer-worker-min.js`,
       cover,
       autoplay: plays,

@@ -1,6 +1,6 @@
 import { edition } from '@/config/edition'
 import { type CoinStore, phoneHost } from './host'
 
-/** Where coins are bought; browsers and Android phones have no such store. */
+/** The phone's store for coins. Browsers and Android phones have none. */
 export const coinStore = (): CoinStore | undefined =>
   edition() === 'app' ? phoneHost().inAppPurchase : undefined

@@ -59,7 +59,7 @@ test.each([
   vi.unstubAllGlobals()
 })
 
-test('a phone that fails keeps nobody from signing in again, nor from an update', async () => {
+test('if the phone’s services fail, users can try again to sign in, and the app still looks for updates', async () => {
   const fail = () => Promise.reject(new Error('no service'))
   const wechatSignIn = vi.fn(fail)
   window.phoneHost = { versions: fail, wechatSignIn, share: fail }
@@ -83,7 +83,7 @@ test.each([
   expect(await runningVersion()).toBe(version)
 })
 
-test('a web page hears when the app covers it, and when it is on screen again', async () => {
+test('a web page is told when another page of the app covers it, and when it is on screen again', async () => {
   const { hearApp, top } = await openPage('/pages/me/help_center', { edition: 'web', insideApp: true })
   const heard: string[] = []
   for (const signal of ['hide', 'show'] as const) top().on(signal, () => heard.push(signal))

@@ -2,7 +2,7 @@ import { appConfig } from '@/config/appConfig'
 import { after } from '@/utils/clock'
 import { fromPhone, phoneHost } from './host'
 
-/** iPads call themselves Macs, which have no touch screen. */
+/** iPads say that they are Macs, but Macs have no touch screen. */
 const isApple = () =>
   /iPhone|iPad|iPod/.test(navigator.userAgent) ||
   (navigator.userAgent.includes('Macintosh') && navigator.maxTouchPoints > 1)
@@ -10,14 +10,14 @@ const isApple = () =>
 /** "android" or "ios"; anything else counts as Android. */
 export const platform = (): 'android' | 'ios' => phoneHost().system ?? (isApple() ? 'ios' : 'android')
 
-/** The main number of the system's version; 0 when it isn't told. */
+/** The main number of the system's version, like 17 for "17.4". 0 if it is unknown. */
 export function systemVersion(): number {
   const version =
     phoneHost().systemVersion ?? navigator.userAgent.match(/(?:OS |Macintosh.*Version\/)(\d+)[_.]/)?.[1]
   return Number.parseInt(version ?? '', 10) || 0
 }
 
-/** The version in use: newer resources count before the app that they were put into. */
+/** The name of the running version: that of the downloaded resources if they are newer than the installed app. */
 export async function runningVersion(): Promise<string> {
   const told = await fromPhone(phone => phone.versions?.())
   const { app, resources } = told ?? { app: appConfig.resources, resources: appConfig.resources }
@@ -30,7 +30,7 @@ export async function keepAwake() {
   await navigator.wakeLock?.request('screen').catch(() => {})
 }
 
-/** Opens the app's page in the phone's store; false: there is none here. */
+/** Opens the app's page in the phone's app store. Returns false if there is no such store. */
 export function openStore(address: string): boolean {
   phoneHost().openStore?.(address)
   return !!phoneHost().openStore
@@ -43,12 +43,12 @@ export function onForeground(fn: () => void): () => void {
   return () => document.removeEventListener('visibilitychange', changed)
 }
 
-/** ms after which another app lies over this one: whoever taps here then is back. */
+/** Some apps lie over ours, and we aren't told when they close. If the user taps here after this many ms, they have. */
 const coverTime = 3000
 
 /**
- * Runs `fn` when the user is back from another app and its `answer` still doesn't come. Some only lie over ours, which
- * isn't told when they go. The result ends the wait.
+ * Runs `fn` if the user comes back from another app, like a payment app, and its `answer` still doesn't come. Returns a
+ * function that ends the wait.
  */
 export function onReturnWithout(answer: Promise<unknown>, fn: () => void): () => void {
   let isOver = false
@@ -72,7 +72,8 @@ export function onReturnWithout(answer: Promise<unknown>, fn: () => void): () =>
 }
 
 /**
- * For a button that waits for another app: who is back without its answer can tap again. A late one still counts.
+ * For a button that waits for another app. If the user comes back without an answer from there, the button can be
+ * tapped again. A late answer still counts.
  */
 export function freeOnReturn<T>(busy: { value: boolean }, answer: Promise<T>): Promise<T> {
   onReturnWithout(answer, () => {

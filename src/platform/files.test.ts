@@ -5,7 +5,7 @@ import { saveFile, saveFrom } from './files'
 const blank = '/pages/webview/index'
 const file = new Blob(['x'])
 
-test('a file is kept by the phone, under a name that is no path; the user hears how it went', async () => {
+test('the phone stores a file under a safe name, and the user is told whether that worked', async () => {
   const app = await openPage(blank, { server: () => new Response('<h1>gone</h1>', { status: 404 }) })
   const outcomes = [async () => true, async () => false, () => Promise.reject(new Error('full'))]
   const save = vi.fn(() => outcomes.shift()!())
@@ -25,7 +25,7 @@ test('a file is kept by the phone, under a name that is no path; the user hears 
   delete window.phoneHost
 })
 
-test("a browser downloads a file, WeChat's shows it, a web page of the app hands it over", async () => {
+test("a browser downloads a file, WeChat's browser shows it, a web page in the app passes it to the app", async () => {
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
   await openPage(blank, { edition: 'web' })
   await saveFile('a.pdf', file)

@@ -12,13 +12,13 @@ export function download(name: string, file: Blob) {
   link.href = URL.createObjectURL(file)
   link.download = name
   link.click()
-  // Some browsers read it only later.
+  // Some browsers start to read the file only some time after the click.
   after(40_000, () => URL.revokeObjectURL(link.href))
 }
 
 /**
- * Gives the user a file to keep. The phone does it its own way, and the user is told how it went. WeChat's browser
- * downloads nothing: it shows the file, and its menu passes it on.
+ * Gives the user a file to keep. The phone app stores it and says whether that worked; browsers download it. WeChat's
+ * browser can't download: it shows the file, and the user can send it on from the menu.
  */
 export async function saveFile(name: string, file: Blob) {
   const safeName = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
@@ -31,7 +31,10 @@ export async function saveFile(name: string, file: Blob) {
   msg(saved ? '保存成功' : '文件保存失败')
 }
 
-/** The same for a file of the web. The phone app fetches it; browsers download by themselves, in WeChat only another one. */
+/**
+ * Like `saveFile`, for a file on the web. The phone app fetches it first. Browsers open its address, which downloads
+ * it. In WeChat's browser, the user gets the address to open it in another browser.
+ */
 export async function saveFrom(address: string, name: string) {
   if (inWechat()) return copyLink(address)
   if (edition() === 'web' && !insideApp()) return openAddress(address)
@@ -39,7 +42,7 @@ export async function saveFrom(address: string, name: string) {
     const answer = await fetch(address)
     if (!answer.ok) throw new Error(`Status ${answer.status}`)
     const file = await answer.blob()
-    // It is here: the phone may take its time with it.
+    // Not awaited: the file has been fetched, and the phone may take a while to store it.
     saveFile(name, file)
   } catch {
     msg('文件保存失败')

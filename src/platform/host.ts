@@ -12,7 +12,7 @@ export interface CacheEntry {
 }
 
 export interface DownloadOptions {
-  /** 0 to 1, once the size is known */
+  /** `part` goes from 0 to 1 once the size of the file is known. */
   onState?: (state: 'started' | 'connected' | 'receiving' | 'finished', part: number) => void
 }
 
@@ -31,32 +31,32 @@ export type PaymentService = 'wxpay' | 'alipay' | 'appleiap'
 
 export type PaymentOutcome = 'paid' | 'cancelled' | 'failed'
 
-/** Why a service gave nothing: its own words, and its number for them. */
+/** Why a service of the phone failed: its message, and its error number if there is one. */
 export interface ServiceFailure {
   error: string
   number?: number
 }
 
-/** A purchase as the store tells it; the server reads it unchanged. */
+/** A purchase as the phone's store reports it. It is sent to the server unchanged. */
 export interface StoreTransaction {
-  /** 1: paid, as a text or a number */
+  /** 1 (a text or a number): the purchase is paid. */
   transactionState: string | number
   transactionReceipt?: string
-  /** With the order's `username`, if the store still knows it. */
+  /** Holds the `username` that was passed to `buy`, if the store still knows it. */
   payment?: { productid?: string; username?: string }
 }
 
-/** Sells coins. Purchases that were paid but never finished are kept for the next visit. */
+/** Sells coins. The store remembers purchases that were paid but never finished, for the next visit. */
 export interface CoinStore {
   channels(): Promise<{ id: string }[]>
   products(ids: string[]): Promise<{ productid: string }[]>
-  /** Rejects when the user cancels, too. */
+  /** The promise also rejects when the user cancels. */
   buy(order: {
     productid: string
     username: string
     manualFinishTransaction: true
   }): Promise<StoreTransaction>
-  /** What was paid and not finished. */
+  /** Returns the purchases that were paid but not finished. */
   restore(): Promise<StoreTransaction[]>
   finish(transaction: StoreTransaction): Promise<void>
 }
@@ -71,48 +71,48 @@ interface AppleIdentity {
 
 export interface PlayerOptions {
   cover?: string
-  /** Without a tap. */
+  /** Starts the video without a tap. */
   autoplay?: boolean
-  /** Seconds: where to go on. */
+  /** The second at which the video starts. */
   from?: number
-  /** Seconds of a trial, which ends there, however one gets that far. */
+  /** The length of a trial in seconds. The video stops there, even if the user has dragged the progress bar. */
   limit?: number
-  /** The video came to rest by itself or by the user's hand. */
+  /** Called when the video has paused, by itself or by the user. */
   onPause?: () => void
-  /** At the end of the video or of the trial. */
+  /** Called at the end of the video or of the trial. */
   onEnded?: () => void
   onDefinition?: (label: string) => void
-  /** Puts a control there that leads on. */
+  /** If given, the player has a button for the next lesson, which calls this. */
   onNext?: () => void
 }
 
 export interface Player {
-  /** Seconds. */
+  /** The current position in seconds. */
   position(): number
-  /** The one that it began with; "": there is only one. */
+  /** The definition with which the video began, or "" if there is only one. */
   definition(): string
-  /** Whether it was playing until now; `onPause` doesn't hear of it. */
+  /** Pauses the video and returns whether it was playing. `onPause` isn't called. */
   pause(): boolean
-  /** Nothing is heard of it any more. */
+  /** Removes the player. No callback is called after that. */
   end(): void
 }
 
 /**
- * What the phone does for the app. The shell around the app's web view sets `window.phoneHost`; a service that it
- * leaves out is missing, and the user is told so.
+ * What the phone does for the app. The shell around the app's web view sets `window.phoneHost`. The shell may leave out
+ * services: the user is then told that they are missing.
  *
- * The shell serves all of `dist/` from the root of one site, as a web server does: "/app/" is the app, "/" the web edition,
- * which the app shows in frames.
+ * The shell serves all of `dist/` from the root of one site, as a web server does: "/app/" is the app, "/" the web
+ * edition, which the app shows in frames.
  *
- * Web pages in a frame of the app ask the app for these services, but a player has to stand in their own window. So the
- * shell sets `window.phoneHost` there, too, with `playProtected` alone, and only for pages from the app's own site and from
- * that of the web edition (`VITE_WEB_URL`): frames also show other people's pages.
+ * Web pages in a frame of the app ask the app for these services. Only a video player has to be created in their own
+ * window. So the shell sets `window.phoneHost` in frames, too, with `playProtected` alone. It does so only for pages
+ * from the app's own site and from the web edition's (`VITE_WEB_URL`), since frames also show other people's pages.
  */
 export interface PhoneHost {
   system?: 'android' | 'ios'
-  /** Of the system: "17.4". */
+  /** The version of the phone's system, like "17.4". */
   systemVersion?: string
-  /** What `version.json` says in the `dist/` that the app was installed with, and in the one that it runs. */
+  /** What `version.json` says: `app` in the `dist/` that was installed, `resources` in the one that is running now. */
   versions?(): Promise<{ app: Version; resources: Version }>
   /** Keeps the screen lit while the app is shown. */
   keepAwake?(): void
@@ -124,7 +124,10 @@ export interface PhoneHost {
   installResources?(file: string): Promise<boolean>
   restart?(): void
   openStore?(address: string): void
-  /** Shows a web address in the phone's browser. false, as without it: the user gets the address to paste there. */
+  /**
+   * Shows a web address in the phone's browser. If this returns false or is missing, the app copies the address, so
+   * that the user can paste it there.
+   */
   openBrowser?(address: string): Promise<boolean>
   /** Size of the cache in bytes. */
   cacheSize?(): Promise<number>
@@ -132,27 +135,31 @@ export interface PhoneHost {
   clearCache?(): Promise<boolean>
   cacheEntries?(): Promise<CacheEntry[]>
   removeCacheEntry?(entry: CacheEntry): Promise<boolean>
-  /** Gives the authorization code. Answers too when the user comes back undecided. */
+  /** Returns WeChat's authorization code. Must also end if the user comes back without having decided. */
   wechatSignIn?(): Promise<{ code: string } | ServiceFailure>
-  /** Asks anew, whoever signed in last. */
+  /** Asks the user to sign in with Apple, even if somebody has signed in before. */
   appleSignIn?(): Promise<boolean>
-  /** Who signed in with Apple; passed on as it is. */
+  /** The user who has signed in with Apple. Sent to the server unchanged. */
   appleIdentity?(): Promise<AppleIdentity | undefined>
   /**
-   * `prepay`: what the server prepared for the service, unread. Answers how the payment ended, once that is known, be it
-   * after the user has come back: without an answer then, the app asks the server and lets the user go on, and a late
-   * one still counts. A `prepay` may come again. It is never paid twice: once paid, the answer is "paid" or "failed".
+   * Pays an order. `prepay` is what the server prepared for the payment service; the app doesn't read it.
+   *
+   * Returns how the payment ended, as soon as that is known. If the user comes back before that, the app asks the
+   * server and lets the user go on; a late answer still counts.
+   *
+   * The same `prepay` may come again, but must never be paid twice: if it is paid already, the answer is "paid" or
+   * "failed".
    */
   pay?(service: PaymentService, prepay: unknown): Promise<PaymentOutcome>
-  /** Apple's in-app purchase. Failures reject with the service's message. */
+  /** Apple's in-app purchase. After a failure, its promises reject with the service's message. */
   inAppPurchase?: CoinStore
-  /** Whether the user did share; "copy" never comes here. */
+  /** Returns whether the user really shared. Never called with "copy", which the app does itself. */
   share?(target: ShareTarget, content: SharedContent): Promise<boolean>
-  /** Fetches a picture into the album. */
+  /** Downloads a picture into the phone's album. */
   savePicture?(url: string): Promise<boolean>
-  /** Lets the user keep a file, wherever the phone puts such files; false: it wasn't kept. */
+  /** Lets the user keep a file, in the place that the phone has for files. Returns false if it wasn't stored. */
   saveFile?(name: string, file: Blob): Promise<boolean>
-  /** Puts a video of the cloud video service into `box`, with the authorization to play it. */
+  /** Plays a video of the cloud video service in `box`. `auth` is the authorization to play it. */
   playProtected?(box: HTMLElement, video: { id: string; auth: string }, options: PlayerOptions): Player
 }
 
@@ -175,7 +182,7 @@ export async function startSimulator() {
 
 export const phoneHost = (): PhoneHost => window.phoneHost ?? standIn ?? {}
 
-/** What a service of the phone gives; nothing where it is missing or fails. */
+/** Asks the phone for a service. Returns nothing if the service is missing or fails. */
 export async function fromPhone<T>(
   ask: (phone: PhoneHost) => Promise<T> | undefined,
 ): Promise<T | undefined> {

@@ -21,7 +21,7 @@ test('in a web page of the app, the app saves a picture and tells how it went', 
   delete window.phoneHost
 })
 
-test('one picture of several that is missing is told of, and not saved', async () => {
+test('if one of several pictures is missing, the user is told, and the others are saved', async () => {
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
   const page = await openPage('/pages/webview/index', {
     edition: 'web',
@@ -32,7 +32,7 @@ test('one picture of several that is missing is told of, and not saved', async (
   expect(click.mock.contexts).toMatchObject([{ download: 'there.png' }])
 })
 
-test("in WeChat's browser a download isn't taken for a saved picture: it says what saves one", async () => {
+test("in WeChat's browser, which can't download, the user is asked to long-press the picture", async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('… MicroMessenger/8.0')
   const page = await openPage('/pages/webview/index', { edition: 'web' })
   await savePictures(['data:image/png;base64,'])

@@ -7,8 +7,9 @@ import { postToHost } from './webView'
 import { inWechat } from './wechat'
 
 /**
- * Puts a picture among the phone's own; a browser downloads it. Nothing when the user hears of it in another way: the app
- * around a web page saves it and says how it went, and in WeChat's browser only a long press does.
+ * Saves a picture in the phone's album; a browser downloads it. Returns whether that worked, or nothing if the user is
+ * told in another way: around a web page, the app saves the picture and says so, and in WeChat's browser, the user is
+ * asked to long-press the picture.
  */
 export async function savePicture(address: string): Promise<boolean | undefined> {
   if (insideApp()) {
@@ -21,7 +22,7 @@ export async function savePicture(address: string): Promise<boolean | undefined>
   }
   const host = phoneHost()
   try {
-    // The phone fetches it itself, and doesn't reach the site of the app's package.
+    // The phone fetches the picture itself and can't read the app's package. So it gets the address on the web.
     if (host.savePicture) return await host.savePicture(new URL(address, settings.webUrl).href)
     const response = await fetch(address)
     if (!response.ok) return false

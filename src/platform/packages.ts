@@ -1,6 +1,6 @@
 import { type DownloadOptions, fromPhone, phoneHost } from './host'
 
-/** Nothing when the download can't start or breaks off. */
+/** Downloads a package. Returns nothing if the download can't start or breaks off. */
 export const downloadPackage = (url: string, onState?: DownloadOptions['onState']) =>
   fromPhone(phone => phone.download?.(url, { onState }))
 

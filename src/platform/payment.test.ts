@@ -34,7 +34,7 @@ test.each<[string, string, PageOptions?]>([
   expect(chooseWXPay.mock.lastCall![0]).toMatchObject({ ...order, timeStamp: time, timestamp: time })
 })
 
-test('a payment that breaks off may have taken the money: nobody hears that it failed', async () => {
+test('a payment that breaks off isn’t reported as failed, since the money may have been taken', async () => {
   await openPage(blank)
   window.phoneHost = {}
   expect(await requestPayment('alipay', 'order'), 'none is possible').toBe('failed')

@@ -2,13 +2,16 @@ import { edition, insideApp } from '@/config/edition'
 import { type PaymentOutcome, type PaymentService, phoneHost } from './host'
 import { acceptedByWechat, payInWechat } from './wechat'
 
-/** The web edition knows WeChat's browser alone; inside the app it leaves payments to the app. */
+/** The web edition can take payments only in WeChat's browser. Inside the phone app, it leaves them to the app. */
 export async function canPay(service: PaymentService): Promise<boolean> {
   if (edition() === 'app') return !!phoneHost().pay
   return service === 'wxpay' && !insideApp() && (await acceptedByWechat())
 }
 
-/** Hands the payment service what the server prepared for it. Nothing: it broke off, and may have taken the money. */
+/**
+ * Passes what the server has prepared to the payment service. Returns nothing if that broke off: the money may have
+ * been taken all the same.
+ */
 export async function requestPayment(
   service: PaymentService,
   prepay: unknown,

@@ -4,24 +4,24 @@ import { settings } from '@/config/settings'
 import { type Player, type PlayerOptions, phoneHost } from './host'
 import VideoFrame from './VideoFrame.vue'
 
-/** Held by the cloud video service. */
+/** A video of the cloud video service. `auth` is the authorization to play it. */
 export interface CloudVideo {
   id: string
   auth: string
-  /** Gets another authorization, as one lasts for minutes only. */
+  /** Gets a new authorization, as each one lasts only for minutes. */
   renew: () => Promise<string | undefined>
 }
 
-/** Its addresses by definition; the first one is played. */
+/** A video with an address for each definition, like "高清". The first one is played. */
 export interface DefinedVideo {
   definitions: Record<string, string>
-  /** Gets them anew, as they may expire. */
+  /** Gets new addresses, as the old ones may expire. */
   renew?: () => Promise<Record<string, string> | undefined>
 }
 
 export type Source = { url: string } | DefinedVideo | CloudVideo
 
-/** Puts a video into `box`, ready to be played. Nothing: it can't be played here. */
+/** Puts a video into `box`, ready to be played. Returns nothing if it can't be played here. */
 export function createPlayer(
   box: HTMLElement,
   source: Source,
@@ -30,7 +30,7 @@ export function createPlayer(
   if ('id' in source) {
     const { playProtected } = phoneHost()
     if (playProtected) return playProtected(box, source, options)
-    // The licence names the web edition's site, not that of the app.
+    // The licence for the service's player is valid on the web edition's site only, not in the app.
     if (!settings.videoLicense || edition() === 'app' || insideApp()) return undefined
   }
   const place = document.createElement('div')

@@ -8,8 +8,8 @@ import { inWechat } from './wechat'
 const authorizePage = 'https://open.weixin.qq.com/connect/oauth2/authorize'
 
 /**
- * Leaves for WeChat's authorization, which leads back to `url` of this edition with a code before the "#". "snsapi_base"
- * asks the visitor nothing, so that the way back doesn't lead through it either.
+ * Sends the browser to WeChat's authorization page, which leads back to `url` with a code before the "#". With
+ * "snsapi_base", WeChat asks the visitor nothing, so its page gets no entry in the browser's history.
  */
 export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_userinfo') {
   const state = crypto.getRandomValues(new Uint32Array(4)).join('')
@@ -26,10 +26,10 @@ export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_useri
   else location.assign(address)
 }
 
-/** What WeChat sent the visitor back with. */
+/** What WeChat added to the address when it sent the visitor back. */
 let answer: { code: string; state: string } | undefined
 
-/** Takes WeChat's answer out of the address: its code works once, so no reload may find it there. */
+/** Takes WeChat's answer out of the address. The code in it works only once, so a reload mustn't find it there. */
 export function takeAnswer() {
   const { code = '', state } = parseQuery(location.search.slice(1))
   if (state === undefined) return
@@ -37,7 +37,7 @@ export function takeAnswer() {
   history.replaceState(history.state, '', location.pathname + location.hash)
 }
 
-/** The code in WeChat's answer, whoever sent the visitor there; "" when WeChat gave none. It is given once. */
+/** The code from WeChat's answer, even if this browser hasn't asked for it. "" if WeChat gave none. Given only once. */
 export function anyReturnedCode(): string | undefined {
   if (!answer) return undefined
   const { code } = answer
@@ -46,7 +46,7 @@ export function anyReturnedCode(): string | undefined {
   return code
 }
 
-/** The same, for none but who had asked for it. */
+/** Like `anyReturnedCode`, but only if this browser has asked for the code. A stranger's link may contain theirs. */
 export function returnedCode(): string | undefined {
   const isAsked = answer?.state === storage.get('wechat_state')
   const code = anyReturnedCode()
@@ -58,7 +58,7 @@ const askPhone = () =>
     .wechatSignIn?.()
     .catch((): ServiceFailure => ({ error: '微信登录失败' }))
 
-/** An authorization code of WeChat; nothing when the browser has left for it and will come back to `url`. */
+/** Gets an authorization code from WeChat. Returns nothing if the browser leaves for WeChat; it returns to `url`. */
 export async function wechatSignIn(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
   const byPhone = askPhone()
   if (byPhone) return byPhone
@@ -68,7 +68,7 @@ export async function wechatSignIn(url: string): Promise<{ code: string } | Serv
   return undefined
 }
 
-/** The code by which the official account knows its visitor, who isn't asked; otherwise like `wechatSignIn`. */
+/** Like `wechatSignIn`, but gets the code by which WeChat's official account knows a visitor, without asking them. */
 export async function visitorCode(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
   if (edition() === 'app' || insideApp()) return { error: '请在微信中打开本页面' }
   const byPhone = askPhone()

@@ -4,19 +4,19 @@ import { loadCode } from '@/runtime/code'
 const streamType = 'application/vnd.apple.mpegurl'
 
 /**
- * Puts addresses into a video element, one in place of the other. Of a stream only the description is fetched until
- * `load` is called. A script plays streams where the browser can't.
+ * Plays videos in a video element, one address after the other. Of a stream (.m3u8), only the description is fetched
+ * until `load` is called. Where the browser can't play streams, a script does.
  */
 export function streamFor(video: HTMLVideoElement, onFail: () => void) {
   let stream: Hls | undefined
   let opened: string | undefined
 
-  /** Ends when the element knows the address. */
+  /** Ends once the video element has the address. */
   async function open(address: string) {
     const isPlain = !/\.m3u8(\?|$)/i.test(address) || !!video.canPlayType(streamType)
     endStream()
     if (isPlain) video.src = address
-    // Otherwise the last video stays on screen until the script has come.
+    // Otherwise the last video would stay on screen until the script for streams has loaded.
     else if (video.hasAttribute('src')) empty()
     opened = address
     if (isPlain) return
@@ -36,7 +36,7 @@ export function streamFor(video: HTMLVideoElement, onFail: () => void) {
     opened = undefined
   }
 
-  /** Without an address the element also stops loading. */
+  /** Taking the address away also stops the element from loading more. */
   function empty() {
     video.removeAttribute('src')
     video.load()

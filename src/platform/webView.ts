@@ -10,10 +10,10 @@ import { renewScreen } from '@/runtime/visits'
 import { within } from '@/utils/clock'
 import type { SharedContent, ShareResult } from './host'
 
-/** Where the web edition lies: on its own site, which links name, and in the app's package. */
+/** The two sites of the web edition: its own, which links name, and that of the app, whose package contains it, too. */
 const ownSites = () => [settings.webUrl, location.origin]
 
-/** The route that a link to the web edition names. */
+/** The route in a link to the web edition. Undefined for any other address. */
 export function routeIn(address: string): string | undefined {
   const start = ownSites()
     .map(site => `${site}/#/`)
@@ -22,15 +22,15 @@ export function routeIn(address: string): string | undefined {
 }
 
 /**
- * What a frame of the app loads for an address: the web edition from the app's own site. For frames of other sites,
- * phones keep nothing once the app has ended.
+ * The address that a frame of the app really loads. The web edition comes from the app's own site, as phones delete
+ * what frames of other sites have stored once the app ends.
  */
 export const frameAddress = (address: string) =>
   routeIn(address) === undefined ? address : location.origin + address.slice(address.indexOf('/#/'))
 
 export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 
-/** The site of an address, as messages name their senders: "null" where there is none. */
+/** The site of an address, written as the sender's site in a message event (`origin`). "null" if there is none. */
 function siteOf(address: string): string {
   try {
     return new URL(address, location.href).origin
@@ -41,24 +41,27 @@ function siteOf(address: string): string {
 
 const isAmong = (addresses: string[], site: string) => site !== 'null' && addresses.map(siteOf).includes(site)
 
-/** The web edition's and the app's. */
+/** Whether the site is the web edition's or the app's. */
 export const isOwnSite = (site: string) => isAmong(ownSites(), site)
 
-/** Ours, and those of the server's campaigns: their pages know the user, and act as the user does. */
+/** Our own sites and those of the server's campaigns. Their pages get the user's session and may act for the user. */
 export const isTrustedSite = (site: string) =>
   isAmong([...ownSites(), settings.apiHost, ...settings.campaignSites], site)
 
 export const isTrustedAddress = (address: string) => isTrustedSite(siteOf(address))
 
-/** false: the browser opens none, as in WeChat, or without a tap. */
+/** Returns false if the browser opens no window, as in WeChat or without a tap. */
 function openWindow(address: string): boolean {
-  // With "noopener", nothing would tell whether there is one.
+  // With "noopener", the browser wouldn't tell whether a window was opened.
   const opened = window.open(address, '_blank')
   if (opened) opened.opener = null
   return !!opened
 }
 
-/** Shows a web address: the app in a page of its own, a browser in place of this one or, if it can, in its own window. */
+/**
+ * Shows a web address. The app opens it in a page of its own. A browser opens it in place of the current page or, with
+ * `ownWindow`, in a new window if it can.
+ */
 export function openAddress(address: string, { ownWindow = false } = {}) {
   const route = routeIn(address)
   const openHere = () => openRoute(address.slice(address.indexOf('#') + 1))
@@ -70,24 +73,25 @@ export function openAddress(address: string, { ownWindow = false } = {}) {
   }
   if (!isWebAddress(address)) return
   if (ownWindow && !insideApp() && openWindow(address)) return
-  // Over the page that leads there, which keeps all that was done on it.
+  // Opens on top of the current page, which keeps everything that the user has done there.
   if (route) openHere()
   else if (insideApp() && !isTrustedAddress(address)) tell({ signal: 'tab', url: address })
   else location.assign(address)
 }
 
 /**
- * Sends a message from this window. It may never be the result of a function: WebKit leaves a function that ends in a
- * call, and then takes the receiver for the sender.
+ * Sends a message from this window. Don't write `return` before `postMessage`: WebKit leaves a function before its last
+ * call, and would then name the receiver as the sender.
  */
 export function post(receiver: Window | null | undefined, message: unknown, site = '*') {
   receiver?.postMessage(message, site)
 }
 
-/** To the app alone, whoever else may have framed this page. */
+/** Sends a message to the app alone, even if another site has framed this page. */
 function postToApp(message: unknown) {
   const sites = settings.appSites.map(siteOf).filter(site => site !== 'null')
-  // The console warns of each site that isn't there. Not every browser tells which one is.
+  // Sending to a site that isn't the parent puts a warning into the console. Some browsers tell which site the parent
+  // is: then only that one gets the message.
   const around = sites.filter(site => site === location.ancestorOrigins?.[0])
   for (const site of around.length ? around : sites) post(window.parent, message, site)
 }
@@ -95,58 +99,64 @@ function postToApp(message: unknown) {
 const isFromApp = ({ source, origin }: MessageEvent) =>
   source === window.parent && isAmong(settings.appSites, origin)
 
-/** What a web page asks of the app around it. Fields go as JSON; "保存相册" sends its address as it is. */
+/** Asks the app around this web page for something, like a purchase. Fields are sent as JSON, a text as it is. */
 export function postToHost(title: string, data: Record<string, unknown> | string = {}) {
   const text = typeof data === 'string' ? data : JSON.stringify(data)
   postToApp({ data: { msg: { title, data: text } } })
 }
 
-/** As the query of its exam room names it: `type` tells papers of the same id apart. */
+/** A mock exam paper, as named in the address of its exam room. Papers with the same `id` differ in `type`. */
 export interface MockPaper {
   id?: string
   type?: string
 }
 
-/** What the web edition tells the app, so that both feel like one. */
+/** Messages from the web edition to the app around it. */
 export type WebSignal =
-  /** The web page wants to know its user. */
+  /** The web page asks who is signed in. */
   | { signal: 'user' }
-  /** The web page is on screen, with a bar of its own; `isLoading`: the frame hasn't told of it yet. */
+  /** The web page is on screen and draws its own title bar. `isLoading`: the frame hasn't sent its load event yet. */
   | { signal: 'up'; isLoading?: boolean }
-  /** After a back key: the web page went back by itself, or has nothing to go back to. */
+  /** The answer to a back key. "stays": the web page has handled it. "leave": it has nothing to go back to. */
   | { signal: 'stays' | 'leave' }
-  /** What the app shows itself: a tab, a page that sells, or somebody else's web page. */
+  /** Asks the app to open what only the app shows: a tab, a page that sells something, or another site. */
   | { signal: 'tab'; url: string }
-  /** An entry of the history, which frames lose in a reload. */
+  /** The web page's entry in the browser's history. The app keeps it, since frames lose theirs in a reload. */
   | { signal: 'pages'; pages: unknown }
-  /** The session that the app gave it was refused; none: its user has to sign in. */
+  /** The user has to sign in. `token`: the session that the app gave the web page, if any. The server refused it. */
   | { signal: 'signIn'; token?: string }
-  /** The admission to a mock exam is used up, or given back. */
+  /** The admission to a mock exam has been used or given back. */
   | { signal: 'admissionEnds'; paper: MockPaper }
-  /** The user may have got something new to study, or further in it. */
+  /** The user may have something new to study, or may have made progress. */
   | { signal: 'studyChanged' }
   /** The user has chosen another exam subject. */
   | { signal: 'subjectChanged' }
-  /** Another user is signed in, or has another record, or nobody is any more. */
+  /** Another user has signed in, the user's record has changed, or the user has signed out. */
   | ({ signal: 'newUser' } & AppUser)
-  /** To be kept for the user. */
+  /** A file that the app should store for the user. */
   | { signal: 'file'; name: string; file: Blob }
 
 export type HostSignal =
-  /** "hide" and "show": another page of the app lies over it, or does no longer. */
+  /**
+   * "hello": the frame has loaded. "back": the back key was pressed. "hide" and "show": another page of the app has
+   * covered the web page, or covers it no longer.
+   */
   | { signal: 'hello' | 'back' | 'hide' | 'show' }
-  /** What it shows may be old, like a price after a payment that the app has made for it. */
+  /** The web page may be out of date, like a price after the user has paid in the app. */
   | { signal: 'renew' }
-  /** What became of the share that it asked for; 1: it was shared, 2: it wasn't. */
+  /** The result of a share that the web page asked for. 1: the user has shared, 2: they haven't. */
   | { signal: 'shared'; result: 1 | 2 }
   | ({ signal: 'user' } & AppUser)
 
-/** Who is signed in, as app and web page tell each other. `pages`: where they were in this one before a reload. */
+/**
+ * Who is signed in, in messages between the app and a web page. `pages`: the pages that were open in the web page
+ * before a reload.
+ */
 export interface AppUser {
   pages?: unknown
-  /** The whole record, as the server sent it. */
+  /** The user's whole record, as the server sent it. */
   user?: { token: string; id: number }
-  /** While nobody is: the id of the user whose session has ended, and who may come back. */
+  /** If nobody is signed in: the id of the last user, who may sign in again. */
   last?: number
 }
 
@@ -154,7 +164,7 @@ const tell = (signal: WebSignal) => postToApp(signal)
 
 let sessionOfApp: string | undefined
 
-/** Asks the app for its user. Nobody else is believed. */
+/** Asks the app who is signed in. Answers from any other sender are ignored. */
 export const askForUser = () =>
   new Promise<AppUser>(resolve => {
     addEventListener('message', function hear(event: MessageEvent<HostSignal | undefined>) {
@@ -186,7 +196,7 @@ export const postFile = (name: string, file: Blob) => tell({ signal: 'file', nam
 
 let onShared: ((result: ShareResult) => void) | undefined
 
-/** The app's menu shares a route of the web edition. */
+/** Lets the user share a page of the web edition by the app's share menu. */
 export function shareByApp(content: SharedContent, onResult?: typeof onShared) {
   onShared = onResult
   postToHost('分享参数', { ...content })
@@ -194,12 +204,15 @@ export function shareByApp(content: SharedContent, onResult?: typeof onShared) {
 
 let lastWords: Promise<unknown> = Promise.resolve()
 
-/** The app's page below shows what this request changes: it comes on screen a little later for it. */
+/**
+ * Call this with a request that changes what the app's page below shows. Leaving the web page then waits for the
+ * request, for half a second at most.
+ */
 export const leaveAfter = (request: Promise<unknown>) => {
   lastWords = request
 }
 
-/** What the page has to keep is on its way before the app closes it. */
+/** Runs the page's `hide` hooks first, so that it can send what must be saved before the app closes it. */
 async function leave() {
   topPage()?.run('hide')
   await within(500, lastWords)
@@ -208,7 +221,10 @@ async function leave() {
 
 const tellUp = () => tell({ signal: 'up', isLoading: document.readyState !== 'complete' })
 
-/** The app shows the page itself. Older versions of it know the main sales by their messages alone. */
+/**
+ * Lets the app open a page that sells something, or a tab. For the main sales it sends the older messages, as older
+ * versions of the app know only those.
+ */
 function openByApp({ route, query: { id, sce }, url }: Page) {
   if (route === 'pages/tabbar/member/openVip') postToHost('购买会员', { sce })
   else if (route === 'pages/goods/detail') postToHost('活动内跳转购买', { type: 2, id, sce })
@@ -217,7 +233,10 @@ function openByApp({ route, query: { id, sce }, url }: Page) {
   else tell({ signal: 'tab', url })
 }
 
-/** Makes the web edition a part of the app around it; called before its first page opens. The result ends that. */
+/**
+ * Connects the web edition with the app around it. Call this before the first page opens. Returns a function that
+ * disconnects it.
+ */
 export function joinApp(): () => void {
   function hear(event: MessageEvent<HostSignal | undefined>) {
     if (!isFromApp(event)) return

@@ -26,7 +26,7 @@ afterEach(() => {
 const refused = async (url: string) => ({ ...(await signAddress(url)), signature: 'of another page' })
 const lost = async () => undefined
 
-test('another browser is asked for nothing', async () => {
+test('outside WeChat’s browser, no signature is asked for', async () => {
   const wechat = await import('./wechat')
   const sign = vi.fn(signAddress)
   expect([await wechat.joinWechat(sign), sign.mock.calls]).toEqual([false, []])
@@ -51,7 +51,7 @@ test.each([
   },
 )
 
-test('whoever is asked to share by the menu finds the share there, though the first signature was lost', async () => {
+test('asking the user to share gives the menu its share, even if the first signature was lost', async () => {
   const bridge = openWechat()
   const wechat = await import('./wechat')
   await wechat.joinWechat(vi.fn(signAddress).mockImplementationOnce(lost as unknown as typeof signAddress))
@@ -60,13 +60,13 @@ test('whoever is asked to share by the menu finds the share there, though the fi
   await vi.waitFor(() => expect(bridge.tapMenu().link).toBe(share.link))
 })
 
-test('a second refusal is one, too', async () => {
+test('if WeChat refuses the second signature, too, its services count as closed', async () => {
   openWechat()
   const wechat = await import('./wechat')
   expect([await wechat.joinWechat(refused), await wechat.acceptedByWechat()]).toEqual([false, false])
 })
 
-test('who pays waits for the signature under way, or for a new one if that hangs', async () => {
+test('a payment waits for the signature under way, or gets a new one if that takes too long', async () => {
   vi.useFakeTimers()
   openWechat()
   const wechat = await import('./wechat')
@@ -116,7 +116,7 @@ test.each(['friend', 'moments'] as const)('a share with %s is heard of once it i
   expect(heard, 'its page was left').toHaveBeenCalledTimes(2)
 })
 
-test('a later WeChat, which tells of no share, believes whoever closes the words about its menu', async () => {
+test('in a newer WeChat, which doesn’t report shares, closing the hint about the menu counts as one', async () => {
   const bridge = openWechat('iPhone', { tellsShares: false })
   const wechat = await import('./wechat')
   const heard = vi.fn()

@@ -4,7 +4,7 @@ import { briefly, now } from '@/utils/clock'
 import { platform } from './device'
 import type { PaymentOutcome, ShareResult } from './host'
 
-/** What a page opened in the WeChat browser can ask of it. */
+/** What is sent when the user shares a page from WeChat's menu. */
 export interface PageShare {
   title: string
   desc: string
@@ -28,21 +28,21 @@ interface JsapiPayParams {
 
 export interface WechatSdk {
   ready(fn: () => void): void
-  /** What the page menu sends. */
+  /** These two set what the page menu sends when the user shares. */
   updateAppMessageShareData(share: PageShare): void
   updateTimelineShareData(share: PageShare): void
-  /** The same, and each share is told. */
+  /** These two do the same, and also report each share. */
   onMenuShareAppMessage(share: HeardShare): void
   onMenuShareTimeline(share: HeardShare): void
-  /** `timestamp` repeats `timeStamp`: WeChat's script spells it that way. */
+  /** `timestamp` repeats `timeStamp`, as WeChat's script wants that spelling. */
   chooseWXPay(
     params: JsapiPayParams & { timestamp: string; complete(result: { errMsg: string }): void },
   ): void
-  /** The stand-in alone opens its menu; in WeChat the user does. */
+  /** Only in the simulator: opens the page menu. In WeChat, only the user can open it. */
   openPageMenu?(): void
 }
 
-/** The server's word to WeChat for a page at an address. */
+/** The server's signature for the address of a page. WeChat opens its services only to signed pages. */
 export interface SignPackage {
   appId: string
   timestamp: number | string
@@ -58,7 +58,7 @@ declare global {
 
 const tellingCalls = ['onMenuShareAppMessage', 'onMenuShareTimeline']
 
-/** The calls above, by the names that WeChat itself has for them. */
+/** WeChat's internal names for the calls above. */
 const verifyJsApiList = [
   'updateAppMessageShareData',
   'updateTimelineShareData',
@@ -72,14 +72,17 @@ export const inWechat = () => /MicroMessenger/i.test(navigator.userAgent)
 
 const addressNow = () => location.href.split('#')[0]!
 
-/** WeChat judges a page by its address; on iPhones by the one with which it was loaded, whatever it is by now. */
+/**
+ * WeChat compares the signature with the page's address. On iPhones, that is the address with which the page was
+ * loaded, even if it has changed since.
+ */
 const loadedAddress = addressNow()
 const judgedAddress = () => (platform() === 'ios' ? loadedAddress : addressNow())
 
-/** The address for which WeChat has accepted the page. Its stand-ins ask for none. */
+/** The address for which WeChat has accepted a signature. Stays empty in the simulator, which needs none. */
 let acceptedAddress: string | undefined
 
-/** WeChat's services, once they are open to the page as it is now. */
+/** WeChat's services, if they are open to the page at its current address. */
 const services = () => (!acceptedAddress || acceptedAddress === judgedAddress() ? window.wx : undefined)
 
 type Sign = (url: string) => Promise<SignPackage | undefined>
@@ -87,7 +90,7 @@ type Sign = (url: string) => Promise<SignPackage | undefined>
 let sign: Sign = async () => undefined
 let underWay: Promise<void> | undefined
 
-/** One try at a time, which is given up after a while. If it succeeds later, that counts all the same. */
+/** Asks WeChat, but only once at a time, and waits 5 seconds at most. A later success still counts. */
 function tryToJoin() {
   underWay ??= briefly(askWechat()).finally(() => {
     underWay = undefined
@@ -95,13 +98,13 @@ function tryToJoin() {
   return underWay
 }
 
-/** In the WeChat browser, opens its services to the page, which `signPage` signs for an address. */
+/** In WeChat's browser, opens WeChat's services to the page. `signPage` gets the server's signature for an address. */
 export function joinWechat(signPage: Sign) {
   sign = signPage
   return acceptedByWechat()
 }
 
-/** Whether WeChat's services are open to the page. Where a signature was lost or refused, it asks for a new one. */
+/** Whether WeChat's services are open to the page. If a signature was lost or refused, this first tries a new one. */
 export async function acceptedByWechat(): Promise<boolean> {
   if (!inWechat() || insideApp()) return !!window.wx
   if (!services()) await underWay
@@ -122,7 +125,7 @@ async function askWechat() {
   const address = judgedAddress()
   const signed = await sign(address)
   const script = signed && (await loadCode(() => import('weixin-js-sdk')).catch(() => undefined))
-  // A later signature may have been faster.
+  // Another signature may have been accepted in the meantime.
   if (!script || services()) return
   const sdk = script.default as unknown as Script
   if (!(await accepts(sdk, signed))) return
@@ -138,7 +141,10 @@ async function askWechat() {
   })
 }
 
-/** Left to itself, WeChat's script tells how the first signature was judged, and of any later one "ready" at once. */
+/**
+ * Whether WeChat accepts a signature. Its script reports only on the first one, and calls all later ones "ready" at
+ * once. So we switch off its own check and ask WeChat directly.
+ */
 const accepts = (sdk: Script, { appId, timestamp, nonceStr, signature }: SignPackage) =>
   new Promise<boolean>(resolve => {
     sdk.config({ appId, timestamp, nonceStr, signature, check: false })
@@ -152,10 +158,13 @@ const accepts = (sdk: Script, { appId, timestamp, nonceStr, signature }: SignPac
 let pageShare: PageShare | undefined
 let onShared: OnResult | undefined
 
-/** false: a later WeChat, without the calls that tell of shares. */
+/** False in newer versions of WeChat, which no longer report shares. */
 let tellsShares = true
 
-/** Which kinds of calls have given WeChat a share. It keeps both, so each kind has to follow the page on screen. */
+/**
+ * Which kinds of calls have been used to set a share. WeChat remembers what it got by either kind, so both have to be
+ * repeated for each new page.
+ */
 const used = { plain: false, telling: false }
 
 function offer() {
@@ -178,7 +187,7 @@ function offer() {
   })
 }
 
-/** Says what the page menu's share sends, and who hears of it. */
+/** Sets what the page menu sends when the user shares. `onResult` is told whether the user did. */
 export function setPageShare(share: PageShare, onResult?: OnResult) {
   pageShare = { ...share, imgUrl: share.imgUrl && new URL(share.imgUrl, location.href).href }
   onShared = onResult
@@ -187,7 +196,10 @@ export function setPageShare(share: PageShare, onResult?: OnResult) {
 
 let askedAt = 0
 
-/** The user is asked to share by the menu, which may not know yet what it sends. */
+/**
+ * Call this when asking the user to share by the page menu. The menu may not know the page yet, so we try again to
+ * reach WeChat.
+ */
 export function openPageMenu() {
   acceptedByWechat()
   askedAt = now()
@@ -195,14 +207,14 @@ export function openPageMenu() {
 }
 
 /**
- * The user has closed the words that point to the menu. Where WeChat doesn't tell, that counts as the share, unless it
- * comes sooner than anybody shares.
+ * Call this when the user closes the hint about the page menu. If WeChat doesn't report shares, this counts as one,
+ * unless the hint was open for less than a second: nobody shares that fast.
  */
 export function menuHintClosed() {
   if (!tellsShares && now() - askedAt > 1000) onShared?.('shared')
 }
 
-/** With or without a blank after the colon, as WeChat's versions have it. */
+/** How WeChat reports the end of a payment. Some versions put a blank after the colon, which is removed first. */
 const outcomes: Record<string, PaymentOutcome> = {
   'chooseWXPay:ok': 'paid',
   'chooseWXPay:cancel': 'cancelled',

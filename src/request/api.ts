@@ -24,19 +24,25 @@ export interface Refusal {
   data: any
 }
 
-/** What is left of an answer that sent the user elsewhere: never a result. */
+/**
+ * If the user has to sign in or bind a phone number first, `$http` returns the bare data of the answer, without a
+ * `code`.
+ */
 interface Bare {
   code?: undefined
 }
 
-/** Nothing after a network failure. Ask `res?.code === 1` before anything else. */
+/** `undefined` after a network failure. Check `res?.code === 1` before anything else. */
 export type ServerAnswer<T> = Success<T> | Refusal | Bare | undefined
 
-/** The server said no. Who is signed out, without a subject or without a network was not refused. */
+/**
+ * Whether the server refused the request. Answers that ask the user to sign in, bind a phone number or choose a subject
+ * are no refusals, and neither is a network failure.
+ */
 export const refused = (res: ServerAnswer<unknown>): res is Refusal =>
   res?.code !== undefined && res.code !== 1 && !(res.code in missingByCode)
 
-/** So the server may answer who has nothing there yet: by a refusal that carries data, be it an empty list. */
+/** If a user has no records yet, the server may answer with a refusal that carries data, such as an empty list. */
 export const holdsNothing = (res: ServerAnswer<unknown>) => refused(res) && !!res.data
 
 /** The names of a record's fields, at any depth. */
@@ -51,9 +57,10 @@ type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
         : never
 
 /**
- * What a success carries, its numbers as numbers (`withNumbers`; `texts` names further fields that are texts, one by one
- * or as lists that several records share), and without gaps (`withoutGaps`). Nothing after anything else, nor when the
- * record is missing: the server sends null or an empty list for it at times.
+ * The data of a successful answer. Numbers sent as text become numbers (`withNumbers`), and null gives way to defaults
+ * (`withoutGaps`). `texts` names further fields that must stay text, one by one or as lists that several records share.
+ * Returns `undefined` after any other answer, and when the record is missing: the server then sends null or an empty
+ * list.
  */
 export function recordOf<T>(
   res: ServerAnswer<T>,
@@ -64,7 +71,7 @@ export function recordOf<T>(
   return withNumbers(withoutGaps(res.data), texts.flat())
 }
 
-/** The same for a page that shows nothing without the record's `info`. */
+/** Like `recordOf`, for pages that can show nothing without the record's `info`. */
 export function recordWithInfo<T extends { info?: unknown }>(
   res: ServerAnswer<T>,
   ...texts: (FieldOf<T> | readonly string[])[]
@@ -73,12 +80,12 @@ export function recordWithInfo<T extends { info?: unknown }>(
   return record?.info ? (record as T & { info: NonNullable<T['info']> }) : undefined
 }
 
-/** What a path stands below on the server. */
+/** The folder on the server to which an endpoint's path is relative. */
 type Base = '/' | '/mobile/' | '/api/'
 
 export const isCampaignPath = (path: string) => path.startsWith('act/')
 
-/** Request to the main server. A given options record replaces the defaults; it never rejects. */
+/** Sends a request to the main server. The promise never rejects: after a network failure it gives `undefined`. */
 export async function $http<T = any>(
   path = '',
   fields: Fields = {},
@@ -107,13 +114,13 @@ export async function $http<T = any>(
   return body
 }
 
-/** What loaders ask by: `$http`, or `$quiet` where nobody waits for the answer. */
+/** The function by which loaders send their requests: `$http`, or `$quiet` where nobody waits for the answer. */
 export type Http = typeof $http
 
-/** For what comes along with something else: no dialog says so if its answer gets lost. */
+/** For requests that only accompany something else: no dialog appears if the answer gets lost. */
 export const $along: Http = (path, fields, options, base) =>
   $http(path, fields, { ...options, knownOffline: true }, base)
 
-/** A failure shows nothing and leads nowhere. */
+/** For requests in the background: a failure shows no message and opens no other page. */
 export const $quiet: Http = (path, fields, options, base) =>
   $http(path, fields, { ...options, quiet: true }, base)

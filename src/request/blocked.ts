@@ -10,26 +10,30 @@ const phonePage = '/pages/bindPhone/bindPhone'
 const subjectPage = '/pages/project/project'
 const remedies = [signInPage, phonePage, subjectPage]
 
-/** What keeps the user from seeing something, where they can do something about it. */
+/** Why content is missing, if the user can change that, like "登录后查看". */
 const blockedReason = shallowRef<string>()
 
-/** Stands in the place of what didn't come; a tap on it asks again. */
+/** Shown in place of content that couldn't be loaded. A tap on this text loads the content again. */
 export const retryText = computed(() => blockedReason.value ?? '加载失败，点击重试')
 
 let version = 0
 
-// Who isn't shown something is led to the page that mends it: from the page that asked, and once for each tap. Back from
-// there, nobody is led away again by what a page asks by itself.
+// When an answer says that the user must first sign in, bind a phone number or choose a subject, the page for that
+// opens. It opens only over the page that sent the request, and once per tap. If the user comes back without having
+// done it, requests that a page sends by itself don't open it again.
 
 let taps = 0
-/** Up to this one, no tap leads away any more. */
+/** The number of the last tap that may no longer open one of these pages. */
 let spent = 0
 
 const tapped = () => {
   taps++
 }
 
-/** Counts the user's taps anew. The start is the first one: of a link, or of the app's icon. The result ends it. */
+/**
+ * Starts counting the user's taps. Opening the app or a link counts as the first one. The returned function stops the
+ * counting.
+ */
 export function startTaps(): () => void {
   taps = 1
   spent = 0
@@ -38,7 +42,7 @@ export function startTaps(): () => void {
   const stopWatching = watch(
     () => [...pages()],
     now => {
-      // A tap that leads back, or past one of these pages, asks for nothing.
+      // The user went back, or left one of these pages without doing what it asks. Don't lead them there again.
       const isBack = now.every((page, place) => page === before[place])
       const wasInVain = remedies.includes(`/${before.at(-1)?.route}`) && version === knownVersion
       if (isBack || wasInVain) spent = taps
@@ -54,7 +58,7 @@ export function startTaps(): () => void {
   }
 }
 
-/** What a request says of its sender, and what its answer may be about. */
+/** The state in which a request was sent: its answer may come when another user or page is there. */
 interface Sender {
   token: string | undefined
   version: number
@@ -70,7 +74,7 @@ function mayLead({ page, tap }: Sender): boolean {
   return true
 }
 
-/** A phone number was bound or a subject chosen: answers to earlier requests say nothing about the user any more. */
+/** Call this when a phone number was bound or a subject chosen: late answers that still ask for it are then ignored. */
 export function userChanged() {
   version++
   taps++
@@ -79,7 +83,10 @@ export function userChanged() {
 
 let successor: { after?: string; enter: () => void } | undefined
 
-/** Should the session that is stored now be refused, `enter` signs somebody else in. The result takes that back. */
+/**
+ * If the server refuses the session that is stored now, `enter` signs in another user in place of opening the sign-in
+ * page. The returned function cancels this.
+ */
 export function insteadOfSignIn(enter: () => void): () => void {
   successor = { after: storedToken(), enter }
   return () => {
@@ -87,7 +94,10 @@ export function insteadOfSignIn(enter: () => void): () => void {
   }
 }
 
-/** `token`: what the refused request was sent with. An old one says nothing of who has signed in since. */
+/**
+ * `token` is the one that the refused request was sent with. If another user has signed in since, the refusal is
+ * ignored.
+ */
 export function signedOut(token: string | undefined, from?: Sender) {
   if (token !== storedToken()) return
   endSession()
@@ -95,7 +105,7 @@ export function signedOut(token: string | undefined, from?: Sender) {
   else if (!from || mayLead(from)) openSignIn()
 }
 
-/** Web pages are where their visitor goes on after binding a phone number or choosing a subject. */
+/** In the web edition, users return to the current page after binding a phone number or choosing a subject. */
 export function rememberRoute() {
   const url = topPage()?.url
   if (url && edition() === 'web' && !remedies.some(isOnTop)) wayBack.store(url)
@@ -107,7 +117,7 @@ function phoneMissing(from: Sender) {
   relaunch(phonePage)
 }
 
-/** The message can be read, then the subject page opens. */
+/** Opens the subject page after a delay, so that the user can read the message first. */
 function subjectMissing(from: Sender) {
   if (!mayLead(from)) return
   msg('您还未选择科目！')
@@ -120,7 +130,7 @@ function subjectMissing(from: Sender) {
 
 type Missing = 'user' | 'phone' | 'subject'
 
-/** What keeps the user from an answer, by its code. */
+/** What the user lacks when the server answers with one of these codes: a session, a phone number or a subject. */
 export const missingByCode: Record<number, Missing | undefined> = {
   201: 'user',
   202: 'user',
@@ -137,8 +147,9 @@ const reasons: Record<Missing, string> = {
 }
 
 /**
- * Leads the user to where it is mended. Who isn't led away reads why, in the place of what wasn't shown. The result says
- * what the answer asks for.
+ * Opens the page where the user can sign in, bind a phone number or choose a subject, if the answer asks for that. If
+ * that page may not open now, `retryText` gives the reason in place of the missing content. Returns what the user
+ * lacks.
  */
 export function leadToRemedy(body: { code: number } | undefined, from: Sender): Missing | undefined {
   const missing = body && missingByCode[body.code]

@@ -5,24 +5,24 @@ type Page = Awaited<ReturnType<typeof openPage>>
 
 interface Once {
   route: string
-  /** What can be done there once. */
+  /** The endpoint that performs the action. */
   action: string
-  /** By a pop-up, which goes with the page. */
+  /** The page shows a refusal in a pop-up of its own, not as a toast. */
   tellsRefusal?: boolean
-  /** The server would do it again; "unseen": nothing on screen tells what was there before. */
+  /** The server accepts the action more than once. "unseen": the page can't tell whether the first try was done. */
   repeats?: 'seen' | 'unseen'
-  /** It isn't done again, while nobody knows what became of it. */
+  /** The action must not be repeated while its outcome is unknown. */
   isMoney?: boolean
-  /** What the user reads once it is known to be done. */
+  /** The toast that appears once the action is known to be done. */
   says?: string
-  /** What the server answers when it is done. */
+  /** The server's answer when the action succeeds. */
   answer?: object
-  /** What the server tells before and after. */
+  /** The server's data before and after the action, by endpoint. */
   tells: (isDone: boolean) => Record<string, unknown>
-  /** Up to the tap that does it, and that tap. */
+  /** All steps before the tap that performs the action; `tap` is that tap. */
   prepare?: (page: Page) => Promise<unknown>
   tap: (page: Page) => Promise<unknown>
-  /** Whether the page shows it as done. */
+  /** Whether the page shows the action as done. */
   isShown: (page: Page) => boolean
 }
 
@@ -41,7 +41,7 @@ const isPressed = (selector: string) => (page: Page) =>
 const entry = { id: 5, nickname: '小林', basic_name: '护师', score_json: [], like_num: 3, total_score: 300 }
 
 const me = { id: 9, object_id: 5, member_id: 10001, nickname: '小林同学', avatar: '', replies: [] }
-/** An equal text stands there already. */
+/** The list holds an equal text already before the action. */
 const twice = (content: string, isDone: boolean) =>
   [...(isDone ? [10] : []), 9].map(id => ({ ...me, id, content, create_time: id }))
 const isThereTwice = (text: string) => (page: Page) => page.text().split(text).length === 3
@@ -294,7 +294,7 @@ const onceOnly: Record<string, Once> = {
     action: 'order/refund_no',
     tells: isDone => ({
       'order/delivery': { lists: [{ id: 1, name: '顺丰', code: 'SF' }], info: { refund_name: '仓库' } },
-      // The same number stood there with another carrier.
+      // Before, the same number was stored with another carrier.
       'order/info': {
         info: { id: 7, status: 5 },
         refund: { refund_no: 77301, refund_name: isDone ? '顺丰' : '中通' },
@@ -355,7 +355,7 @@ const onceOnly: Record<string, Once> = {
     action: 'center/address_del',
     tells: isDone => ({ 'center/address': { lists: isDone ? [] : [{ id: 7, name: '王小明' }] } }),
     async tap(page) {
-      // It is gone for good.
+      // After the first try the address is gone, and so is its button.
       if (!page.find('删除')) return
       await page.tap('删除')
       page.dialog()!.answer('ok')
@@ -459,7 +459,7 @@ const onceOnly: Record<string, Once> = {
     route: '/pages/practice/analysis?id=15',
     action: 'talk/exam_collect',
     repeats: 'seen',
-    // The server toggles: here a second tap means what it says.
+    // The real server toggles; this one answers each tap with "collected".
     answer: { type: 1 },
     tells: isDone => ({
       ...analysis,
@@ -516,7 +516,10 @@ const onceOnly: Record<string, Once> = {
 const refusal = { code: 0, msg: '请勿重复提交' }
 const busy = { code: 0, msg: '系统繁忙' }
 
-/** Opens the page up to its first tap, whose answer is lost. `reaches`: the server does it all the same. */
+/**
+ * Opens the page and does all steps before the first tap, whose answer will be lost. `reaches`: the server performs the
+ * action all the same.
+ */
 async function open({ route, action, repeats, answer = {}, tells, prepare, tap }: Once, reaches: boolean) {
   const server = { isDone: false, isDeaf: false, isBusy: false, answers: false, isTwice: false }
   const answers = Object.fromEntries(
@@ -548,9 +551,9 @@ async function closeDialog(page: Page) {
   await page.settle()
 }
 
-test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', async (_, once) => {
+test.each(Object.entries(onceOnly))('%s is shown as done, though the answer was lost', async (_, once) => {
   const isSeen = once.repeats !== 'unseen'
-  // Nothing is tapped afterwards.
+  // First case: after the lost answer, the user taps nothing more.
   const first = await open(once, true)
   expect(once.isShown(first.page)).toBe(false)
   await first.tap()
@@ -562,7 +565,7 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
     undefined,
   ])
 
-  // The network is gone for a while. The second tap is refused, or sends again.
+  // Second case: the network stays down for a while. After that, a second tap is refused or performs the action again.
   const second = await open(once, true)
   const { server } = second
   const ask = globalThis.fetch
@@ -585,7 +588,8 @@ test.each(Object.entries(onceOnly))('%s counts, though its answer was lost', asy
   ])
   expect(server.isTwice).toBe(!!once.repeats && !once.isMoney)
 
-  // The server has never heard of it, and refuses all that pages ask by themselves: nobody reads of that.
+  // Third case: the action never reached the server, which at first also refuses the page's own requests. The user must
+  // not be told of those refusals.
   const third = await open(once, false)
   const before = [third.entries(), third.page.stack()]
   for (const isBusy of [true, false]) {

@@ -3,11 +3,11 @@ import { $http, $quiet, type Http, refused, type ServerAnswer } from './api'
 import { type Fields, type Options, shownFailure, withdrawFailure } from './core'
 
 /**
- * For what can be done once: the server may have done it though its answer was lost, and refuses the next try then. So
- * after no answer, and after a refusal that follows one, `look` asks quietly for the true state and shows it. It leaves
- * alone what the user has typed or opened. `isDone` reads from what is known then whether it was done: if so, nobody needs
- * to read of the network any more. Without it, or as long as it isn't known, they do. Both hear what the action is `about`,
- * if that is given.
+ * For actions that the server accepts only once, like cancelling an order. If its answer is lost, the action may still
+ * have been done, and a second try would be refused. So after a lost answer, and after a refusal that follows one,
+ * `look` quietly loads the true state and shows it, but leaves alone what the user has typed or opened. `isDone` then
+ * tells from that state whether the action was done: if so, the dialog about the network failure closes. Without
+ * `isDone` the dialog stays. Both functions are given `about`, which says what the action concerns.
  */
 export function makeCertain<About extends unknown[]>(
   look: (request: Http, ...about: About) => unknown,
@@ -28,8 +28,9 @@ export function makeCertain<About extends unknown[]>(
 }
 
 /**
- * For what the server does as often as it is asked, like publishing a text. After a lost answer `find` looks quietly for
- * what came of it: something that wasn't there before. Where it finds nothing, it isn't done, and the next tap sends.
+ * For actions that the server repeats as often as it is asked, like publishing a text. After a lost answer, `find`
+ * quietly looks for a result that wasn't there before, so that the user doesn't publish the text twice. If `find` gives
+ * nothing, the action counts as not done, and the next tap sends it again.
  */
 export async function postOrFind<T>(
   path: string,

@@ -9,20 +9,20 @@ export interface Options {
   type?: 'post'
   showLoading?: boolean
   loadingTitle?: string
-  /** Nobody waits for the answer: a failure shows nothing and leads nowhere. */
+  /** Nobody waits for the answer: a failure shows no message and opens no other page. */
   quiet?: boolean
-  /** Whoever asks tells the user of a refusal. */
+  /** The calling code itself tells the user why the server refused. */
   tellsRefusal?: boolean
-  /** A lost answer needs no dialog: the user was told a moment ago that there is no network, or misses nothing. */
+  /** A lost answer opens no dialog: the user has just seen one about the network, or misses nothing. */
   knownOffline?: boolean
-  /** Goes through though the page is closed at once. */
+  /** The request is completed even if the page is closed right after sending it. */
   keepalive?: boolean
 }
 
 /** How many rows the server sends at a time. */
 export const pageSize = 10
 
-/** Adds the page size that the server expects to the caller's own record. */
+/** Adds the page size that the server expects to the given `fields` themselves. */
 export function completePaging(fields: Fields) {
   if (fields.page && !fields.limit) fields.limit = pageSize
 }
@@ -46,14 +46,17 @@ const failure: Question = {
   cancel: false,
 }
 
-/** The dialog that tells of a lost answer, while it stands there. */
+/** The dialog about a network failure, while it is open. */
 export const shownFailure = () => dialogs.find(({ text }) => text === failure.text)
 
-/** What seemed to have failed was done: nobody needs to read of the network any more. */
+/** Closes the dialog about a network failure, once it is known that the action was done after all. */
 export const withdrawFailure = (dialog = shownFailure()) => dialog?.answer('dismissed')
 
 let actions = 0
-/** Rises as each request that the user's taps have set off begins and ends. */
+/**
+ * Rises when a request that may change something on the server begins, and when it ends. If it rises while a page
+ * loads, the loaded data may already be out of date.
+ */
 export const userActions = () => actions
 
 /** Ends a request that takes too long. Older web views have no `AbortSignal.timeout`. */
@@ -64,8 +67,8 @@ export function timeLimit(): AbortSignal {
 }
 
 /**
- * The answer in a body; nothing for any other body, like an error page. Codes arrive as texts at times and become
- * numbers. "0" alone stays a text: that answer is no success, and its message isn't shown.
+ * Reads the server's answer from a response body, and gives `undefined` for any other body, like an error page. Codes
+ * sent as text become numbers. Only "0" stays a text: it still counts as a refusal, but its message isn't shown.
  */
 export function readBody(text: string) {
   try {
@@ -78,7 +81,10 @@ export function readBody(text: string) {
   }
 }
 
-/** Sends a request and gives its answer, whatever the status; nothing when none came, but an error of a gateway at most. */
+/**
+ * Sends a request and returns the answer, whatever its HTTP status. Returns `undefined` if no answer came, or only an
+ * error page of a gateway.
+ */
 export async function send(
   address: string,
   fields: Fields,

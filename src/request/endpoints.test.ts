@@ -19,7 +19,7 @@ test.each([
   expect(secondApis[name]).toBe(second)
 })
 
-test('blanks that close a path are kept, and doubled names agree', () => {
+test('spaces at the end of paths are kept, and only known paths have several names', () => {
   expect(apis.video_definition).toBe('video/definition ')
   expect(apis.achievement_buy_status).toBe('act/achievement/buy_status ')
   const paths = Object.values(apis).filter(path => path && /^[a-z]+\//.test(path))

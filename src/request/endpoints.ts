@@ -1,8 +1,8 @@
 import { settings } from '../config/settings'
 import { appPictures } from '../utils/pictures'
 
-// All that the server offers the app, so that both lists can be compared: no page asks for a quarter of the names.
-// A closing blank belongs to its path: the server knows it so.
+// All endpoints that the server offers, also the quarter that no page uses, so that this list can be compared with the
+// server's own. Some paths end in a space: the server knows them only with it.
 export const apis = {
   imgBase: `${settings.fileHost}/applet/static`,
   imgBase1: appPictures,

@@ -8,7 +8,7 @@ afterEach(() => storage.clear())
 
 const signIn = (token: string, id?: number) => storage.set('user', { token, id })
 
-test('what is left is read by its own user alone, and taken once', () => {
+test('only the user who stored a value can read it, and it can be taken once', () => {
   const seat = leftover('seat', isText)
   signIn('a', 1)
   seat.store('12')
@@ -29,7 +29,7 @@ test('what is left is read by its own user alone, and taken once', () => {
   expect(seat.read(), 'the id is known later').toBe('14')
 })
 
-test("a guest's is for whoever signs in next, where it is meant so", () => {
+test('a value that a guest stored passes to the next user only with `forNext`', () => {
   const [own, way] = [leftover('own', isText), leftover('way', isText, { forNext: what => what === 'x' })]
   for (const { store } of [own, way]) store('x')
   expect([own.read(), way.read()]).toEqual(['x', 'x'])
@@ -40,7 +40,7 @@ test("a guest's is for whoever signs in next, where it is meant so", () => {
   expect(way.read()).toBeUndefined()
 })
 
-test('what concerns one tab is no other one’s, and outlives its user’s going', () => {
+test('a value of one tab is unknown in other tabs, and stays when the storage is cleared', () => {
   const way = leftover('tabs_way', isText, { inTab: true })
   way.store('x')
   storage.clear()

@@ -4,17 +4,17 @@ import type { Shape } from '@/utils/shapes'
 /** While nobody is signed in: the id of the last user, whose data the pages still keep on the device. */
 export const lastUserKey = 'last_user'
 
-/** Web pages may know their user by the session alone at first. */
+/** The user who stored a value. Web pages may at first know only the session, not yet the `id`. */
 interface Owner {
   id?: number
   session?: number
   isGuest?: boolean
 }
 
-/** Tells sessions apart without giving them away. */
+/** A hash to tell sessions apart without storing their tokens. */
 const markOf = (token: string) => [...token].reduce((mark, sign) => (mark * 31 + sign.codePointAt(0)!) | 0, 7)
 
-/** Whoever holds the device: the user, the one whose session has ended, or a guest. */
+/** The current user. While nobody is signed in: the user whose session ended last, or a guest without an `id`. */
 function holder(): Owner {
   const user = storage.get<{ id?: number; token?: string }>('user')
   if (!user?.token) return { id: Number(storage.get(lastUserKey)) || undefined, isGuest: true }
@@ -28,47 +28,49 @@ function isSame(one: Owner, other: Owner) {
 }
 
 /**
- * What is known of a user's payments waits for them, whoever signs in meanwhile: each user, and each order of coins, has a
- * place of its own for it.
+ * Records of payments. They stay on the device when another user signs in, as the first user could otherwise pay twice.
+ * Each user, and each order of coins, has a separate entry.
  */
 const lasting = ['open_payments', 'posted_orders', 'coin_buyer']
 
 const isLasting = (key: string) => lasting.includes(key.split('.')[0]!)
 
-/** For a user who has gone. */
+/** Deletes a former user's data from the device, but keeps the records of payments. */
 export const clearDevice = () => storage.clear(isLasting)
 
-/** The same for the app's web pages, which keep the session, too. */
+/** The same for the data of the web pages inside the app. This also deletes the session that they keep. */
 export const clearWebPages = () => storage.clearWebPages(isLasting)
 
 interface Leftover<T> {
   store(what: T): void
-  /** For as long as it is needed. Nothing where it is somebody else's, or not of the expected shape. */
+  /** Returns the value and keeps it. `undefined` if it belongs to another user or has an unexpected shape. */
   read(): T | undefined
-  /** Reads it once and for all. */
+  /** Returns the value and deletes it. */
   take(): T | undefined
   forget(): void
 }
 
 interface Options<T> {
   /**
-   * What a guest leaves is for whoever signs in next. After an ended session its user may still be the one who leaves it:
-   * then this says whether it is for others, too.
+   * If given, a value that a guest has stored passes to the user who signs in next. A value stored after a session had
+   * ended may still belong to that session's user: another user gets it only if `forNext` returns true.
    */
   forNext?: (what: T) => boolean
-  /** Not for other tabs, nor for the next start. */
+  /** The value belongs to one browser tab, and is gone when the tab is closed. */
   inTab?: true
 }
 
 /**
- * What is left on the device for later, even for the next start of the app, and for its own user alone. Each purpose has
- * a key of its own.
+ * A value that is kept on the device for later, even for the next start of the app, and only for the user who stored
+ * it. Each purpose has its own key.
  */
 export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Options<T> = {}): Leftover<T> {
   const ownerKey = (place: string) => `${place}.of`
   if (inTab) keepInTab(key, ownerKey(key))
 
-  /** Where it is stored first; what a user has left before their id was known lies at the last one. */
+  /**
+   * The keys to read from. New values go to the first; the last may hold a value stored before the user's id was known.
+   */
   function places(): [string, ...string[]] {
     const { id } = holder()
     return lasting.includes(key) && id ? [`${key}.${id}`, key] : [key]
@@ -76,7 +78,7 @@ export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Opt
 
   function isOurs(what: T, place: string) {
     const owner = storage.get<Owner>(ownerKey(place))
-    // Former versions named none.
+    // Earlier versions of the app stored no owner.
     if (!owner || isSame(owner, holder())) return true
     return !!forNext && !!owner.isGuest && (!owner.id || forNext(what))
   }

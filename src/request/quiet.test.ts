@@ -13,7 +13,7 @@ interface Case {
   what: string
   url: string
   answers: Record<string, unknown>
-  /** Gets no answer from now on. */
+  /** The endpoint that stops answering before `act`. */
   asks: string
   prepare?: (page: Page) => unknown
   act: (page: Page) => unknown

@@ -8,7 +8,7 @@ import { type Reload, useAside, useReload, useWayOut } from './reload'
 
 afterEach(() => vi.useRealTimers())
 
-test('an answer counts until something newer is asked or done, and what is there survives a failure', async () => {
+test('an answer is ignored after a newer request or change, and a failure keeps the content on screen', async () => {
   const late = held<string | undefined>()
   let load!: Reload
   const Shown = defineComponent(() => {
@@ -57,7 +57,7 @@ test('an answer counts until something newer is asked or done, and what is there
   expect(await answer(5, 'late')).toContain('second')
 })
 
-test('once the page has come after all, nobody reads of the network any more', async () => {
+test('the dialog about the network closes once the page has loaded after all', async () => {
   const answers: Record<string, unknown> = { 'base/problem': 'offline' }
   const { dialog, tap, text } = await openPage('/pages/me/help_center', { answers })
   expect(dialog()?.title).toBe('出错啦！')
@@ -67,7 +67,7 @@ test('once the page has come after all, nobody reads of the network any more', a
 })
 
 test('after a while away a page renews quietly, once, unless the user does something meanwhile', async () => {
-  // Some minutes later it's still the same day.
+  // Starts at noon, so that some minutes later it is still the same day.
   vi.useFakeTimers({ now: new Date().setHours(12) })
   const asked: [name: string, answer: (answer?: string) => void][] = []
   const taken: string[] = []
@@ -103,7 +103,7 @@ test('after a while away a page renews quietly, once, unless the user does somet
   await sleep(4)
   expect(asked).toEqual([])
   await sleep(6)
-  // Its answer may not know of this.
+  // The answers to the requests under way may lack this change, so they are ignored.
   await $http('a/like', {}, { type: 'post' })
   expect(await answerAll()).toEqual(['each time', 'once'])
   expect(taken).toEqual([])
@@ -122,7 +122,7 @@ test('after a while away a page renews quietly, once, unless the user does somet
   expect(await answerAll(), 'the next day').toEqual(['each time', 'once'])
 })
 
-test('what stays as it was left still comes by itself if it failed to', async () => {
+test('content that is never renewed is still requested again if it failed to load', async () => {
   const asked: boolean[] = []
   const Shown = defineComponent(() => {
     const ask = async (request: Http) => {
@@ -142,7 +142,7 @@ test('what stays as it was left still comes by itself if it failed to', async ()
   expect(asked).toEqual([false, true, true])
 })
 
-test('what stands beside a page comes quietly, with each retry, and for the tap that needs it', async () => {
+test('data beside the content loads quietly, again with each retry, and for a tap that needs it', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const asked: boolean[] = []
   const outcomes: (boolean | 'unreadable')[] = [false, 'unreadable', false, true]
@@ -164,7 +164,7 @@ test('what stands beside a page comes quietly, with each retry, and for the tap 
   expect(asked).toEqual([true, true, false, false])
 })
 
-test('who tries again what was refused is not led back', async () => {
+test('a retry after a refusal keeps the user on the page', async () => {
   vi.useFakeTimers()
   let load!: Reload
   const Shown = defineComponent(() => {

@@ -8,31 +8,38 @@ import { $along, $http, $quiet, type Http } from './api'
 import { shownFailure, userActions, withdrawFailure } from './core'
 
 export interface Reload {
-  /** "loading" and "failed" only as long as nothing has ever come. */
+  /** "loading" or "failed" only until the content has loaded for the first time. */
   state: 'loading' | 'failed' | 'loaded'
-  /** The newest answer is on its way. */
+  /** True until the newest request is answered. */
   waiting: boolean
-  /** When the last one came. */
+  /** When the last answer came. */
   loadedAt: number
-  /** The user waits for it. Gives whether it came. */
+  /** Loads again while the user waits. Resolves to whether an answer came. */
   reload: () => Promise<boolean>
-  /** Nobody does, by default: what is on screen stays until the answer comes, or if it doesn't. */
+  /**
+   * Loads again in the background, unless `request` is given. The screen stays as it is until the answer comes, or if
+   * none comes.
+   */
   renew: (request?: Http) => Promise<boolean>
-  /** The user changed something: an answer that was asked for before knows nothing of it. */
+  /** Call this when the user has changed something: an answer to an earlier request lacks the change and is ignored. */
   touch: () => void
 }
 
 interface Options {
-  /** Not each time the page comes on screen. */
+  /** Loads when the page opens, not each time it comes on screen. */
   once?: boolean
-  /** false: it stays as it was left, like questions that are being answered. What failed to come is still asked for. */
+  /**
+   * false: loaded content stays as the user left it, like questions that are being answered. Content that failed to
+   * load is still requested again.
+   */
   renews?: boolean | (() => boolean)
 }
 
 /**
- * What a page shows. It is loaded each time the page comes on screen, or just `once`, and quietly renewed when it may be
- * old (`visits`). `load` asks by the request that it's given, and gives nothing where that failed: then all stays as it is.
- * By `isRenewal`, `take` knows to leave what the user has typed, chosen or opened.
+ * Loads a page's content: each time the page comes on screen, or only when it opens (`once`), and quietly again when
+ * the content may be out of date (`visits`). `load` must use the request function that it is given, and return
+ * `undefined` if a request failed: then the screen stays as it is. If `isRenewal` is true, `take` must keep what the
+ * user has typed, chosen or opened.
  */
 export function useReload<T>(
   load: (request: Http) => Promise<T | undefined>,
@@ -43,9 +50,9 @@ export function useReload<T>(
   let latest = 0
   /** The user waits for the answer that is on its way. */
   let isAwaited = false
-  /** The one that tells the user that nothing came. */
+  /** The dialog about the network failure because of which nothing could be loaded. */
   let dialog: ReturnType<typeof shownFailure>
-  /** Whoever waits for an answer, however old, is told whether the newest one came. */
+  /** Callers that wait for an answer, even to an older request, are told whether the newest request succeeded. */
   const listeners: ((hasCome: boolean) => void)[] = []
 
   function run(request: Http, byItself = false) {
@@ -73,7 +80,7 @@ export function useReload<T>(
     try {
       const answer = await load(request)
       if (mine !== latest) return
-      // The answer may not know of what the user has done meanwhile.
+      // The answer may lack what the user has changed since the request was sent.
       const isOld = request === $quiet && isRenewal && actions !== userActions()
       if (answer !== undefined && !isOld) {
         reload.loadedAt = now()
@@ -98,7 +105,7 @@ export function useReload<T>(
     waiting: false,
     loadedAt: 0,
     reload: () => run($http),
-    // In the place of an answer that the user waits for, it is waited for, too.
+    // If the user is waiting for the request that this one replaces, they now wait for this one.
     renew: (request = $quiet) => run(reload.waiting && isAwaited ? $http : request, true),
     touch() {
       if (reload.state !== 'loaded') return
@@ -120,9 +127,10 @@ export function useReload<T>(
 }
 
 /**
- * What a tap is about, as it is now: something that hadn't begun when it was loaded, or had ended, is asked about again
- * before the tap is refused. Until then only the title bar can be tapped. Nothing: no answer came, or the user has left.
- * `orAsKnown`: without an answer the tap does what it would have done before.
+ * The current state of what the user tapped, like an exam. If it was closed when it was loaded (not yet begun, or
+ * over), it is loaded again before the tap is refused. Meanwhile only the title bar can be tapped. Returns `undefined`
+ * if no answer came or the user has left the page. With `orAsKnown`, a tap without an answer uses the state known
+ * before.
  */
 export async function asOfNow<T>(
   load: Reload,
@@ -142,8 +150,9 @@ export async function asOfNow<T>(
 }
 
 /**
- * `load` tells whether an answer came; one that can't be read is none. The result asks one time after another until one
- * did. None waits long for the one before it.
+ * Returns a function that calls `load` until it has succeeded once. `load` resolves to whether an answer came; if it
+ * throws, because the answer can't be read, that counts as no answer. Calls run one after another, but wait 5 s at most
+ * for the one before.
  */
 export function untilKnown(load: (request: Http) => Promise<boolean>) {
   let asked = Promise.resolve(false)
@@ -161,8 +170,8 @@ export function untilKnown(load: (request: Http) => Promise<boolean>) {
 }
 
 /**
- * What stands beside a page's content comes by itself: quietly, and once more with whatever else the page couldn't load.
- * The result is for a tap that can't do without: it asks until an answer came.
+ * Loads data that only accompanies a page's content: quietly when the page opens, and again when another part of the
+ * page is retried. A tap that needs the data calls the returned function, which loads it if it is still missing.
  */
 export function useAside(load: (request: Http) => Promise<boolean>) {
   const need = untilKnown(load)
@@ -174,7 +183,10 @@ export function useAside(load: (request: Http) => Promise<boolean>) {
   return () => need()
 }
 
-/** The result leads back, or by `leave`, once the user could read why. Who tries again before stays. */
+/**
+ * Returns a function that leaves the page (by `leave`) after a delay, so that the user can read the reason first. If
+ * the user retries before that, the page stays.
+ */
 export function useWayOut(ms = 1500, leave: () => unknown = back) {
   const page = usePage()
   let stay = () => {}
@@ -184,7 +196,7 @@ export function useWayOut(ms = 1500, leave: () => unknown = back) {
   }
 }
 
-/** For what a page loads in its own way: it may be old, and the page is on top. */
+/** For pages that load without `useReload`: calls `renew` when the page is on top and may be out of date. */
 export function onVisit(renew: (request: Http) => unknown) {
   const page = usePage()
   watch(visits, () => {
@@ -192,7 +204,10 @@ export function onVisit(renew: (request: Http) => unknown) {
   })
 }
 
-/** For what friends may change while `mayChange` holds: it is renewed at each return, from WeChat as well. */
+/**
+ * Loads again each time the user returns to the page, also from WeChat, as friends may have changed the content.
+ * `mayChange` tells whether they still can.
+ */
 export function awaitFriends(load: Reload, mayChange = () => true) {
   const page = usePage()
   const look = () => {
@@ -202,7 +217,7 @@ export function awaitFriends(load: Reload, mayChange = () => true) {
   onBeforeUnmount(onForeground(look))
 }
 
-/** For what a page keeps: each time `changes` rises, `renew` runs as soon as the page is on screen. */
+/** Calls `renew` each time `changes` rises: at once if the page is on screen, otherwise when it comes back there. */
 export function useRenewal(changes: Readonly<Ref<number>>, renew: (request: Http) => unknown) {
   const page = usePage()
   let known = changes.value

@@ -34,7 +34,7 @@ test('a request carries the session, its base and its page size', async () => {
   expect(requests[4]!.headers).not.toHaveProperty('authorization')
 })
 
-test('what is sent as the page closes goes through; on a hanging line nobody waits for good', async () => {
+test('a request can outlive its page, and fails after a minute without an answer', async () => {
   const { loading, dialog } = await openPage(home)
   vi.useFakeTimers()
   const line = vi.spyOn(globalThis, 'fetch').mockImplementation(
@@ -57,7 +57,7 @@ test('guests send no token', async () => {
   expect(requests.at(-1)!.headers).not.toHaveProperty('authorization')
 })
 
-test('code 0 says why and hands over the answer; other codes are the page’s business', async () => {
+test('code 0 shows the message of the refusal, other codes show none; the caller gets every answer', async () => {
   const { toast, loading } = await openPage(home, {
     answers: { 'a/refused': { code: 0, msg: '积分不足' }, 'a/two': { code: 2, data: 7 } },
   })
@@ -71,7 +71,7 @@ test('code 0 says why and hands over the answer; other codes are the page’s bu
   expect(await $second('a/two')).toMatchObject({ isRefusal: true })
 })
 
-test('who waits goes on waiting, whatever else is answered', async () => {
+test('a loading sign stays until its own request is answered', async () => {
   const answers: Record<string, (answer: unknown) => void> = {}
   const later = ({ path }: { path: string }) =>
     new Promise(resolve => Object.assign(answers, { [path]: resolve }))
@@ -108,7 +108,7 @@ test('codes sent as text count, but for "0"; an empty message shows no toast', a
   expect(storage.get('user')).toBeUndefined()
 })
 
-test('an order of the server to an older state of the user is void', async () => {
+test('a late answer that asks for a phone number is ignored once the user has changed', async () => {
   const late = held()
   const { stack } = await openPage(home, { answers: { 'a/b': late.answer } })
   const asked = $http('a/b')
@@ -119,7 +119,7 @@ test('an order of the server to an older state of the user is void', async () =>
   expect(stack()).toEqual([home])
 })
 
-test('a late refusal of an old session says nothing of who has signed in since', async () => {
+test('a late refusal of an old session doesn’t sign out the user who has signed in since', async () => {
   const late = held()
   const { storage, stack } = await openPage(home, { answers: { 'a/late': late.answer } })
   const refusals = Promise.all([$http('a/late'), $second('a/late')])
@@ -165,7 +165,7 @@ test('a missing phone number relaunches on the binding page, a missing subject r
   expect(stack()).toEqual(['/pages/project/project'])
 })
 
-test('a subject chosen before the missing one was asked for is enough', async () => {
+test('the subject page doesn’t open if a subject was chosen in the meantime', async () => {
   const { stack } = await openPage(home, { answers: { 'a/subject': { code: 301 } } })
   vi.useFakeTimers()
   await $http('a/subject')
@@ -178,7 +178,7 @@ test('a subject chosen before the missing one was asked for is enough', async ()
   expect(stack()).toEqual(['/pages/project/project'])
 })
 
-test('an answer leads away from the page that asked alone, and once for each tap', async () => {
+test('the sign-in and similar pages open only over the page that sent the request, and once for each tap', async () => {
   const late = held()
   const { stack, tap, settle, storage } = await openPage(home, {
     answers: {
@@ -253,7 +253,7 @@ test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('no answer: %s', a
   expect([await ask(), dialog()?.title]).toEqual([[undefined, undefined], '出错啦！'])
 })
 
-test('an answer counts by its code, whatever its status', async () => {
+test('the code in the answer counts, not its HTTP status', async () => {
   let answer: object = { code: 2, msg: '', data: {} }
   const { dialog } = await openPage(home, { server: () => Response.json(answer, { status: 500 }) })
   expect([await $http('a/b'), dialog()]).toEqual([answer, undefined])
@@ -261,7 +261,7 @@ test('an answer counts by its code, whatever its status', async () => {
   expect([await $http('a/b'), dialog()?.title], 'that of a gateway has none').toEqual([undefined, '出错啦！'])
 })
 
-test('a dead network asks once to look at the connection, and the caller gets nothing', async () => {
+test('without a network, one dialog appears and the callers get undefined', async () => {
   const { dialog, tap } = await openPage(home, { answers: { 'a/b': 'offline' } })
   expect(await Promise.all([$http('a/b', {}, { showLoading: true }), $second('a/b')])).toEqual([
     undefined,

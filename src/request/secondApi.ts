@@ -14,10 +14,10 @@ interface SecondOptions extends Options {
 
 type Failure = Refusal & { isRefusal: true }
 
-/** The data alone on success; a refusal is marked; nothing when there is no result. */
+/** After a success the bare data, after a refusal the whole answer with `isRefusal`, otherwise `undefined`. */
 export type SecondAnswer<T> = (T & { isRefusal?: undefined }) | Failure | undefined
 
-/** Request to the second server. Missing options take their defaults; it never rejects. */
+/** Sends a request to the second server. The promise never rejects. */
 export async function $second<T = any>(
   path = '',
   fields: Fields = {},

@@ -64,7 +64,7 @@ const shared = [
 
 type Shared = Pick<typeof apis, (typeof shared)[number]>
 
-/** The second server's endpoints: mostly the main server's, some under paths of their own. */
+/** The endpoints of the second server. Most have the same path as on the main server, some a different one. */
 export const secondApis = {
   imgBase: apis.imgBase,
   host: `${settings.secondHost}/mobile/`,

@@ -20,10 +20,10 @@ export function openSignIn() {
   else if (!isOnTop(signInPage)) push(signInPage)
 }
 
-/** The id of who won't come back. */
+/** Stored in place of the last user's id when their account was deleted. */
 const gone = -1
 
-/** Ends the session. What the pages keep waits for its user to come back, unless the account is gone. */
+/** Ends the session. What pages have stored is kept in case the same user returns, unless the account was deleted. */
 export function endSession({ withAccount = false } = {}) {
   const user = storage.get<{ id?: number }>('user')
   if (!user) return
@@ -32,7 +32,7 @@ export function endSession({ withAccount = false } = {}) {
   renewPages()
 }
 
-/** The user of this id comes: what the pages kept for another one goes. */
+/** Called when the user with this id signs in: deletes what pages have stored for another user. */
 export function forgetOthers(id: number) {
   const owner = storage.get<number>(lastUserKey)
   storage.remove(lastUserKey)
@@ -41,5 +41,5 @@ export function forgetOthers(id: number) {
 
 const isPersonal = (url: string) => !!routes.find(({ route }) => `/${route}` === splitUrl(url).path)?.personal
 
-/** The page to go on at after signing in, binding a phone number or choosing a subject. */
+/** The page to return to after signing in, binding a phone number or choosing a subject. */
 export const wayBack = leftover('page', isText, { inTab: true, forNext: url => !isPersonal(url) })

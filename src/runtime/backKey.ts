@@ -2,19 +2,22 @@ import { isTab } from '@/config/appConfig'
 import { dialogs } from './feedback'
 import { back, pages, topPage } from './stack'
 
-/** What took the place of all other pages leads home: by the back key as by the arrow in its bar. */
+/**
+ * Whether going back from the first open page leads to the home tab. It does if the page took the place of all others,
+ * but not if a visitor opened it by a link.
+ */
 function leadsHome(): boolean {
   const first = pages()[0]!
   return !first.isAddressed && !isTab(first.route)
 }
 
-/** How many presses of the back key have something to do here before it leaves the app. */
+/** How many presses of the back key the app uses itself, like closing a sheet, before a press leaves it. */
 export const pressesAwaited = () =>
   pages().reduce((sum, page) => sum + page.presses, pages().length - 1) +
   dialogs.length +
   (leadsHome() ? 1 : 0)
 
-/** The phone's back key; false: it leaves the app. */
+/** Handles the phone's back key. Returns false if the press should leave the app. */
 export function pressBack(): boolean {
   if (dialogs[0]) dialogs[0].answer('dismissed')
   else if (topPage()?.pressBack()) return true
@@ -28,11 +31,11 @@ export const tapBackArrow = () => {
   if (!pressBack()) back()
 }
 
-/** Esc closes what the back key would close, and leaves no page. */
+/** Esc closes a dialog or sheet as the back key would, but never leaves a page. */
 export function closeByEscape(event: KeyboardEvent) {
   if (event.key !== 'Escape' || event.isComposing) return
   if (dialogs[0]) dialogs[0].answer('dismissed')
   else if (!topPage()?.closeLayer()) return
-  // A dialog would answer by itself, too.
+  // The UI library's dialogs listen for Esc, too, and would answer a second time.
   event.stopPropagation()
 }

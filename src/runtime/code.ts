@@ -1,11 +1,14 @@
 import { confirm, msg } from './feedback'
 
-/** Links and scripts whose files were lost on their way: the entry page notes them from its first moment on. */
+/**
+ * The `<link>` and `<script>` elements whose files failed to load. The entry page (start.html) collects them from its
+ * first moment on.
+ */
 declare const lostFiles: Set<HTMLLinkElement | HTMLScriptElement>
-/** Loads the document anew, with its lost files; fails as long as there is no line. */
+/** Reloads the whole document and the files in `lostFiles`. Fails while the phone is offline. */
 declare const startAnew: () => Promise<void>
 
-/** This document can't get the code any more: the server has a newer version, or the browser insists on a failure. */
+/** Only a reload of the document helps: the server has a newer version, or the browser keeps repeating a failure. */
 export class NeedsNewStart extends Error {
   constructor(message = '页面加载失败') {
     super(message)
@@ -27,7 +30,7 @@ async function fetchAnew(file: HTMLLinkElement | HTMLScriptElement) {
   lostFiles.delete(file)
 }
 
-/** A file that was lost gives a sheet, too, which nobody may read. */
+/** A file that failed to load may leave a style sheet, too, but reading that throws an error. */
 function isReadable(sheet: CSSStyleSheet | null) {
   try {
     return !!sheet?.cssRules
@@ -36,7 +39,10 @@ function isReadable(sheet: CSSStyleSheet | null) {
   }
 }
 
-/** An element whose file was lost stays without it: a copy asks again. */
+/**
+ * Waits for the styles of a link element, if they aren't there yet. An element whose file was lost never loads it
+ * again, so a copy takes its place.
+ */
 function styled(link: HTMLLinkElement) {
   const isLost = lostFiles.delete(link) || !!link.sheet
   if (isReadable(link.sheet)) return undefined
@@ -49,13 +55,13 @@ function styled(link: HTMLLinkElement) {
   return loaded
 }
 
-/** The styles of the entry page. Without them the app would be there, but unreadable. */
+/** Waits for the styles of the entry page. Without them, the app would start but be unreadable. */
 export const startStyles = () =>
   fetchCode(() =>
     Promise.all(Array.from(document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]'), styled)),
   )
 
-/** After a failure, it fetches what was lost and tries once more; each further call does the same. */
+/** If `load` fails, fetches all lost files again and calls `load` once more. */
 export async function fetchCode<T>(load: () => Promise<T>): Promise<T> {
   try {
     return await load()
@@ -75,8 +81,8 @@ async function offerNewStart(reason: NeedsNewStart) {
 }
 
 /**
- * All code that isn't there from the start comes through here, like `loadCode(() => import('./Part.vue'))`. Pages
- * themselves say in their place what `fetchCode` couldn't get.
+ * Use this for all code that isn't loaded at the start, like `loadCode(() => import('./Part.vue'))`. If only a reload
+ * helps, it offers one in a dialog. Pages are loaded by `fetchCode` alone, as they show a failure in their own place.
  */
 export async function loadCode<T>(load: () => Promise<T>): Promise<T> {
   try {
@@ -87,7 +93,7 @@ export async function loadCode<T>(load: () => Promise<T>): Promise<T> {
   }
 }
 
-/** For a tap that needs code: nothing after a failure, of which the user is told. */
+/** Loads code that a tap needs. If that fails, it tells the user and returns nothing. */
 export async function codeForTap<T>(load: () => Promise<T>): Promise<T | undefined> {
   try {
     return await loadCode(load)

@@ -9,14 +9,14 @@ interface Toast {
 
 interface WaitingSign {
   title: string
-  /** Nothing can be tapped meanwhile. */
+  /** Whether taps are blocked while the sign is shown. */
   mask: boolean
 }
 
-/** The one toast and the one loading indicator; they come and go apart from each other. */
+/** The toast on screen. It comes and goes independently of the loading indicator below. */
 export const shownToast = shallowRef<Toast>()
 
-/** Several may wait at a time: the newest gives the title. */
+/** Several things may be loading at a time. The newest one gives the loading indicator its title. */
 const waitingSigns = shallowReactive<WaitingSign[]>([])
 export const shownLoading = computed<WaitingSign | undefined>(() => {
   const newest = waitingSigns.at(-1)
@@ -40,10 +40,13 @@ export function hideToast() {
   shownToast.value = undefined
 }
 
-/** The toast that pages use most. */
+/** Shows a plain text. This is the toast that most pages need. */
 export const msg = (text: string, duration = 1500) => toast(text, { duration })
 
-/** Shows that something is waited for; the result ends it. `Page.showLoading` ends with its page, too. */
+/**
+ * Shows the loading indicator until the returned function is called. Pages use `Page.showLoading`, which also ends when
+ * the page is closed.
+ */
 export function showLoading(title = '', { mask = false } = {}): () => void {
   const sign = { title, mask }
   waitingSigns.push(sign)
@@ -53,15 +56,15 @@ export function showLoading(title = '', { mask = false } = {}): () => void {
   }
 }
 
-/** For tests, which open the app again and again. */
+/** For tests: removes the indicators that an earlier test has left. */
 export const clearLoading = () => waitingSigns.splice(0)
 
 export interface Question {
   title?: string
   text?: string
-  /** false: only the confirm button stands there */
+  /** false: the dialog has only a confirm button. */
   cancel?: boolean
-  /** It can be closed without an answer, also where there is no back key. */
+  /** Adds a close button, so that users can leave the question unanswered even without a back key. */
   closable?: boolean
   confirmText?: string
   cancelText?: string
@@ -77,7 +80,7 @@ interface Dialog extends Question {
 /** Dialogs waiting for their turn; the first one is on screen. */
 export const dialogs = shallowReactive<Dialog[]>([])
 
-/** Asks the user. The same question asked again while it stands there gets the same answer. */
+/** Asks the user a question. If it is already on screen, no second dialog opens: both callers get the same answer. */
 export function confirm(question: Question): Promise<Reply> {
   const asked = dialogs.find(({ title, text }) => title === question.title && text === question.text)
   if (asked) return asked.reply

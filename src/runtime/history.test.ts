@@ -16,7 +16,7 @@ async function open() {
     settle,
     stack,
     writes: () => writes.map(({ mock }) => mock.calls.splice(0).length),
-    /** The back key, and all that follows. */
+    /** Presses the back key and waits until the app has reacted. */
     async press() {
       history.back()
       await vi.advanceTimersByTimeAsync(50)
@@ -30,7 +30,7 @@ function openSheet() {
   return close
 }
 
-test('the browser is told only what it doesn’t know yet', async () => {
+test('the browser’s history is written only when something new has opened', async () => {
   const { settle, stack, writes, press } = await open()
   push(a)
   await settle()
@@ -81,7 +81,7 @@ test.each([
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('a step back that leads nowhere ends', async () => {
+test('the history works again after a step back that the browser has ignored', async () => {
   const { settle, stack, press } = await open()
   push(a)
   push(b)
@@ -96,7 +96,7 @@ test('a step back that leads nowhere ends', async () => {
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('more pages than the browser keeps: back leads through all of them', async () => {
+test('with more pages open than the browser keeps entries, back still leads through all of them', async () => {
   const { settle, stack, press } = await open()
   const length = history.length
   for (let i = 1; i <= 60; i++) {

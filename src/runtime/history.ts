@@ -7,42 +7,46 @@ import { onLayersChanged } from './page'
 import { back, type KeptPage, keptPages, onStackChanged, relaunch, restore, topPage } from './stack'
 
 /**
- * The browser's back button is the phone's back key. So the browser gets an entry for each press that has something to do
- * here before the app is left:
+ * The browser's back button acts as the phone's back key. So the browser's history gets one entry for each press that
+ * the app uses itself before a press leaves it:
  *
  *     place 0  the first page        1  the page opened from it        2  a sheet that is open there …
  *
- * One spare entry, written anew after each press, wouldn't do: browsers pass over what was written without a tap.
+ * A single spare entry, written again after each press, wouldn't do: browsers skip entries that were written without a
+ * tap.
  *
- * Its list is a foreign one: nobody can look into it, old entries fall out, and whoever writes too often is refused. So we
- * count our own steps. `sync` compares what is open with what the browser was told last, and what it can't do now, it
- * does later. With an entry too few or too many, back still leads back.
+ * The browser's list of entries can't be read, loses old entries, and refuses pages that write too often. So we count
+ * our own steps. `sync` compares what is open with what was last written, and does later what the browser refuses now.
+ * Even with an entry too few or too many, the back button still leads back.
  */
 interface Entry {
-  /** Its number among ours, from 0. */
+  /** The number of this entry among the app's own, from 0. */
   place: number
-  /** How many presses had something to do there: more than `place` where the list is full. */
+  /** How many presses of the back key the app can use from here. More than `place` if the browser's list is full. */
   presses: number
-  /** What a reload opens, and the way forward. */
+  /** The open pages. A reload opens them again, and so does the browser's forward button. */
   pages: KeptPage[]
   frameEntries: number
 }
 
-/** Browsers keep 50 entries. The rest is for web pages in frames. */
+/** Browsers keep 50 entries. We use 40 and leave the rest to web pages in frames. */
 const mostEntries = 40
 
-/** The entry on which the browser stands. */
+/** The entry at which the browser is now. */
 let here: Entry
-/** How many presses the browser was told of. */
+/** How many presses of the back key the browser's history accounts for so far. */
 let counted = 0
-/** Runs when the browser, sent back by us, arrives. */
+/** Set while the browser goes back because this module told it to. Runs when the browser arrives. */
 let arrive: (() => void) | undefined
 let isDue = false
 /** How many entries web pages in frames may have added between ours. */
 let frameEntries = 0
-/** Entries from before a reload. Nothing stands there any more: the way back leads past them. */
+/** Entries that web pages in frames made before a reload. They lead nowhere any more, so going back skips them. */
 let staleEntries = 0
-/** Only the entry on which the app began is ours, the others belong to the page around it. That one hears of ours. */
+/**
+ * Set for the web edition in a frame of the phone app, where new entries belong to the app. The web edition only
+ * rewrites the entry on which it began, and reports each change to the app by this function.
+ */
 let tellAround: ((entry: Entry) => void) | undefined
 
 const isEntry = (state: Partial<Entry> | null): state is Entry => Array.isArray(state?.pages)
@@ -55,14 +59,17 @@ function startAt(state: Partial<Entry> | null) {
   arrive = undefined
 }
 
-/** Opens the page that the address names. Some shared links name the home tab by its query alone: "#/?pid=7". */
+/**
+ * Opens the pages from before a reload, or else the page in the browser's address. Some shared links name the home tab
+ * by its query alone: "#/?pid=7".
+ */
 export function openAddressed(): boolean {
   if (restore(here.pages)) return true
   const url = location.hash.slice(1).replace(/^\/?(?=\?|$)/, `/${appConfig.entryPage}`)
   return relaunch(url, { isAddressed: true })
 }
 
-/** Waits for all that opens or closes at once. */
+/** Runs `sync` once for everything that opens or closes in the same moment. */
 function syncSoon() {
   if (!isDue) nextTick(sync)
   isDue = true
@@ -75,7 +82,7 @@ function sync() {
   const surplus = Math.min(counted - presses, here.place)
   if (surplus > 0) return goBack(surplus, recount)
 
-  // On the first entry, the next press would leave the app.
+  // At the first entry, the next press would leave the app, so one more entry is needed.
   const missing = Math.max(presses - counted, presses && !here.place ? 1 : 0)
   const room = tellAround ? 0 : mostEntries - here.place
   counted = presses - missing
@@ -91,7 +98,7 @@ function sync() {
   write(here.place)
 }
 
-/** false: the browser refuses, by an error or in silence. */
+/** Returns false if the browser refuses the entry, with an error or silently. `sync` then tries again later. */
 function write(place: number): boolean {
   const entry = { place, presses: counted, pages: keptPages(), frameEntries: frameEntries + staleEntries }
   if (isSame(entry, here)) return true
@@ -106,17 +113,17 @@ function write(place: number): boolean {
   return isWritten
 }
 
-/** Our own step back has ended: what is left to do shows by the entry reached. */
+/** Runs after our own step back. Counts from the entry reached, and lets `sync` do what is left. */
 function recount() {
   counted = here.presses
   syncSoon()
 }
 
-/** `next` runs when the browser tells that it stands on another entry of ours. */
+/** Goes back in the browser's history. `next` runs once the browser reports that it has reached an entry of ours. */
 function goBack(steps: number, next: () => void) {
   const stop = after(frameEntries || staleEntries ? 300 : 3000, () => {
     arrive = undefined
-    // The browser went back among the entries of a frame, or nowhere at all.
+    // No report came: the browser went back inside a frame, or not at all.
     if (frameEntries) frameEntries--
     else if (staleEntries) {
       staleEntries--
@@ -136,7 +143,7 @@ function moved({ state }: PopStateEvent) {
   const last = here
   const isBelow = isEntry(state) && (arrive || state.place < last.place)
   if (!isBelow) {
-    // An address typed by hand, or the way forward.
+    // The user typed an address or went forward.
     startAt(state)
     if (!openAddressed()) syncSoon()
     return
@@ -149,31 +156,36 @@ function moved({ state }: PopStateEvent) {
   history.back()
 }
 
-// Web pages that are visited in a frame add entries of their own, of which nobody hears: the browser goes back through
-// them by itself. A web page that answers the back key gets one more of ours above it, so that the key comes here first.
+// When the user follows links in a frame, the frame adds entries to the browser's history. We aren't told of them, and
+// the browser goes back through them by itself. For a web page that handles the back key itself, we add one more entry
+// of ours above, so that the key comes here first.
 
-/** A frame shows another web page than at first. */
+/** Call this when a frame has moved on to another web page. */
 export const visitedInFrame = () => {
   frameEntries++
   syncSoon()
 }
 
-/** The web page that came up in a frame answers the back key itself. */
+/** Call this when the new web page in a frame handles the back key itself. */
 export function holdBackKey() {
   counted--
   syncSoon()
 }
 
-/** Leaves the web page in a frame: for the one visited before it, or together with the page around it. */
+/** Leaves the web page in a frame. Goes back to the web page visited before it, or closes the page around the frame. */
 export function leaveWebPage() {
   if (arrive) return
-  // Entries of frames stand above the one that waits for the key on this page.
+  // The web pages visited in the frame have their entries above the one that waits for the back key on this page. So
+  // the browser first goes back through those, one step at a time.
   if (here.presses >= pressesAwaited()) return goBack(1, leaveWebPage)
   counted = here.presses
   back()
 }
 
-/** `tell`: only the address changes, since the browser's entries belong to the page around this one, which hears of it. */
+/**
+ * Keeps the browser's history in step with the open pages. `tell` is given in a frame of the phone app, see
+ * `tellAround`. Returns a function that stops it.
+ */
 export function startHistory(tell?: typeof tellAround): () => void {
   tellAround = tell
   startAt(history.state)
@@ -184,7 +196,7 @@ export function startHistory(tell?: typeof tellAround): () => void {
   onLayersChanged(syncSoon)
   const stopWatching = watch(() => dialogs.length, syncSoon, { flush: 'sync' })
   return () => {
-    // What closes with the app is no step back.
+    // The app is ending and closes its pages and sheets. `sync` doesn't take that for steps back while this is set.
     arrive = () => {}
     stopWatching()
     removeEventListener('popstate', moved)

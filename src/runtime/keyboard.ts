@@ -1,21 +1,21 @@
-/** Ready-made controls that are no buttons. */
+/** Selects controls of the UI library that aren't `<button>` elements. */
 export const controls = '[role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]'
 
-/** Enter and Space tap ready-made controls as they do buttons: these take the focus, but know of no key. */
+/** Makes Enter and Space tap the UI library's controls. These take the focus, but don't react to keys themselves. */
 function tapByKey(event: KeyboardEvent) {
   const { key, target } = event
   if ((key !== 'Enter' && key !== ' ') || event.defaultPrevented) return
-  // Buttons, links and fields know their keys.
+  // The browser itself handles the keys for buttons, links and fields.
   if (!(target instanceof HTMLElement) || !target.matches(controls) || target.matches('button, a, input'))
     return
   event.preventDefault()
   if (!event.repeat) target.click()
 }
 
-/** Gives an element the focus, so that screen readers read it and go on from there. The page doesn't scroll. */
+/** Moves the focus to an element, so that screen readers read it and go on from there. The page doesn't scroll. */
 export function focusOn(element: HTMLElement | null | undefined) {
   if (!element) return
-  // Titles, pages and sheets are no controls: the tab key passes them by, and they show no ring.
+  // Titles, pages and sheets aren't controls. With -1, the tab key skips them and they show no focus ring.
   if (element.tabIndex < 0 || element.matches('main, [role=dialog]')) element.tabIndex = -1
   element.focus({ preventScroll: true })
 }
@@ -27,19 +27,20 @@ function noteFocus({ target }: FocusEvent) {
 }
 
 /**
- * Remembers the control that has the focus. The result gives the focus back to it, and tells whether that went well. A text
- * field never gets it back, as the phone's keyboard would come up by itself: the sheet around the field has it then.
+ * Remembers the control that has the focus. The returned function gives the focus back and tells whether that worked. A
+ * text field doesn't get it back, as the phone's keyboard would open by itself: the sheet around the field gets it
+ * instead.
  */
 export function rememberFocus(): () => boolean {
   const { activeElement, body } = document
-  // A button that is disabled while the server answers has lost the focus.
+  // A button that is disabled while the server answers has lost the focus. Then the last focused element counts.
   const control = activeElement === body ? lastFocused : activeElement
   const hasRing = control?.matches(':focus-visible')
   return () => {
     const target = control?.matches('input, textarea') ? control.closest('[role=dialog]') : control
     if (!(target instanceof HTMLElement)) return false
     focusOn(target)
-    // After typing, browsers would draw a ring around what was tapped.
+    // If the user has just typed something, the browser would draw a focus ring around a control that was only tapped.
     if (!hasRing) {
       target.style.outline = '0'
       target.addEventListener('blur', () => target.style.removeProperty('outline'), { once: true })
@@ -48,7 +49,7 @@ export function rememberFocus(): () => boolean {
   }
 }
 
-/** The result ends it. */
+/** Starts to listen for keys and to note the focus. Returns a function that stops it. */
 export function startKeyboard(): () => void {
   addEventListener('keydown', tapByKey)
   addEventListener('focusin', noteFocus)

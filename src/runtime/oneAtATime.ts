@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 
 /**
- * For what a second tap must not do twice: `alone` runs an action, unless one is under way. Then it does nothing and gives
- * nothing. `busy` may be kept on after a success that leads to another page.
+ * For actions that a second tap must not repeat. `alone` runs an action, unless another one is still running: then it
+ * does nothing and returns undefined. After a success that leads to another page, the caller may set `busy` again, so
+ * that the button stays disabled.
  */
 export function oneAtATime() {
   const busy = ref(false)

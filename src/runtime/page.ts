@@ -16,7 +16,7 @@ interface Hooks {
   pullDown: () => Promise<unknown>
   retry: (byItself: boolean) => void
   pageScroll: (top: number) => void
-  /** true: the page stays */
+  /** Called when the user presses the back key. A hook that returns true keeps the page open. */
   backPress: () => boolean | undefined
 }
 
@@ -26,35 +26,38 @@ let lastId = 0
 let acting: Page | undefined
 let layersChanged = () => {}
 
-/** The page whose timer runs now. */
+/** The page whose timer is running its function right now, if any. */
 export const actingPage = () => acting
 
 export const onLayersChanged = (fn: () => void) => {
   layersChanged = fn
 }
 
-/** One opened page. Every opening makes a new one, also of the same route. */
+/** One opened page. Opening the same route twice makes two pages. */
 export class Page {
   readonly id = ++lastId
   readonly query: Query
-  /** "/pages/a/b?query", as it was asked for */
+  /** The full address of the page, like "/pages/a/b?id=3". */
   readonly url: string
   readonly title: Ref<string>
-  /** Off while the page draws a bar of its own. */
+  /** Whether the app shows its title bar above the page. False while the page draws a bar of its own. */
   readonly hasBar: Ref<boolean>
-  /** The scrolled element, once it is drawn. */
+  /** The element that scrolls the page's content. Missing until the page is drawn. */
   scroller?: HTMLElement
-  /** Before it, for a bar of the page's own. */
+  /** The place above `scroller` where a page can put a bar of its own. */
   barPlace?: HTMLElement
-  /** How far it is scrolled while another page covers it. */
+  /** The scroll position, kept while another page covers this one. */
   offset = 0
-  /** The browser's address asked for it: back leads to where its visitor came from. */
+  /**
+   * Whether the browser's address opened this page, as when a visitor follows a link. From such a page, the back key
+   * returns the visitor to the site they came from.
+   */
   isAddressed = false
-  /** What a reload needs besides the address. */
+  /** What `keep` has stored, for a reload and for the way back through the browser's history. */
   kept?: unknown
-  /** The pages that are open in its web page, and whose they are. */
+  /** For a page with a web page in a frame: the pages open in the frame, and the id of the user who opened them. */
   inside?: { owner: number | undefined; pages: unknown }
-  /** Of the same page before a reload: they count until this one stands there. */
+  /** After a reload, the value that `presses` had before it. Counts until the page is drawn and knows its own value. */
   pressesBefore = 0
 
   private readonly hooks: { [name in HookName]?: Hooks[name][] } = {}
@@ -76,7 +79,7 @@ export class Page {
     return this.config.route
   }
 
-  /** What `read` gives when the page opens; the same whenever the browser's history opens it again. */
+  /** Returns what `read` gives when the page opens, and the same when the browser's history opens it again. */
   keep<T>(read: () => T): T {
     if (this.kept === undefined) {
       this.kept = read()
@@ -94,12 +97,12 @@ export class Page {
     this.title.value = title
   }
 
-  /** Screen readers begin at the title, or at the page itself where it has none. */
+  /** Moves the focus to the page's title, where screen readers then begin, or to the page itself if it has none. */
   focusTitle() {
     focusOn(this.scroller?.parentElement?.querySelector('h1') ?? this.scroller)
   }
 
-  /** The place of an element in the page, in px from the window's corner. */
+  /** The position and size of an element in the page, in px from the window's top left corner. */
   measure(selector: string): DOMRect | undefined {
     return this.scroller?.querySelector(selector)?.getBoundingClientRect()
   }
@@ -117,13 +120,13 @@ export class Page {
     if (top !== undefined) this.scroller?.scrollTo({ top, behavior })
   }
 
-  /** Scrolls up as far as `head`, which sticks to the top, hides the beginning of `rows`. */
+  /** Scrolls up until the beginning of `rows` is no longer hidden behind `head`, which sticks to the top. */
   uncover(rows: string, head: string) {
     const hidden = this.measure(head)!.bottom - this.measure(rows)!.top
     if (hidden > 0) this.scroller!.scrollTop -= hidden
   }
 
-  /** Runs `fn` after `ms`, unless the page is gone; a way to another page is taken only from the top page. */
+  /** Runs `fn` after `ms`, unless the page is closed. If another page covers it, `fn` can't open or close pages. */
   later(ms: number, fn: () => void) {
     return this.keepTimer(after(ms, () => this.act(fn)))
   }
@@ -132,12 +135,15 @@ export class Page {
     return this.keepTimer(repeat(ms, () => this.act(fn)))
   }
 
-  /** The app's loading indicator, until the result is called or the page is gone. */
+  /** Shows the loading indicator until the returned function is called or the page is closed. */
   showLoading(title?: string, options?: { mask?: boolean }) {
     return this.keepTimer(showLoading(title, options))
   }
 
-  /** Something open that the back key closes before it leaves the page; the result is called when it has closed. */
+  /**
+   * Registers something that lies over the page, like a sheet: the back key calls `close` before it leaves the page.
+   * Call the returned function once the sheet has closed.
+   */
   openLayer(close: () => void): () => void {
     this.layers.push(close)
     layersChanged()
@@ -149,19 +155,19 @@ export class Page {
     }
   }
 
-  /** How many presses of the back key have something to do here before it leaves the page. */
+  /** How many presses of the back key this page uses itself, like closing a sheet, before a press leaves it. */
   get presses() {
     return Math.max(this.layers.length + (this.hooks.backPress?.length ? 1 : 0), this.pressesBefore)
   }
 
-  /** Closes what was opened last; false: nothing is open. */
+  /** Closes the sheet or other layer that was opened last. Returns false if none is open. */
   closeLayer(): boolean {
     const close = this.layers.at(-1)
     close?.()
     return !!close
   }
 
-  /** The back key on this page; false: the page may be left. */
+  /** Handles the back key on this page. Returns false if the page may be left. */
   pressBack(): boolean {
     return this.closeLayer() || (this.hooks.backPress ?? []).some(hook => hook() === true)
   }
@@ -177,7 +183,7 @@ export class Page {
     return !!this.hooks[name]?.length
   }
 
-  /** Ends when all that the page loads anew has come, or hasn't. */
+  /** Reloads the page after the user has pulled it down. Ends when every part has loaded or failed. */
   async pullDown() {
     await Promise.allSettled((this.hooks.pullDown ?? []).map(reload => reload()))
   }
@@ -189,7 +195,7 @@ export class Page {
     for (const hook of [...(this.hooks[name] ?? [])]) (hook as (...args: unknown[]) => void)(...values)
   }
 
-  /** The page stands there: from now on its own presses count. */
+  /** Called once the page is drawn. From now on, `presses` counts what is really open on the page. */
   becomeReady() {
     this.run('ready')
     this.pressesBefore = 0
@@ -223,14 +229,14 @@ export class Page {
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
-/** The page that the calling component stands on. */
+/** The page that the calling component belongs to. */
 export function usePage(): Page {
   const page = inject(pageKey)
   if (!page) throw new Error('usePage works in components of a page')
   return page
 }
 
-/** While `isOpen` holds, the back key closes instead of leaving the page. */
+/** While `isOpen` returns true, the back key calls `close` instead of leaving the page. */
 export function useLayer(isOpen: () => boolean, close: () => void) {
   const page = usePage()
   let closed: (() => void) | undefined
@@ -250,24 +256,28 @@ const hook =
   (fn: Hooks[Name]) =>
     onBeforeUnmount(usePage().on(name, fn))
 
-/** Once, with the query, before the first drawing. Only the page itself hears it: its parts are made later. */
+/**
+ * Runs once, with the query, before the page is first drawn. Only the page component itself can use it: components
+ * inside the page are created too late.
+ */
 export const onLoad = hook('load')
-/** Each time the page comes on screen, the first time too. */
+/** Runs each time the page comes on screen, including the first time. */
 export const onShow = hook('show')
-/** Once, after the first drawing. */
+/** Runs once, after the page is first drawn. */
 export const onReady = hook('ready')
 export const onHide = hook('hide')
 export const onPageScroll = hook('pageScroll')
 export const onReachBottom = hook('reachBottom')
-/** The page is pulled down: what `fn` gives lasts as long as it loads. */
+/** Runs when the user pulls the page down to reload it. The loading sign turns until the promise from `fn` ends. */
 export const onPullDown = hook('pullDown')
 /**
- * One part of the page that couldn't be loaded is asked for again: the others may join in. `byItself`: nobody waits for it.
+ * Runs when one part of the page that failed to load is tried again, so that other failed parts can join in. `byItself`
+ * is true if the app tries again on its own, without a tap.
  */
 export const onRetry = hook('retry')
 export const onBackPress = hook('backPress')
 
-/** Once, when the page is closed. */
+/** Runs once, when the page is closed. */
 export const onUnload = (fn: () => void) => {
   usePage().on('unload', fn)
 }

@@ -5,7 +5,7 @@ import { openPage } from '../../tests/openPage'
 async function pull(element: Element) {
   element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true, isPrimary: true }))
   await nextTick()
-  // Without styles, the window counts as what scrolls. Here it doesn't say how far.
+  // Without styles, the UI library takes the window for the scrolling element. In tests, the window has no `scrollTop`.
   Object.assign(window, { scrollTop: 0 })
   for (const [name, y] of [
     ['touchstart', 0],
@@ -27,7 +27,7 @@ test.each([
   let answers: (() => void)[] | undefined
   const page = await openPage(route, {
     async server({ url }) {
-      // Nobody waits for adverts.
+      // The loading sign doesn't wait for adverts.
       const isAwaited = answers && !url.includes('base/advert')
       await new Promise<void>(answer => (isAwaited ? answers!.push(answer) : answer()))
       return new Response(null, { status: 502 })
@@ -46,7 +46,7 @@ test.each([
   expect(isTurning()).toBe(false)
 })
 
-test('what lies over a page is not pulled', async () => {
+test('pulling a sheet that lies over a page doesn’t reload the page', async () => {
   const page = await openPage('/pages/share/share2')
   const track = page.root.querySelector('.van-pull-refresh__track')!
   const sheet = document.createElement('div')

@@ -25,7 +25,7 @@ const events: string[] = []
 let onLoadOf: Record<string, () => void> = {}
 let keepBack = false
 
-/** A page that writes down its life. */
+/** A page that records its lifecycle events. */
 const page = (name: string) => () =>
   Promise.resolve({
     default: defineComponent(() => {
@@ -67,7 +67,7 @@ beforeEach(() => {
   keepBack = false
 })
 
-test('a page lives from its address to its end', async () => {
+test('a page gets its query, then runs its load, show, ready, hide and unload hooks in order', async () => {
   const { settle, events } = await open()
   expect(events()).toEqual(['home load /pages/index/index {}', 'home show', 'home ready'])
   push('../vip-subject/detail?id=3&id_text=a=b?&code=071')
@@ -91,7 +91,7 @@ test('a page lives from its address to its end', async () => {
   expect(events()).toEqual(['home show', 'report unload'])
 })
 
-test('tabs are kept, other pages are closed, a renewed tab is made anew', async () => {
+test('switching tabs keeps the tabs and closes other pages; a renewed tab is created anew', async () => {
   const { settle, stack, text } = await open()
   const home = text()
   push('/pages/login/login')
@@ -112,7 +112,7 @@ test('tabs are kept, other pages are closed, a renewed tab is made anew', async 
   expect(text()).not.toBe(home)
 })
 
-test('pages of a user who has gone end at once, and begin anew when they come back', async () => {
+test('after a change of user, the pages behind are closed at once, and created anew on the way back', async () => {
   const { settle, events, stack } = await open('/pages/me/me')
   switchTab('/pages/index/index')
   push('/pages/vip-subject/detail?id=3')
@@ -137,7 +137,7 @@ test('pages of a user who has gone end at once, and begin anew when they come ba
   expect(await led(() => switchTab('/pages/me/me'))).toBe('me {}')
 })
 
-test('a page that comes back is told where it stands', async () => {
+test('a page that comes back gets its scroll position again, and hears once when its end is reached', async () => {
   const { settle, root } = await open('/pages/vip-subject/detail')
   const scrolled = vi.fn()
   topPage()!.on('pageScroll', scrolled)
@@ -146,7 +146,7 @@ test('a page that comes back is told where it stands', async () => {
   push('./report')
   await settle()
   expect(scrolled).not.toHaveBeenCalled()
-  // Browsers forget it while the page is hidden.
+  // Browsers reset the scroll position of a hidden page.
   main.scrollTop = 0
   back()
   await settle()
@@ -206,7 +206,7 @@ test('a page may keep the back key for itself', async () => {
   }
 })
 
-test('a dialog says what its buttons do and hears which was tapped; the next one waits for it', async () => {
+test('dialogs open one after the other, with their own button texts, and report the tapped button', async () => {
   const { tap, settle } = await open()
   const replies: string[] = []
   for (const name of ['甲', '乙', '丙', '丁'])
@@ -222,7 +222,7 @@ test('a dialog says what its buttons do and hears which was tapped; the next one
   expect(replies).toEqual(['甲 cancel', '乙 ok', '丙 dismissed', '丁 dismissed'])
 })
 
-test('Enter and Space tap ready-made controls once, and leave buttons to the browser', async () => {
+test('Enter and Space tap the UI library’s controls once, and leave buttons to the browser', async () => {
   const taps = vi.fn()
   const { root } = await openPage('/pages/index/index', {
     pages: {
@@ -247,7 +247,7 @@ test('Enter and Space tap ready-made controls once, and leave buttons to the bro
   expect(taps.mock.calls.flat()).toEqual(['switch', 'row'])
 })
 
-test('a tab whose code doesn’t come keeps the way to the others, and can be loaded again', async () => {
+test('when a tab’s code fails to load, other tabs still open, and the tab can be loaded again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   let isLost = true
   const { settle, tap, text, stack } = await openPage('/pages/index/index', {
@@ -269,7 +269,7 @@ test('a tab whose code doesn’t come keeps the way to the others, and can be lo
   await vi.waitFor(() => expect(text()).toContain('study'))
 })
 
-test('another page stands in only where none lies behind, in the app around this one neither', async () => {
+test('backOr opens its page only if there is none to go back to, here or in the app around the frame', async () => {
   const { stack } = await open('/pages/login/login')
   const leave = vi.fn()
   standInside({ leave, open: () => {} })
@@ -293,7 +293,7 @@ test('a second tap does nothing while the first one is answered; an error frees 
   expect(await alone(async () => 'third')).toBe('third')
 })
 
-test('a message that follows another one can be read as long', async () => {
+test('a toast that replaces another one stays for its full time', async () => {
   const { toast } = await open()
   vi.useFakeTimers()
   msg('first')
@@ -318,7 +318,7 @@ test('unknown routes open nothing', async () => {
   expect(stack()).toEqual(['/pages/me/me?a=1'])
 })
 
-test('a load handler may lead elsewhere at once', async () => {
+test('a page may open another page while it is still loading', async () => {
   onLoadOf.detail = () => switchTab('/pages/study/study')
   onLoadOf.report = () => replace('/pages/login/login')
   const { settle, stack, events } = await open()

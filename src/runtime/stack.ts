@@ -9,25 +9,28 @@ type LoadPage = (route: string) => Promise<Component>
 
 export const notOpen = '页面暂未开放'
 
-/** All pages that are alive, in the order of their opening: their place in the document never changes. */
+/** All pages in the document, hidden ones included, in the order of opening. Their elements never change places. */
 export const frames = shallowReactive<Page[]>([])
 
-/** The pages one can go back through, the one on screen last. Kept tabs are not among them. */
+/** The pages that the user can go back through; the last one is on screen. Tabs in the background aren't included. */
 const stack = shallowReactive<Page[]>([])
 
-/** The app around these pages, while they run inside one of its own: the tabs are there, what sells, and the way out. */
+/**
+ * Set while these pages run in a frame of the phone app. The app then shows the tabs and all pages that sell something,
+ * and closes the frame when the user goes back from its first page.
+ */
 interface Surroundings {
   leave: () => void
   open: (page: Page) => void
 }
 
-/** Routes of kept tabs whose next visit makes them anew. */
+/** Tabs in the background whose content is out of date. The next visit creates them anew. */
 const outdatedTabs = new Set<string>()
 let around: Surroundings | undefined
 let loadPage: LoadPage
 let changed = () => {}
 
-/** Hears of each finished change of the stack. */
+/** Calls `fn` after each completed change of the stack. */
 export const onStackChanged = (fn: () => void) => {
   changed = fn
 }
@@ -50,7 +53,10 @@ export const isRoute = (route: string) => !!entryOf(route)
 
 export const sells = (route: string) => !!entryOf(route)?.sells
 
-/** What a page's timer opens, it opens only from the top: nobody is thrown out of a page opened meanwhile. */
+/**
+ * A page's timer may open or close pages only while that page is on top. Otherwise it would throw the user out of a
+ * page opened in the meantime.
+ */
 const mayAct = () => !actingPage() || actingPage() === topPage()
 
 function createPage(url: string): Page | undefined {
@@ -74,7 +80,7 @@ function closeTop() {
   if (page) close(page)
 }
 
-/** The page on top comes on screen, if need be for the first time. */
+/** Brings the page on top on screen. Draws it first if it is new. */
 function showTop(): true {
   const page = topPage()!
   if (!frames.includes(page)) frames.push(page)
@@ -89,13 +95,13 @@ function show(page: Page): true {
 
 const isOutside = ({ route, config }: Page) => !!around && (isTab(route) || !!config.sells)
 
-/** The page that leads there stays. */
+/** Lets the app around the frame open the page. The page on screen in the frame stays open. */
 function openOutside(page: Page): true {
   around!.open(page)
   return true
 }
 
-/** Any page but a tab. */
+/** Creates a page of any kind but a tab: tabs are opened by `switchTab`. */
 function createSubpage(url: string) {
   const page = mayAct() ? createPage(url) : undefined
   if (!page || !isTab(page.route)) return page
@@ -103,7 +109,9 @@ function createSubpage(url: string) {
   return undefined
 }
 
-/** The five ways to another page. They answer whether the page was opened. */
+/**
+ * The five ways to another page: `push`, `replace`, `relaunch`, `switchTab`, `back`. Each returns whether it worked.
+ */
 
 export function push(url: string): boolean {
   const page = createSubpage(url)
@@ -122,7 +130,7 @@ export function relaunch(url: string, { isAddressed = false } = {}): boolean {
   const page = mayAct() ? createPage(url) : undefined
   if (!page) return false
   page.isAddressed = isAddressed
-  // A web page that begins with what sells shows it: its frame would stay empty.
+  // If the first page in a frame sells something, it opens in the frame after all, which would otherwise stay empty.
   if (isOutside(page) && (isTab(page.route) || !isAddressed)) return openOutside(page)
   stack.length = 0
   frames.length = 0
@@ -161,7 +169,7 @@ export function back(n = 1): boolean {
   return showTop()
 }
 
-/** Back; who came by a link, with no page behind this one, gets `url` in its place. */
+/** Goes back. Without a page behind this one, as when a visitor followed a link, opens `url` in place of this page. */
 export const backOr = (url: string): boolean => (stack.length < 2 && !around ? replace(url) : back())
 
 /** What the browser's history keeps of a page. */
@@ -170,7 +178,7 @@ export type KeptPage = Pick<Page, 'url' | 'isAddressed' | 'kept' | 'inside' | 'p
 export const keptPages = (): KeptPage[] =>
   stack.map(({ url, isAddressed, kept, inside, presses }) => ({ url, isAddressed, kept, inside, presses }))
 
-/** Opens the pages that were on top of one another. Those that aren't open yet load when back leads to them. */
+/** Opens a stored stack of pages. Only the page on top loads at once, the others when the user goes back to them. */
 export function restore(kept: KeptPage[]): boolean {
   const wanted = kept.filter(({ url }) => isRoute(resolveRoute(splitUrl(url).path, '')))
   if (!wanted.length) return false
@@ -196,13 +204,16 @@ export function openRoute(url: string): boolean {
   return isTab(route) ? switchTab(url) : push(url)
 }
 
-/** The data of a tab changed elsewhere: what was kept of it is out of date. */
+/** Call this after changing data that a tab shows: the next visit creates the tab anew. */
 export function renewTab(url: string) {
   const route = resolveRoute(splitUrl(url).path, '')
   if (frames.some(frame => frame.route === route)) outdatedTabs.add(route)
 }
 
-/** For another user or exam subject: what was opened before ends, and begins anew when it comes back on screen. */
+/**
+ * For a change of user or exam subject. Closes the pages behind the one on screen. They and the tabs are created anew
+ * when the user returns to them.
+ */
 export function renewPages() {
   for (const [place, { url, isAddressed, kept }] of stack.slice(0, -1).entries()) {
     close(stack[place])

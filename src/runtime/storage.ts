@@ -1,16 +1,16 @@
 import { edition, insideApp } from '@/config/edition'
 
-/** What the web edition keeps for the app's user is for no other window of the browser. */
+/** The prefix of all that the web edition stores inside the phone app. Ordinary browser windows don't read it. */
 const insidePrefix = 'inside:'
 const prefix = () => (insideApp() ? insidePrefix : `${edition()}:`)
 const keyOf = (name: string) => name.slice(name.indexOf(':') + 1)
 
-/** What the device didn't keep, until the app ends: its store can be full, or closed to this page. */
+/** Values that the device couldn't store because its storage is full or blocked. They last until the app ends. */
 const unkept = new Map<string, string>()
 
 const tabKeys = new Set<string>()
 
-/** Each tab has values of its own for these keys until it is closed. `clear` leaves them alone. */
+/** Gives each browser tab its own values for these keys, until the tab is closed. `clear` doesn't remove them. */
 export const keepInTab = (...keys: string[]) => {
   for (const key of keys) tabKeys.add(key)
 }
@@ -19,7 +19,10 @@ const isOfTab = (name: string) => tabKeys.has(keyOf(name))
 
 let isAlone = false
 
-/** A window that stands alone neither reads nor changes what lies on the device, and forgets all when it ends. */
+/**
+ * Cuts this window off from the device's storage: it neither reads nor changes anything there, and its own values are
+ * lost when it closes.
+ */
 export const standAlone = (alone: boolean) => {
   isAlone = alone
 }
@@ -33,10 +36,13 @@ function onDevice<T>(act: (store: Storage) => T, name = ''): T | undefined {
   }
 }
 
-/** Browsers tell each window of what others change. This one hears of its own changes in the same way. */
+/** Browsers report a change only to the other windows. This sends the same event to this window. */
 const tellOf = (name: string) => dispatchEvent(new StorageEvent('storage', { key: name }))
 
-/** Hears of changes to a key, by this window or another one. The result ends that. */
+/**
+ * Calls `fn` when the value of a key changes. `isElsewhere` is true if another window changed it. Returns a function
+ * that stops it.
+ */
 export function onStored(key: string, fn: (isElsewhere: boolean) => void): () => void {
   const name = prefix() + key
   const hear = (event: StorageEvent) => event.key === name && fn(!!event.storageArea)
@@ -49,7 +55,7 @@ function drop(name: string) {
   onDevice(store => store.removeItem(name), name)
 }
 
-/** Which keys are left alone. */
+/** Returns true for keys that must not be cleared. */
 type Stays = (key: string) => boolean
 
 function clearBehind(start: string, stays: Stays) {
@@ -61,7 +67,7 @@ function clearBehind(start: string, stays: Stays) {
   for (const name of own) tellOf(name)
 }
 
-/** Key-value store of the device. Each edition has a store of its own; what is read is a copy. */
+/** Key-value store on the device. Each edition has its own. `get` returns a copy, which can be changed freely. */
 export const storage = {
   get<T = unknown>(key: string): T | undefined {
     const name = prefix() + key
@@ -76,7 +82,7 @@ export const storage = {
   set(key: string, value: unknown) {
     const name = prefix() + key
     const text = JSON.stringify(value)
-    // First, so that no older value outlives one that isn't kept.
+    // Removes the old value first. Otherwise it would come back after a restart if the new one can't be stored.
     drop(name)
     if (text !== undefined) {
       unkept.set(name, text)
@@ -98,7 +104,7 @@ export const storage = {
     clearBehind(prefix(), stays)
   },
 
-  /** In the app: what the web pages in its frames have kept beside it. */
+  /** In the app: removes what the web pages in its frames have stored. */
   clearWebPages(stays: Stays) {
     if (edition() === 'app') clearBehind(insidePrefix, stays)
   },

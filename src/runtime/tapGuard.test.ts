@@ -30,7 +30,7 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-/** As a finger does it. True: the browser may do its part. */
+/** Taps like a finger. Returns true if the guard leaves the tap to the browser. */
 async function tap(selector: string, timeStamp: number, { clientX = 0, detail = 1 } = {}) {
   const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX })
   for (const [key, value] of Object.entries({ isTrusted: true, timeStamp }))
@@ -40,7 +40,7 @@ async function tap(selector: string, timeStamp: number, { clientX = 0, detail = 
   return mayGoOn
 }
 
-test('the second of two quick taps counts where it meets the same control, unchanged', async () => {
+test('the second of two quick taps counts only on the same control, and only if that hasn’t changed', async () => {
   await tap('.more b', 1000)
   expect(await tap('.more i', 1200)).toBe(true)
   await tap('.off', 2000)
@@ -68,7 +68,7 @@ test.each([
   expect(counted).toEqual(['text', 'layer'])
 })
 
-test('a label hands its tap on in the same moment; a sheet that has just opened gets none', async () => {
+test('a tap on a label reaches its field at once; a sheet that has just opened gets no second tap', async () => {
   expect(await tap('.name i', 1000)).toBe(true)
   expect(await tap('.box', 1000)).toBe(true)
   await tap('.text', 2000)

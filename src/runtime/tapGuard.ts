@@ -2,9 +2,10 @@ import { shallowRef } from 'vue'
 import { after } from '@/utils/clock'
 import { controls } from './keyboard'
 
-// The second tap of a double tap is meant for what the first one met, never for what that opened, closed or changed.
+// When a user taps twice quickly, the second tap is meant for the control that the first one hit. If the first tap has
+// opened, closed or changed something there, the second one is dropped.
 
-/** ms and px between the two */
+/** Two taps belong together if they are less than this apart: `pause` in ms, `reach` in px. */
 const pause = 300
 const reach = 25
 
@@ -19,7 +20,7 @@ interface Tap {
 
 let last: Tap | undefined
 
-/** Whether the last tap has changed its control, if only for as long as its answer took. */
+/** Whether the last tapped control has changed since, if only while it waited for the server's answer. */
 let hasChanged = false
 const changes = new MutationObserver(() => {
   hasChanged = true
@@ -45,19 +46,28 @@ function forAMoment() {
   return [isNow, begin] as const
 }
 
-/** Web pages in frames have ears of their own: they take no tap that may be the second one of a tap out here. */
+/**
+ * Taps on web pages in frames can't be heard here. So after each tap in the app, frames take no taps for a moment: the
+ * next one may be the second of a double tap.
+ */
 export const [isFrameClosed, closeFrames] = forAMoment()
 
-/** The other way round: a tap on a web page has an effect out here. */
+/**
+ * The reverse: after a tap on a web page in a frame has opened or closed something in the app, the app takes no taps
+ * for a moment.
+ */
 export const [isAppClosed, tappedInFrame] = forAMoment()
 
-/** A switch turned twice stands as before, and is meant to. */
+/**
+ * Whether the second tap on a control counts, too. If the first one changed the control, it counts only for a switch:
+ * users may turn a switch on and off again on purpose.
+ */
 const countsAgain = (control: Element | null) =>
   !!control && control === last?.control && (!hasChanged || control.matches('[role=switch]'))
 
 function hear(event: MouseEvent) {
   const { timeStamp: at, clientX: x, clientY: y, detail, isTrusted, target } = event
-  // Keys and scripts tap without a finger; a label hands its tap on to its field.
+  // Lets through clicks made by keys and scripts, and the click that a label passes on to its field.
   const isHandedOn = last?.control instanceof HTMLLabelElement && last.control.control === target
   if (!isTrusted || !detail || isHandedOn) return
   closeFrames()
@@ -66,7 +76,7 @@ function hear(event: MouseEvent) {
   if (isSecond && !countsAgain(control)) {
     event.preventDefault()
     event.stopImmediatePropagation()
-    // A third one isn't meant for it either.
+    // Counts from this tap on, so that a third quick tap is dropped, too.
     last = { ...last!, at }
   } else {
     last = { at, x, y, control }
@@ -74,7 +84,7 @@ function hear(event: MouseEvent) {
   }
 }
 
-/** The result ends it. */
+/** Returns a function that stops the guard. */
 export function startTapGuard(): () => void {
   addEventListener('click', hear, true)
   return () => {

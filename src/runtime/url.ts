@@ -19,7 +19,10 @@ function decode(text: string): string {
   }
 }
 
-/** Links are often joined unencoded: "a?x=1?&code=2" holds x and code, and a value may hold "=". */
+/**
+ * Many links are put together without encoding. So "?" also separates pairs, as in "a?x=1?&code=2", and a value may
+ * contain "=".
+ */
 export function parseQuery(text: string): Query {
   const query: Query = {}
   for (const pair of text.split(/[?&]/)) {
@@ -39,7 +42,10 @@ export function splitUrl(url: string): { path: string; query: string } {
 /** Encodes only what would break a link. */
 export const encodeValue = (value: string | number) => String(value).replace(/[%&#?\s]/g, encodeURIComponent)
 
-/** A link from the app ends with the session of its user: "code=qadu", the token, and on some links more of the user. */
+/**
+ * Splits off the session at the end of a link from the app: "code=qadu" with the user's token, and on some links the
+ * user's nickname, avatar or id.
+ */
 function cutSession(url: string) {
   const { path, query } = splitUrl(url)
   const pairs = query.split(/[?&]/)
@@ -54,11 +60,11 @@ export function sessionIn(url: string): Query | undefined {
   return { ...user, token: code!.slice('qadu'.length) }
 }
 
-/** The same page for everybody. */
+/** Removes the session and the user's data from a link, so that the page opens in the same way for everybody. */
 export function withoutSession(url: string): string {
   const cut = cutSession(url)
   if (!cut) return url
-  // Only some links tell the user's id, in a place of its own. Any other id is the page's.
+  // Only some links contain the user's id, always at the same place. Any other `id` belongs to the page.
   const idPlace = 1 + (shells[cut.path.replace(/^\W+/, '')]?.userKeys ?? []).indexOf('id')
   const isOfUser = (pair: string, place: number) =>
     /^(code|nickname|avatar)=/.test(pair) || (place === idPlace && pair.startsWith('id='))
@@ -67,7 +73,10 @@ export function withoutSession(url: string): string {
   return pairs.length ? `${cut.path}?${pairs.join('&')}` : cut.path
 }
 
-/** Where others find this edition, without what was opened there: "https://…/". The app's frames load it from the phone. */
+/**
+ * The address of this edition for links to other people: "https://…/". Inside the phone app it isn't the current
+ * address, since the app loads the web edition from the phone.
+ */
 export const ownAddress = () => (insideApp() ? `${settings.webUrl}/` : new URL('.', location.href).href)
 
 /** Joins a route and its parameters; those that are missing are left out. */

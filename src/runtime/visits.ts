@@ -1,14 +1,14 @@
 import { computed, readonly, ref, watch } from 'vue'
 import { now, repeat, today } from '@/utils/clock'
 
-/** Away for longer than this, in ms, the user finds the page renewed. */
+/** If the user was away for longer than this, in ms, the page on screen is renewed. */
 const shortBreak = 5 * 60_000
 
 const count = ref(0)
-/** Rises when what is on screen may be old: after some minutes away, on another day, with the network back. */
+/** Goes up when the page on screen may be out of date: after some minutes away, on a new day, or when back online. */
 export const visits = readonly(count)
 
-/** For what else may have changed, like a payment that was heard of late. */
+/** Call this when something else has changed what pages show, like a payment that is confirmed late. */
 export const renewScreen = () => {
   count.value++
 }
@@ -21,12 +21,12 @@ const beginning = computed(() => {
 /** Today in Beijing, also for a page that stays open past midnight. */
 export const currentDay = computed(() => new Date(beginning.value))
 
-/** The result ends it. */
+/** Starts to watch for these changes. Returns a function that stops it. */
 export function startVisits(): () => void {
   let seenAt = now()
   looks.value++
 
-  // Also each minute: not every phone tells when it was put away.
+  // Also runs each minute, since not every phone reports when the app was put away.
   function look() {
     if (document.visibilityState === 'hidden') return
     const day = beginning.value

@@ -33,10 +33,10 @@ test.each([
   expect(result).toBe(expected)
 })
 
-test('an old price of 0 is none', () => {
+test('an old price of 0 counts as missing', () => {
   expect(['0.00', 0, '', null, undefined, '9.90'].filter(isOldPrice)).toEqual(['9.90'])
 })
 
-test('what is free shows its 0, what has no price nothing', () => {
+test('a price of 0 is shown, a missing price isn’t', () => {
   expect([0, '9.90', '', null].map(amount => yuan(amount))).toEqual(['￥0', '￥9.90', '', ''])
 })

@@ -1,13 +1,16 @@
-/** Amounts arrive as numbers or decimal texts. The steps below fix where a half cent goes: keep their order. */
+/** Amounts are numbers or decimal texts. Keep the order of the steps below: it decides how half a cent is rounded. */
 export type Amount = number | string | null | undefined
 
-/** An amount with its sign; nothing where there is none. */
+/** An amount with its currency sign, or "" if there is none. */
 export const yuan = (amount: Amount, sign = '￥') => ((amount ?? '') === '' ? '' : `${sign}${amount}`)
 
-/** Whether an old price can stand struck out beside the new one: 0 is none. */
+/** Whether there is an old price to show struck out beside the new one. 0 means that there is none. */
 export const isOldPrice = (amount: Amount) => amount !== undefined && Number(amount) !== 0
 
-/** A text with n decimals. Exact halves go away from zero; 1.005 is none: in binary it lies below. */
+/**
+ * Rounds to n decimals and returns a text. Exact halves are rounded away from zero. 1.005 isn't an exact half, as its
+ * binary value is slightly lower.
+ */
 export const fixed = (value: Amount, n = 2) => ((Number(value) * 10) / 10).toFixed(n)
 
 export const fixedWhole = (value: Amount) => fixed(value, 0)

@@ -14,7 +14,7 @@ test.each([
   expect(shortCount(count)).toBe(text)
 })
 
-test('texts become numbers where they read the same, at every depth', () => {
+test('texts that look the same as numbers become numbers, at every depth', () => {
   const sent = {
     id: '7',
     status: '0',

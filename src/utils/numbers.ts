@@ -10,15 +10,15 @@ const scales = [
   [1e3, 'k'],
 ] as const
 
-/** A count in short: "1.2w". */
+/** A count in short, like "1.2w" for 12,000. */
 export function shortCount(n: number | string = 0): string {
   const count = Number(n)
   const scale = scales.find(([size]) => count >= size)
-  // In whole tenths, so that a half goes upward whatever the quotient looks like in binary.
+  // Rounds whole tenths, so that a half always goes up. The quotient itself may be slightly too low in binary.
   return scale ? `${(Math.round((count * 10) / scale[0]) / 10).toFixed(1)}${scale[1]}` : String(n)
 }
 
-/** Texts in every record, whatever they read like. */
+/** Fields that are texts in every record, even if a text looks like a number. */
 export const textFields = new Set([
   'title',
   'subtitle',
@@ -33,15 +33,15 @@ export const textFields = new Set([
 ])
 
 /**
- * The server sends numbers as texts at times, and "0" is true. A copy of a record or list with such texts made numbers
- * at every depth, but for the fields in `more` and those that are texts everywhere. What would read differently as a
- * number ("9.90", "007", "") stays as it was sent.
+ * The server sometimes sends numbers as texts, and the text "0" counts as true. This returns a copy of a record or list
+ * in which such texts are numbers, at every depth. The fields in `more` and `textFields` stay texts, and so does any
+ * text that would look different as a number ("9.90", "007", "").
  */
 export function withNumbers<T>(value: T, more: readonly string[] = []): T {
   if (Array.isArray(value)) return value.map(item => withNumbers(item, more)) as T
   if (typeof value === 'string') return (String(Number(value)) === value ? Number(value) : value) as T
   if (typeof value !== 'object' || !value) return value
-  // A plain loop is several times faster than entries, and question sets are long.
+  // Question sets are long, and a plain loop is several times faster than `Object.entries`.
   const copy = {} as T
   for (const key in value)
     copy[key] = textFields.has(key) || more.includes(key) ? value[key] : withNumbers(value[key], more)

@@ -1,4 +1,5 @@
-// What the oldest web views lack; the README names them. The compiler knows of nothing newer. Workers load this, too.
+// Adds what the oldest supported web views lack (the README names them). The compiler reports the use of anything
+// newer. Workers load this file, too.
 
 const typedArray = Object.getPrototypeOf(Uint8Array)
 for (const { prototype } of [Array, String, typedArray])
@@ -11,7 +12,7 @@ for (const { prototype } of [Array, String, typedArray])
       },
     })
 
-// Without it, `:inert="false"` would leave the attribute there. What it does is up to the styles.
+// Without this, `:inert="false"` would leave the attribute on the element. What `inert` does is up to the styles.
 const element = globalThis.HTMLElement?.prototype
 if (element && !('inert' in element))
   Object.defineProperty(element, 'inert', {

@@ -1,6 +1,6 @@
 import { settings } from '@/config/settings'
 
-/** Where pictures of the app lie that don't come with it. */
+/** The folder on the web with those of the app's own pictures that aren't part of its package. */
 export const appPictures = `${settings.fileHost}/static`
 
 /** Completes a picture's path; a whole web address stays as it is. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { withoutGaps } from './shapes'
 
-test('null reads like what is missing; texts are texts, and lists are lists however they come', () => {
+test('null becomes undefined, or an empty text or list; lists sent as records become lists again', () => {
   const sent = {
     lists: null,
     info: { nickname: null, status: null, tags: ['a', { price: null }] },

@@ -1,6 +1,6 @@
 import { textFields } from './numbers'
 
-/** Whether something read from outside is what its reader takes it for. */
+/** Checks whether a value from outside, like an answer of the server, has the type that the code expects. */
 export type Shape<T> = (value: unknown) => value is T
 
 export const isText = (value: unknown): value is string => typeof value === 'string'
@@ -9,7 +9,7 @@ export const isText = (value: unknown): value is string => typeof value === 'str
 export const isNumeric = (value: unknown): value is number =>
   (typeof value === 'number' || (isText(value) && value.trim() !== '')) && Number.isFinite(Number(value))
 
-/** A record whose fields in `shapes` fit; nothing is said of its other fields. */
+/** Accepts a record whose fields fit `shapes`. Its other fields aren't checked. */
 export const recordWith =
   <T extends object>(shapes: { [K in keyof T]?: (value: unknown) => boolean } = {}): Shape<T> =>
   (value): value is T =>
@@ -20,7 +20,7 @@ export const recordWith =
       (fits as (field: unknown) => boolean)((value as Record<string, unknown>)[key]),
     )
 
-/** A record of any keys whose fields all fit. */
+/** Accepts a record with any keys, if all its fields fit. */
 export const mapOf =
   <T>(fits: Shape<T>): Shape<Record<string, T>> =>
   (value): value is Record<string, T> =>
@@ -31,7 +31,7 @@ export const listOf =
   (value): value is T[] =>
     Array.isArray(value) && value.every(fits)
 
-/** Fields that hold a list wherever they stand. (`label` and `box` do so only at times.) */
+/** Fields that hold a list in every record. `label` and `box` aren't here, as they hold one only in some records. */
 const listFields = new Set(
   `adverts alias avatars awards banner basics books cards categories children classes classes_id compilations composes
   coupons courses days details discounts doubles evaluations everyday exams frees gifts goods images items labels list
@@ -39,7 +39,7 @@ const listFields = new Set(
   score_json scores specs studies tasks threes topic tops tuitions types videos years`.split(/\s+/),
 )
 
-/** A list from which rows were taken out comes with the keys of the others: `{ "0": …, "2": … }`. */
+/** When the server takes rows out of a list, a record with the keys of the others arrives: `{ "0": …, "2": … }`. */
 function isKeyedList(value: unknown) {
   const keys = recordWith()(value) ? Object.keys(value) : []
   return keys.length > 0 && keys.every(key => /^\d+$/.test(key))
@@ -53,14 +53,14 @@ function withoutGap(name: string, value: unknown) {
 }
 
 /**
- * A copy without null at any depth: lists are lists, texts are texts, and anything else reads like what is missing, so
- * that defaults stand in.
+ * Returns a copy without null at any depth. Instead of null, list fields hold an empty list, text fields an empty text,
+ * and all others undefined, so that default values apply.
  */
 export function withoutGaps<T>(value: T): T {
   if (Array.isArray(value)) return value.map(withoutGaps) as T
   if (typeof value !== 'object' || !value) return value
   const copy: Record<string, unknown> = {}
-  // As in `withNumbers`.
+  // A plain loop for speed, as in `withNumbers`.
   for (const name in value) copy[name] = withoutGaps(withoutGap(name, value[name]))
   return copy as T
 }

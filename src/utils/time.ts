@@ -29,7 +29,7 @@ export function timeAgo(time: number): string {
   return unit ? Math.floor(age / unit[0]) + unit[1] : '刚刚'
 }
 
-/** A duration in seconds: 1 "01:05" or "01:02:05", 2 "01分05秒" without the hours. */
+/** Writes a duration in seconds. Mode 1: "01:05", or "01:02:05" after an hour. Mode 2: "01分05秒", without the hours. */
 export function durationText(time: number | string, mode: 1 | 2 = 1): string {
   const s = Number(time)
   const hours = Math.floor(s / 3600)
@@ -40,7 +40,7 @@ export function durationText(time: number | string, mode: 1 | 2 = 1): string {
   return `${hours ? `${twoDigits(hours)}:` : ''}${minutes}:${seconds}`
 }
 
-/** "70分10秒": the minutes go on counting after an hour. */
+/** Writes a duration like "70分10秒", in which the minutes go on counting after an hour. */
 export function minutesText(time: number): string {
   return `${twoDigits(Math.floor(time / 60))}分${twoDigits(Math.floor(time % 60))}秒`
 }

@@ -6,7 +6,10 @@ function betweenFingers({ 0: a, 1: b }: TouchList) {
   return { x: a!.clientX - dx / 2, y: a!.clientY - dy / 2, distance: Math.hypot(dx, dy) }
 }
 
-/** Two fingers enlarge `sheets`; what lies between them stays there. The result tells whether they do so now. */
+/**
+ * Lets two fingers enlarge `sheets`. What lies between the fingers stays there. The returned function tells whether
+ * they are doing so now; `done` runs when they stop.
+ */
 export function enlargeByTouch(scroller: HTMLElement, sheets: HTMLElement, done: () => void): () => boolean {
   let zoom = 1
   let last: ReturnType<typeof betweenFingers> | undefined

@@ -3,7 +3,10 @@ import type { PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
 const key = 'viewer:places'
 const most = 100
 
-/** By the names of documents, the latest first. They don't tell who has read them, so they need no owner. */
+/**
+ * For each document, the place where it was left, the latest first. Shared by all users of the device, as it doesn't
+ * tell who has read the document.
+ */
 function kept(): Record<string, number> {
   try {
     return { ...JSON.parse(localStorage.getItem(key) ?? '{}') }
@@ -13,8 +16,8 @@ function kept(): Record<string, number> {
 }
 
 /**
- * Tells documents apart wherever they lie. A fingerprint may be that of the first kilobyte alone, so the name of the file
- * belongs to it; the rest of the address may change with each visit, or be secret.
+ * A name that tells documents apart. The fingerprint may cover only the first kilobyte of a file, so the file's name is
+ * added. The rest of the address isn't used: it may change with each visit, or be secret.
  */
 export const nameOf = ({ fingerprints }: PDFDocumentProxy, url: string) =>
   `${fingerprints[0]} ${url.split(/[?#;]/)[0]!.split('/').at(-1)}`

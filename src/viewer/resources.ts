@@ -5,8 +5,8 @@ const files = import.meta.glob<string>(
 const addresses = new Map(Object.entries(files).map(([path, address]) => [path.split('/').at(-1), address]))
 
 /**
- * What a document may leave to whoever shows it: the codes of its Chinese type, common fonts, decoders of scanned
- * pictures.
+ * Files that a PDF document may need but not contain: character codes for Chinese, common fonts, and decoders for
+ * scanned pictures.
  */
 export class Resources {
   async fetch({ filename }: { filename: string }) {

@@ -13,25 +13,25 @@ import { Resources } from './resources'
 interface Sheet {
   number: number
   box: HTMLElement
-  /** The width for which it was drawn. */
+  /** The width of `box` for which the sheet was last drawn. */
   width?: number
   drawing?: RenderTask
 }
 
-/** Phones allow a canvas no more. */
+/** Phones allow no larger canvas. */
 const maxPixels = 12_000_000
 
 const scroller = document.getElementById('scroller')!
 const column = document.getElementById('sheets')!
 
 const sheets: Sheet[] = []
-/** Those on screen or next to it. Only they are drawn: pictures take much memory. */
+/** The sheets on screen or next to it. Only these are drawn, as pictures take much memory. */
 const near = new Set<Sheet>()
 let pdf: PDFDocumentProxy
-/** What is read at the top of the screen: 12.5 is the middle of page 12. */
+/** The place in the document at the top of the screen: 12.5 is the middle of page 12. */
 let place = 1
 
-/** All sheets get their places at once, as high as the first. */
+/** Shows a document. All sheets get their places at once, and at first the height of page 1. */
 export async function show(url: string, worker: Worker) {
   const source = { url, worker: PDFWorker.create({ port: worker }), BinaryDataFactory: Resources }
   pdf = await getDocument(source).promise
@@ -51,7 +51,7 @@ export async function show(url: string, worker: Worker) {
   goToPlace()
   const keep = () => keepPlace(name, place)
   addEventListener('pagehide', keep)
-  // A phone may end a hidden app without a word.
+  // Phones may end a hidden app without a `pagehide` event.
   document.addEventListener('visibilitychange', keep)
 }
 
@@ -83,7 +83,7 @@ function clear(sheet: Sheet) {
 
 let isDrawing = false
 
-/** One sheet after the other, the one in the middle of the screen first. */
+/** Draws the sheets one after the other, beginning with the one in the middle of the screen. */
 async function drawNear() {
   if (isDrawing) return
   isDrawing = true
@@ -124,28 +124,28 @@ async function draw(sheet: Sheet) {
   endLoading()
 }
 
-/** What is read stays in its place when its sheet, or one above it, turns out higher or lower. */
+/** Gives a sheet its true height. What the user is reading stays in its place, even if the height above it changes. */
 function setRatio(box: HTMLElement, ratio: number) {
   const before = box.offsetHeight
   const read = Math.min(Math.max((scroller.scrollTop - box.offsetTop) / before, 0), 1)
   box.style.paddingBottom = `${100 * ratio}%`
   const growth = read * (box.offsetHeight - before)
-  // Even to the same place, a jump would end a swipe.
+  // Setting `scrollTop` ends a swipe, even if the value stays the same.
   if (growth) scroller.scrollTop += growth
 }
 
 const isEnlarging = enlargeByTouch(scroller, column, drawNear)
 
-/** Another page of the app lies over this one. */
+/** Whether another page of the app lies over this one. */
 const isHidden = () => !scroller.clientWidth
 
-/** Nowhere if a new version of the document is shorter. */
+/** Scrolls to `place`. Does nothing if a new version of the document has fewer pages than that. */
 function goToPlace() {
   const box = sheets[Math.floor(place) - 1]?.box
   if (box) scroller.scrollTop = box.offsetTop + (place % 1) * box.offsetHeight
 }
 
-/** The first sheet that ends below a place, searched by halves. */
+/** The first sheet that ends below `top`, found by binary search. */
 function sheetAt(top: number): Sheet | undefined {
   let from = 0
   let to = sheets.length
@@ -161,7 +161,7 @@ function sheetAt(top: number): Sheet | undefined {
 scroller.addEventListener('scroll', () => {
   const { scrollTop } = scroller
   const sheet = sheetAt(scrollTop)
-  // None while the page is hidden.
+  // No sheet is found while the page is hidden.
   if (sheet) place = sheet.number + Math.max(0, (scrollTop - sheet.box.offsetTop) / sheet.box.offsetHeight)
 })
 addEventListener('resize', () => {

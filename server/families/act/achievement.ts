@@ -17,7 +17,7 @@ interface Entry {
   user: User
   title: (typeof titles)[number]
   scores: number[]
-  /** Of people who don't act here. */
+  /** Likes that the entry had when the server began. Later ones are in `likedBy`. */
   likes: number
   likedBy: Set<User>
 }
@@ -25,7 +25,7 @@ interface Entry {
 let wall: Entry[] = []
 let lastId = 0
 
-/** What one handed in last takes the place of what stood there. */
+/** Adds a user's scores to the wall, in place of those that the user has handed in before. */
 function put(user: User, title: Entry['title'], scores: number[], likes = 0) {
   wall = wall.filter(entry => entry.user !== user)
   wall.push({ id: ++lastId, user, title, scores, likes, likedBy: new Set() })
@@ -48,7 +48,7 @@ atStart(() => {
 const likesOf = ({ likes, likedBy }: Entry) => likes + likedBy.size
 const totalOf = ({ scores }: Entry) => scores.reduce((sum, score) => sum + score, 0)
 
-/** By likes, or the scores of one title. */
+/** The wall's entries for one title, the highest scores first. With `type` 0 all entries, the most liked first. */
 const ranked = (type: number) =>
   type
     ? wall.filter(({ title }) => title.type === type).sort((a, b) => totalOf(b) - totalOf(a))
@@ -130,10 +130,10 @@ interface CashOut {
   isPaid: boolean
 }
 
-/** What each month card earns whoever shared it. */
+/** What a user earns for each month card that a friend buys through the user's link, in cents. */
 const reward = 600
 
-/** What one has earned by the month cards that friends bought; the newest cash-outs come first. */
+/** What a user has earned by month cards that friends bought. The newest withdrawals come first. */
 const earnedBy = (user: User) =>
   remembered(user, 'month cards', () => ({
     isMember: false,

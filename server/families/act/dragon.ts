@@ -12,7 +12,7 @@ const types = [
   { type: 4, title: '主管护师' },
 ]
 
-/** A day of lessons each. */
+/** One section for each day of the campaign. */
 const sections = [
   { name: '循环系统：心肌梗死与心力衰竭', course: 212, questions: [1, 2, 3] },
   { name: '呼吸系统：慢阻肺与哮喘', course: 213, questions: [9, 11] },
@@ -30,7 +30,7 @@ interface Lesson {
   isQuiz: boolean
 }
 
-/** Each exam has lessons of its own: 2101 and 2102 are the first section's for nurses. */
+/** Each exam has its own lessons. An id begins with the exam: 2101 and 2102 belong to the nurses' first day. */
 const lessonsOf = (type: number): Lesson[] =>
   sections.flatMap((section, i) =>
     [false, true].map((isQuiz, j) => ({
@@ -49,7 +49,7 @@ const lessonOf = (id: unknown) =>
 const learnedBy = (user: User) =>
   remembered(user, 'daily lessons', () => new Set(user === sampleUser ? [2101] : []))
 
-/** The second day's quiz isn't taken at the first try. */
+/** The quiz of the second day is refused once, so that the page's message can be seen. */
 const refusedOnce = (user: User) => remembered(user, 'refused quiz', () => new Set([2104]))
 
 const openLesson = (id: unknown, isQuiz: boolean) => {

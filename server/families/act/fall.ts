@@ -14,11 +14,11 @@ interface Gift {
   id: number
   name: string
   num: number
-  /** It is a course for one of these. */
+  /** For gifts that are a course: the user chooses one of these. */
   items?: { title: string; course_id: number }[]
 }
 
-/** Seven days of study and the first five tasks earn them all. */
+/** Seven days of study and the first five tasks earn just enough for all gifts. */
 const gifts: Gift[] = [
   {
     id: 1,
@@ -53,7 +53,7 @@ const gifts: Gift[] = [
   },
 ]
 
-/** A lecture that the task asks for. */
+/** The task "学习一节视频课" asks for a lesson of this course. */
 const taskCourse = 213
 
 const tasks = [
@@ -65,7 +65,7 @@ const tasks = [
   { name: '看看精选资料', num: 10, btn: '去逛逛' },
 ]
 
-/** A day of study earns this. */
+/** What each day of study earns. */
 const perDay = 5
 
 const stateOf = (user: User) =>
@@ -73,14 +73,16 @@ const stateOf = (user: User) =>
     done: new Set<number>(),
     exchanged: new Set<number>(),
     claimed: new Set<number>(),
-    /** The official account is followed between the first look and the second. */
+    /**
+     * Whether the app has already asked if the user follows the official account. The second time, the answer is yes.
+     */
     asked: false,
   }))
 
-/** It begins in its fourth day. */
+/** The campaign is in its fourth day when the server begins. */
 const studyDays = campaignDays(7, 3)
 
-/** What is done on pages of their own, by task. */
+/** Tasks that are done on other pages, by their place in `tasks`: whether the user has done them. */
 const doneElsewhere: Record<number, (user: User) => boolean> = {
   3: user => [...watchedBy(user).keys()].some(lesson => Math.floor(lesson / 100) === taskCourse),
   4: user => satMonthlyExam(user, studyDays()[0]!),
@@ -89,7 +91,7 @@ const doneElsewhere: Record<number, (user: User) => boolean> = {
 
 const isDone = (user: User, task: number) => stateOf(user).done.has(task) || !!doneElsewhere[task]?.(user)
 
-/** What was earned and is not spent. */
+/** The persimmons that a user has earned and not spent yet. */
 function persimmons(user: User) {
   const days = studyDays().filter(day => checkinsOf(user).days.has(day)).length
   const earned = tasks.reduce((sum, { num }, i) => sum + (isDone(user, i) ? num : 0), 0)
@@ -104,7 +106,7 @@ interface Exchange {
   gift_name: string
 }
 
-/** The newest first. */
+/** What users got for their persimmons, the newest first. */
 let log: Exchange[] = []
 atStart(() => {
   log = companions.slice(0, 23).map((user, i) => ({ user, gift_name: gifts[(i * i) % 3]!.name }))
@@ -185,7 +187,7 @@ const rewards = [
   { id: 13, name: '5元返现券', receive_num: 97 },
 ]
 
-/** 0 not earned yet, 1 may be claimed, 2 claimed; the membership is for those who have exchanged something. */
+/** 0: not earned yet, 1: can be claimed, 2: claimed. Only the membership has to be earned, by exchanging a gift. */
 const rewardStatus = (user: User, id: number) => {
   const { claimed, exchanged } = stateOf(user)
   if (claimed.has(id)) return 2

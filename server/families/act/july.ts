@@ -2,7 +2,7 @@ import { campaignShare } from '../../data/campaignOffers'
 import { inRows, offerWords, salePoster } from '../../data/salePosters'
 import { answer, success } from '../../respond'
 
-/** `type` 1: a course, 2: goods. The page shows the first and the fourth larger. */
+/** `type` 1: a course, 2: a product. The page shows the first and the fourth offer larger than the others. */
 const offers = [
   { id: 203, type: 1 },
   { id: 502, type: 2 },

@@ -29,7 +29,7 @@ answer('act/moon/info', call => offerPage(call, 'moon'))
 answer('act/moon/type_action', ({ user, fields }) => chooseExamType(user, 'moon', fields.type))
 answer('act/moon/free_action', ({ user, fields }) => claimOffer(user, 'moon', fields.id))
 
-/** Memberships at prices of the festival; the first is for new members. */
+/** Memberships at festival prices. The first is only for users without a paid membership. */
 const cards = [
   { id: 9801, title: '新会员专享 月卡', plan: 3, price: '9.90' },
   { id: 9802, title: '会员半年卡', plan: 2, price: '68.00' },

@@ -18,10 +18,10 @@ import { presentsOf, priceFor } from '../../data/sales'
 import { answer, refuse, success } from '../../respond'
 import type { User } from '../../users'
 
-/** The coupon of the festival takes something off each price. */
+/** The festival's coupon, which lowers the price of each offer. */
 const coupon = coupons[0]!
 
-/** For a share. The third isn't open yet, the last was to be had until yesterday. */
+/** Courses that users get for sharing the campaign. `status` 0: not open yet, 3: over. */
 const gifts = [
   { id: 6701, title: '七夕双人学习包', course: 426 },
   { id: 6702, title: '循环系统精讲课', course: 212 },
@@ -32,7 +32,7 @@ const gifts = [
 const giftStatus = (user: User, { course, status }: (typeof gifts)[number]) =>
   status ?? (hasCourse(user, course) ? 2 : 1)
 
-/** `type` 1: a course. The sample user owns one. */
+/** `type` 1: a course, 2: a product. The sample user already owns one of the courses. */
 const offers = [
   { id: 105, type: 1 },
   { id: 201, type: 1 },
@@ -42,7 +42,7 @@ const offers = [
   { id: 518, type: 2 },
 ]
 
-/** `price` is what the checkout asks, from whoever has taken the festival's coupon. */
+/** `price` is what a user with the festival's coupon pays at the checkout. */
 function offerRow(user: User, { id, type }: (typeof offers)[number]) {
   const course = type === 1 ? courseOf(id) : undefined
   const item = course ?? productOf(id)!

@@ -6,7 +6,7 @@ import { presentsOf } from '../../data/sales'
 import { qrPicture } from '../../pictures'
 import { answer, success } from '../../respond'
 
-/** Handed out by the teacher whose code is shown after a share. */
+/** The book that users get from the teacher whose QR code appears after a share. */
 const gift = 302
 
 const ones = [201, 202, 203, 204, 124, 148]

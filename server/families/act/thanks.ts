@@ -10,7 +10,7 @@ import type { User } from '../../users'
 
 const words = ['暂未解锁', '立即领取', '立即学习']
 
-/** The last gift opens with the first two. */
+/** 0: locked, 1: can be claimed, 2: claimed. One gift opens only after the first two have been claimed. */
 function statusOf(user: User, exam: number, course: number) {
   const [first, second, ...others] = coursesFor(exam)
   if (hasCourse(user, course)) return 2
@@ -45,7 +45,7 @@ const backImage = salePoster('files/sales/thanks.svg', () => ({
   line: '一路同行，好礼相送',
 }))
 
-/** What the sale's cards say of a course or product. */
+/** The texts and prices on the sale's card for a course or a product. */
 function cardOf(course: boolean, id: number) {
   const { title, label, price, original_price } = course ? courseOf(id)! : goodsCard(id)
   return {

@@ -11,7 +11,7 @@ import { picture, qrPicture } from '../../pictures'
 import { answer, refuse, remembered, success } from '../../respond'
 import type { User } from '../../users'
 
-/** What members of the chat group may claim, with the right to it that a user begins with: 1 yes, 0 no, 2 claimed. */
+/** Gifts for members of the chat group. `right`: a user's first state. 1: can claim the gift, 0: can't, 2: has it. */
 const gifts = [
   { id: 9701, title: '体验会员7天', price: '0.00', money: '28.00', receive_num: 4312, right: 1 },
   { id: 9702, title: '体验会员3天', price: '0.00', money: '12.00', receive_num: 860, right: 2 },
@@ -43,7 +43,7 @@ answer('act/wed/halloween_action', ({ user, fields }) => {
   return success(null, '领取成功')
 })
 
-/** What the sale's page offers, at the prices of its courses and goods; `type` 1: a course. */
+/** The offers of the sale's page, at their usual prices. `type` 1: a course, 2: a product. */
 const bargains = [
   { type: 1, id: 105, pieces: 200, had: 163 },
   { type: 2, id: 501, pieces: 300, had: 12 },
@@ -92,7 +92,7 @@ answer('act/wed/index', ({ user }) =>
   }),
 )
 
-/** At the price that they have on their own pages. */
+/** These courses cost the same here as on their own pages. */
 const seckills = coursesFor(2)
 
 answer('act/wed/courses', ({ user }) =>

@@ -10,7 +10,7 @@ import { picture } from '../../pictures'
 import { answer, refuse, remembered, success } from '../../respond'
 import { sampleUser, type User } from '../../users'
 
-/** Days of membership; `type` 2: for those who have bought something. */
+/** Free days of membership. `type` 2: only for users who have bought something. */
 const memberGifts = [
   { id: 6601, name: '体验会员3天', days: 3, type: 1, receive_num: 8214 },
   { id: 6602, name: '体验会员7天', days: 7, type: 1, receive_num: 5120 },
@@ -69,7 +69,7 @@ answer('act/year/lantern_action', ({ user, fields }) => claimGift(user, examOf(u
 /** One course for each exam is sold for a day. */
 const soldToday = (type: unknown) => campaignCourses.find(({ id }) => id === 400 + 10 * Number(type) + 6)
 
-/** What is in it; some lessons are new. */
+/** The chapters and lessons of a course. `update_status` 1 marks a lesson as new. */
 const catalogueOf = (user: User, course?: { id: number; title: string }) =>
   (videoChapters(user, course?.id)?.lists ?? []).map(({ id, name }) => ({
     name: name.replace(' ', ` ${course?.title.split(' ')[0]} `),

@@ -23,7 +23,7 @@ import { noStudent, noTeacher, studentOf, teacherOf } from '../../data/identitie
 import { centsOf } from '../../data/money'
 import { saveSignature, signatureOf } from '../../data/signatures'
 
-/** A page of what the keyword finds in the texts of rows, as they stand on screen. */
+/** One page of the user's agreements. The keyword is searched in the texts that the app's list shows. */
 function listFor({ user, fields }: Call, side: 1 | 2) {
   const identity = side === 1 ? teacherOf(user) : studentOf(user)
   if (!identity) return side === 1 ? noTeacher : noStudent
@@ -59,7 +59,7 @@ answer(
   'user',
 )
 
-/** The terms that were sent, or what is wrong with them. */
+/** The terms that the teacher has sent, or a text that says what is wrong with them. */
 function termsOf(fields: Record<string, any>): Terms | string {
   const username = String(fields.username ?? '').trim()
   if (!username) return '请输入乙方姓名'

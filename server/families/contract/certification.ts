@@ -20,7 +20,7 @@ answer(
   'contract/index',
   ({ user }) => {
     const identity = identityOf(user)
-    // Who was refused is free to choose again.
+    // After a refusal, the user can choose again between teacher and student.
     if (!identity || identity.status === 1) return success({})
     return success({ info: { type: identity.type, status: identity.status } })
   },
@@ -57,7 +57,7 @@ answer(
   'user',
 )
 
-/** What is wrong with a name, an identity number, a phone number and its SMS code. */
+/** The refusal for a wrong name, identity number, phone number or SMS code. Nothing, if all are right. */
 function wrongIdentity(fields: Record<string, any>) {
   if (!String(fields.username ?? '').trim()) return refuse('请填写姓名')
   if (!isIdentityNumber(fields.id_card)) return refuse('身份证号格式不正确')

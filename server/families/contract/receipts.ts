@@ -43,7 +43,7 @@ answer(
   'user',
 )
 
-/** An agreement in force, for its teacher; or why it can't be worked on. */
+/** An agreement in force whose teacher the user is, or a text that says why the user can't issue receipts for it. */
 function openTo(user: User, id: unknown): Agreement | string {
   const agreement = agreementOf(user, id)
   if (!agreement) return notYours
@@ -67,7 +67,7 @@ answer(
   'user',
 )
 
-/** What was sent for a receipt, or what is wrong with it. */
+/** The entries of a new receipt, or a text that says what is wrong with them. */
 function entriesOf({ user, fields }: Call, open: number): ReceiptEntries | string {
   const money = centsOf(fields.money)
   if (!money) return '请填写正确的开具金额'
@@ -80,7 +80,7 @@ function entriesOf({ user, fields }: Call, open: number): ReceiptEntries | strin
   return { money, coupon, receipt_time: fields.receipt_time, remark: String(fields.remark ?? ''), signature }
 }
 
-/** A receipt can be changed until the back office has seen it. */
+/** The back office decides on a receipt after this time. Until then, the teacher can change it. */
 const timeToChange = 30_000
 
 answer(
@@ -103,7 +103,7 @@ answer(
   'user',
 )
 
-/** A receipt of one of the user's agreements. */
+/** A receipt, if it belongs to one of the user's agreements. */
 function receiptOf(user: User, id: unknown) {
   const found = receiptWith('id', Number(id))
   return found && sideOf(user, found.agreement) ? found : undefined

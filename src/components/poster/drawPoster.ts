@@ -2,14 +2,14 @@
 interface Css {
   left?: number
   top?: number
-  /** Of a text, in place of `top`. */
+  /** The baseline of a text, given in place of `top`. */
   baseline?: number
   /** A text longer than this ends in "…"; a picture keeps its shape and is cut off below, unless it is stretched. */
   width?: number
   height?: number
   /** The picture fills width and height, whatever its shape. */
   stretched?: boolean
-  /** One for all corners, or each from the upper left one on, clockwise. */
+  /** One radius for all corners, or one for each, clockwise from the upper left. */
   radius?: number | number[]
   border?: { width: number; color: string }
   background?: string
@@ -22,7 +22,7 @@ interface Css {
 
 export type PosterView =
   | { type: 'view'; css: Css }
-  /** `instead` stands there when there is no picture at `src`, or none that can be loaded. */
+  /** `instead` is the picture to draw if `src` is empty or can't be loaded. */
   | { type: 'image'; src: string; instead?: string; css: Css }
   | { type: 'text'; text: string; css: Css }
 
@@ -38,11 +38,11 @@ const scale = 2
 
 const font = '"PingFang SC", "HarmonyOS Sans SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
 
-/** A picture that can't be loaded is left out. */
+/** Gives `undefined` if the picture can't be loaded. */
 async function loadPicture(src: string, readable: boolean): Promise<HTMLImageElement | undefined> {
   if (!src) return undefined
   const picture = new Image()
-  // Without it, the canvas could not be read once a picture of another host is on it.
+  // Without this, a canvas with a picture of another host can't be exported.
   if (readable) picture.crossOrigin = 'anonymous'
   picture.src = src
   return picture.decode().then(
@@ -115,8 +115,8 @@ function drawBox(pen: CanvasRenderingContext2D, css: Css, picture?: HTMLImageEle
 }
 
 /**
- * Paints a board on a canvas, one view over the other; false: a picture is missing. With `readable: false` it also takes
- * pictures whose hosts let no page read them: the canvas then shows them, but can't be made a picture itself.
+ * Paints a board on a canvas, each view over the ones before. Gives false if a picture is missing. With `readable:
+ * false` it also accepts pictures whose hosts let no page read them: the canvas then shows them, but can't be exported.
  */
 export async function paintBoard(
   canvas: HTMLCanvasElement,
@@ -143,10 +143,10 @@ export async function paintBoard(
   return views.every(({ type }, i) => type !== 'image' || pictures[i])
 }
 
-/** The address of the picture that a canvas holds. */
+/** The content of a canvas as a `data:` address. */
 export const pictureOf = (canvas: HTMLCanvasElement) => canvas.toDataURL('image/jpeg', 0.92)
 
-/** The address of the picture that a board makes. */
+/** Draws a board and gives the picture as a `data:` address. */
 export async function drawPoster(board: PosterBoard): Promise<string> {
   const canvas = document.createElement('canvas')
   await paintBoard(canvas, board)

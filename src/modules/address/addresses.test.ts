@@ -26,10 +26,10 @@ async function open(url: string, storage = {}) {
   }
 }
 
-/** Left by a purchase that another tab has, or had when it was closed. */
+/** What a purchase in another tab has left in the storage. That tab may be closed by now. */
 const left = { '2022gqj': { from: '开通会员', addressInfo: null } }
 
-test('a pick goes to the page below the address book, whoever else has asked', async () => {
+test('a picked address goes to the page that opened the address book, even if another page has asked for one', async () => {
   const page = await open(checkout, left)
   await page.shows(home)
   await page.tap('.address')
@@ -50,7 +50,7 @@ test('a pick goes to the page below the address book, whoever else has asked', a
   await page.shows(`(${ward}`)
 })
 
-test('a tap in the settings counts for the next checkout, unless the address is gone by then', async () => {
+test('an address picked from the settings is used for the next checkout, unless it was deleted since', async () => {
   const page = await open('/pages/setting/setting')
   const choose = async () => {
     await page.tap('收货地址')
@@ -78,7 +78,7 @@ test('a tap in the settings counts for the next checkout, unless the address is 
   await page.shows('￥18.00去付款')
 })
 
-test('what was picked for a gift that nobody waits for any more is for no checkout', async () => {
+test('an address picked for a gift is not used for a checkout, even if the gift never took it', async () => {
   const page = await open('/pages/invite/get')
   askForAddress()
   await page.settle()
@@ -87,7 +87,7 @@ test('what was picked for a gift that nobody waits for any more is for no checko
   await page.shows(home)
 })
 
-test('the default address takes the place of one that is gone, wherever it stands in the book', async () => {
+test('a deleted address is replaced by the default one, wherever that stands in the address book', async () => {
   const lists = [1, 2, 3].map(id => ({ id, type: Number(id === 2) }))
   await openPage('/pages/setting/setting', { answers: { 'center/address': { lists } } })
   const idNow = async (id: number) => (await currentAddress({ id } as AddressRecord))?.id

@@ -18,7 +18,7 @@ export interface AddressRecord {
   type: number
 }
 
-/** The address book of the server, to pick from. */
+/** The page that shows the user's address book. */
 const bookRoute = '/pages/setting/address'
 
 interface Handoff {
@@ -28,7 +28,7 @@ interface Handoff {
 
 const purchaseRoute = 'pages/tabbar/member/openVip'
 
-/** Where a picked address is left: for the membership purchase below the address book, else for the next checkout. */
+/** Where a picked address is stored: for the membership purchase if it opened the address book, else for a checkout. */
 const forPurchase = leftover('2022gqj', recordWith<Handoff>())
 const forCheckout = leftover('app_select_address', recordWith<AddressRecord>({ id: isNumeric }))
 
@@ -46,20 +46,20 @@ export const forgetGiftAddress = forPurchase.forget
 
 export const openAddressBook = () => push(bookRoute)
 
-/** What the address book left for a checkout, whatever page it was opened from. */
+/** Takes the address that was picked for a checkout, whatever page the address book was opened from. */
 export const takePickedAddress = forCheckout.take
 
-/** The page for which an address is picked, and for no checkout. */
+/** The page that has asked for an address of its own, which no checkout may take. */
 let asker: Page | undefined
 
-/** The page on screen gets the pick by `takeOwnAddress`: what was picked before doesn't count. */
+/** Lets the user pick an address for the page on screen, which gets it by `takeOwnAddress`. Drops earlier picks. */
 export function askForAddress() {
   forCheckout.forget()
   asker = topPage()
   openAddressBook()
 }
 
-/** For a page that comes on screen: what was picked since it has asked. */
+/** For a page that is shown again: the address that was picked since the page called `askForAddress`. */
 export function takeOwnAddress(): AddressRecord | undefined {
   if (asker !== topPage()) return undefined
   asker = undefined
@@ -76,17 +76,20 @@ export const addressesChanged = () => {
   changes++
 }
 
-/** The same number as before: nothing has changed. */
+/** Rises with each change, so that pages can tell whether something has changed. */
 export const addressChanges = () => changes
 
-/** The address as it reads now; the default one, if it is gone or there was none. Without an answer, as it was. */
+/**
+ * The newest version of an address, or the default address if it was deleted or none is given. If the server doesn't
+ * answer, the address is returned as it is.
+ */
 export async function currentAddress(address?: AddressRecord, request = $http) {
   const addresses = await addressBook(request)
   if (!addresses) return address
   return addresses.find(({ id }) => id === address?.id) ?? addresses.find(({ type }) => type === 1)
 }
 
-/** Hands an address to the page below the address book, and goes back there. */
+/** Hands an address to the page that opened the address book, and goes back there. */
 export async function pickAddress(address: AddressRecord) {
   if (pages().at(-2)?.route !== purchaseRoute) forCheckout.store(address)
   else if ((await confirm({ title: '是否确定该选择？' })) === 'ok') forPurchaseOf(address)

@@ -2,8 +2,8 @@ import { onShow } from '@/runtime/page'
 import { type AddressRecord, askForAddress, takeOwnAddress } from './addresses'
 
 /**
- * Asks where something is to be sent: `send` gets it with the address that was picked. For who comes back without one,
- * nothing is sent.
+ * Lets the user pick an address for a thing, like a gift, and calls `send` with both. If the user comes back without
+ * picking one, nothing is sent.
  */
 export function useAddressPick<Thing>(send: (thing: Thing, address: AddressRecord) => void) {
   let waiting: { thing: Thing } | undefined

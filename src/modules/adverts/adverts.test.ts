@@ -4,7 +4,7 @@ import { openAdvert } from './adverts'
 
 const outside = 'https://act.example/a?x=1'
 
-test('an advert is reported first and opened as it is, without the session', async () => {
+test('a tapped advert is reported, and its address is opened unchanged, without the session', async () => {
   const own = { opener: window } as unknown as Window
   const opened = vi.spyOn(window, 'open').mockReturnValueOnce(own).mockReturnValue(null)
   const left = vi.spyOn(location, 'assign').mockImplementation(() => {})
@@ -24,7 +24,7 @@ test('an advert is reported first and opened as it is, without the session', asy
   expect(own.opener).toBeNull()
   expect(left).not.toHaveBeenCalled()
 
-  // This browser opens no windows.
+  // This time, the browser blocks the new window.
   openAdvert(outside, { ownWindow: true })
   expect(left).toHaveBeenCalledWith(outside)
 })
@@ -68,7 +68,7 @@ const question = {
   option: [{ name: 'A', value: 'A', text: '吸氧' }],
 }
 
-test('below a question stands its own advert, though the answer brings those of articles, too', async () => {
+test('a question shows the advert of its own slot, though the server also sends the one for articles', async () => {
   const page = await openPage('/pages/analysis_one/analysis_one?id=1', {
     answers: {
       'exam/info': { info: question },

@@ -20,7 +20,7 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
 /** Reports a tapped advert, by its slot. */
 export const reportAdvert = (type: number) => $quiet(apis.advert_advert_view, { type }, { type: 'post' })
 
-/** The server's numbers for the places where pages advertise by themselves. */
+/** The server's numbers for places on pages whose adverts don't belong to a slot. */
 const places = {
   topBanner: 1,
   practice: 2,
@@ -30,20 +30,20 @@ const places = {
   laterInMaterials: 6,
 }
 
-/** Counts a tap on one of them; taps on adverts of slots go by `reportAdvert`. */
+/** Counts a tap on an advert in one of these places. Taps on adverts in slots are reported by `reportAdvert`. */
 export const countTap = (place: keyof typeof places) =>
   $quiet(apis.postAdv, { type: places[place] }, { keepalive: true })
 
 interface Opening {
-  /** Where the advert stands, to report the tap. */
+  /** The advert's slot. If it is given, the tap is reported. */
   slot?: number
   /** Browsers open an outside page in a window of its own. */
   ownWindow?: boolean
-  /** The link is one to the web edition: the page that it names opens here. */
+  /** The link leads to the web edition, but its page opens in this app. */
   own?: boolean
 }
 
-/** Opens what an advert leads to, as it is: whoever it belongs to learns nothing of the user. */
+/** Opens an advert's address as it is, without the session, so that the advertiser learns nothing about the user. */
 export function openAdvert(url: string | null | undefined, { slot, ownWindow, own }: Opening = {}) {
   if (!url) return
   if (slot !== undefined) reportAdvert(slot)

@@ -39,7 +39,7 @@ export interface AgreementRecord {
 interface AgreementState {
   name: string
   colour: string
-  /** A darker one, for the text. */
+  /** A darker colour, for the text. */
   textColour: string
   dateName: string
   dateField: keyof AgreementRecord

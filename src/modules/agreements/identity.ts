@@ -4,12 +4,12 @@ import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
-/** What both certifications ask for. */
+/** What students and teachers both enter for their certification. */
 export interface IdentityEntries {
   username: string
   id_card: string
   mobile: string
-  /** Sent to the phone. */
+  /** The code that was sent to the phone. */
   code: string
 }
 
@@ -34,8 +34,9 @@ export async function askIdentity<T extends Certification>(
 }
 
 /**
- * The user's certification in one role. Who is certified goes on to the page `list` at once; otherwise `take` gets the
- * record. `certain` loads it again if the answer to an application was lost.
+ * The user's certification in one role. If the user is certified already, the page `list` opens at once; otherwise
+ * `take` gets the record. If the answer to an application was lost, `certain` loads the record again to see
+ * whether it has changed.
  */
 export function useCertification<T extends Certification>(
   path: string,

@@ -5,7 +5,7 @@ export interface PaymentRecord {
   collect_reason: string
   /** The total; 0 or empty until it is set. */
   collect_money: string
-  /** Of all receipts so far: discounts and amounts; then the amount without a receipt. */
+  /** Sums of all receipts so far: the discounts and the amounts. The third sum is the amount without a receipt. */
   coupon_money: string
   money: string
   not_money: string

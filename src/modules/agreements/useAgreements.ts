@@ -11,7 +11,7 @@ export interface PortalUserInfo {
   avatar: string
   username: string
   mobile: string
-  /** Of teachers; empty until they have certified a company code. */
+  /** Only for teachers. Empty until the server has accepted their company's code. */
   company_name?: string
 }
 

@@ -7,8 +7,8 @@ import { topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
 /**
- * The browser's menu shares this page, or another one of the portal, with the user's id, which isn't known yet when a shared
- * link has just opened.
+ * Lets the browser's menu share this page, or another one of the portal, with the user's id in the link. If the user
+ * has just opened a shared link, the id isn't known yet, so the menu is updated as soon as it is.
  */
 export function usePortalShare(title: string, route?: string) {
   const page = usePage()

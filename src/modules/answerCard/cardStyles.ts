@@ -3,7 +3,7 @@ import type { QuestionItem } from '@/modules/questions/questions'
 
 export type CardMark = 'answered' | 'current' | 'open' | 'right' | 'wrong'
 
-/** What the numbers of an answer card tell by their colour. */
+/** What the colours of the numbers on an answer card mean. */
 export interface CardStyle {
   legend: [CardMark, string][]
   mark: (question: QuestionItem, isCurrent: boolean) => CardMark
@@ -28,5 +28,5 @@ export const resultCard: CardStyle = {
   mark: question => (isWrong(question) ? 'wrong' : 'right'),
 }
 
-/** Of an answer key: it only leads to its questions. */
+/** For a list of right answers, where a number only leads to its question. */
 export const keyCard: CardStyle = { legend: [], mark: () => 'right' }

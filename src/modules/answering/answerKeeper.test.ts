@@ -5,7 +5,7 @@ import { dialogs } from '@/runtime/feedback'
 import { storage } from '@/runtime/storage'
 import { clearKeepers, keeperOf } from './answerKeeper'
 
-/** Chance that repeats itself. */
+/** Random numbers that are the same at each run. */
 function chance(seed: number) {
   let state = seed
   return (below: number) => {
@@ -14,7 +14,7 @@ function chance(seed: number) {
   }
 }
 
-/** Each request takes up to 3 s there and back, and one in ten is lost on either way. */
+/** A server whose requests and replies take up to 3 s each. One in ten is lost on the way there or back. */
 function slowServer(next: (below: number) => number) {
   let kept: Record<string, unknown> = {}
   const wait = () => new Promise(resolve => setTimeout(resolve, next(3000)))
@@ -41,7 +41,7 @@ function slowServer(next: (below: number) => number) {
 }
 
 test.each(['exam', 'practice'] as const)(
-  'whatever comes late or gets lost, a set kept for %s holds what was answered last, and nothing of an attempt before',
+  'however late requests arrive or get lost, the server ends up with the last answers of the current attempt: %s',
   async kind => {
     vi.useFakeTimers()
     for (let seed = 1; seed <= 500; seed++) {
@@ -64,7 +64,7 @@ test.each(['exam', 'practice'] as const)(
         }
         await vi.advanceTimersByTimeAsync(next(1500))
       }
-      // Where the server doesn't know it yet, the device does.
+      // Answers that the server doesn't have yet are still on the device.
       expect({ ...(keeper.isClearing ? {} : kept()), ...keeper.unsaved() }).toEqual(tapped)
       for (let i = 0; i < 10; i++) {
         await vi.advanceTimersByTimeAsync(60_000)
@@ -77,7 +77,7 @@ test.each(['exam', 'practice'] as const)(
 
 const loseAll = () => vi.fn(() => Promise.reject(new TypeError('Failed to fetch')))
 
-test('200 answers given in a tunnel are 200 requests, and all arrive after it, some at a time', async () => {
+test('200 answers given without a network are tried once each; later all of them arrive, a few at a time', async () => {
   vi.useFakeTimers()
   const tunnel = loseAll()
   vi.stubGlobal('fetch', tunnel)
@@ -99,7 +99,7 @@ test('200 answers given in a tunnel are 200 requests, and all arrive after it, s
     return slow(...request).finally(() => underWay--)
   })
   vi.stubGlobal('fetch', line)
-  // What was lost at the very end goes with the next sign of life.
+  // Answers that were lost again at the very end are sent at the next `online` event.
   for (let i = 0; i < 5; i++) {
     dispatchEvent(new Event('online'))
     await vi.advanceTimersByTimeAsync(200_000)
@@ -110,7 +110,7 @@ test('200 answers given in a tunnel are 200 requests, and all arrive after it, s
   expect([most > 1, most < 6]).toEqual([true, true])
 })
 
-test('who leaves a set sends all that waits, unless there is no network at all', async () => {
+test('leaving a set sends all waiting answers, unless the device is offline', async () => {
   const line = loseAll()
   vi.stubGlobal('fetch', line)
   const onLine = vi.spyOn(navigator, 'onLine', 'get')
@@ -130,7 +130,7 @@ test('who leaves a set sends all that waits, unless there is no network at all',
   }
 })
 
-test('requests that hang hold up no others', async () => {
+test('requests that hang do not hold up other answers', async () => {
   const keeper = keeperOf('practice', 'on a weak line')
   async function give(from: number, to: number) {
     for (let exam_id = from; exam_id <= to; exam_id++) {
@@ -148,7 +148,7 @@ test('requests that hang hold up no others', async () => {
   await vi.waitFor(() => expect(line).toHaveBeenCalledTimes(21))
 })
 
-test('an answer that the server never takes holds up no others, and the user reads of a weak line once a visit', async () => {
+test('an answer that the server never accepts holds up no others, and the network dialog appears once a visit', async () => {
   let requests = 0
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     if (JSON.parse(body).exam_id === 1) return new Response('<h1>502 Bad Gateway</h1>')
@@ -179,7 +179,7 @@ const told = (lists: Record<string, string | number> | null) => async () => ({
   data: { lists: lists ?? undefined },
 })
 
-/** Answers given in a tunnel, after which the app ends. */
+/** Gives answers without a network, then ends the app. */
 async function lose(
   set: number,
   kept: Record<string, string | number> | null,
@@ -213,20 +213,20 @@ test.each([
 test.each([
   [20, { 1: 'C' }],
   [40, null],
-])('a set that is taken up again after %i days', async (days, expected) => {
+])('lost answers are restored for 30 days: after %i days', async (days, expected) => {
   await lose(1, null)
   vi.setSystemTime(Date.now() + days * 24 * 3600_000)
   expect(await keeperOf('exam', 1).load(told(null))).toEqual(expected)
 })
 
-test('a refusal tells of no newer answer', async () => {
+test('if the server refuses to tell its answers, those on the device stay', async () => {
   await lose(1, { 1: 'A', 2: 'A' })
   const refuse = async () => ({ code: 0 as const, msg: '', data: [] })
   expect(await keeperOf('exam', 1).load(refuse)).toEqual({ 1: 'C' })
   expect(await keeperOf('exam', 1).load(told({ 1: 'A', 2: 'A' }))).toEqual({ 1: 'C', 2: 'A' })
 })
 
-test('answers on their way end up neither on the device nor in the account of whoever comes after their user', async () => {
+test('once another user has signed in, late answers of the last one are neither stored nor sent', async () => {
   storage.set('user', { token: 'a', id: 1 })
   let lose = () => {}
   const line = vi.fn(() => new Promise((_, reject) => (lose = () => reject(new TypeError()))))

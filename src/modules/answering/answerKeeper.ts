@@ -6,7 +6,7 @@ import { storedToken } from '@/request/session'
 import { after, now, within } from '@/utils/clock'
 import { isNumeric, isText, listOf, mapOf, recordWith } from '@/utils/shapes'
 
-/** Where the server keeps the answers of a set. */
+/** For each kind of set: the endpoint that keeps its answers until the next visit, and the one that deletes them. */
 export const cachePaths = {
   practice: { keep: apis.cachePractice, del: apis.cachePracticeDel },
   exam: { keep: apis.cacheExamination, del: apis.cacheExaminationDel },
@@ -15,15 +15,16 @@ export const cachePaths = {
 
 export type CacheKind = keyof typeof cachePaths
 
-/** Fields beside the answers that are texts: the candidate's number, room and slot in a mock exam. */
+/** Kept fields that stay texts even if they read like numbers: the candidate's number, room and slot in a mock exam. */
 const keptTexts = ['number', 'room', 'play']
 
 export type KeptAnswers = ServerAnswer<{ lists?: CachedAnswers }>
 
-/** What the server keeps of a set; null: nothing. */
+/** The answers that the server keeps for a set; null if it keeps none. */
 function keptIn(res: KeptAnswers): CachedAnswers | null {
   if (res?.code !== 1) return null
-  // Read apart: its keys are the ids of questions, and as a field it would be taken for a list.
+  // `lists` is a record whose keys are question ids. It is read as the data itself, because a field of that name would
+  // be taken for a list.
   return recordOf({ ...res, data: res.data?.lists }, keptTexts) ?? null
 }
 
@@ -34,12 +35,12 @@ interface GivenAnswer {
   answer: string
 }
 
-/** What the device keeps of a set until the server has it. */
+/** The answers of a set that wait on the device until the server has them. */
 interface Unsaved {
   at: number
   answers: GivenAnswer[]
   figures: Fields
-  /** As in the keeper. */
+  /** See `known` in `openKeeper`. */
   known: Record<string, string[]>
 }
 
@@ -54,19 +55,25 @@ const onDevice = leftover<Record<string, Unsaved>>(
     }),
   ),
 )
-/** Sets are taken up again after days or weeks. Later, the answers are of an attempt that nobody remembers. */
+/**
+ * How long answers wait on the device. Candidates go on with a set after days or weeks, but after a month they no
+ * longer remember the attempt.
+ */
 const keptFor = 30 * 24 * 3600_000
 
-/** How long a restart waits for the deletion, in ms. After that it goes on: the deletion is asked for until it counts. */
+/**
+ * How long a restart waits for the server to delete the old answers, in ms. After that the user can begin, and the
+ * deletion is repeated in the background.
+ */
 const patience = 5000
 
-/** So many answers that had to wait go side by side: other requests need a connection, too. */
+/** At most so many waiting answers are sent at once, so that other requests still get a connection. */
 const handful = 4
 
 const readFromDevice = (): Record<string, Unsaved> =>
   Object.fromEntries(Object.entries(onDevice.read() ?? {}).filter(([, { at }]) => now() - at < keptFor))
 
-/** An answer on its way, with the figures that went along. */
+/** A request that is under way, with its answer and the figures sent along. */
 interface Sending {
   answer: GivenAnswer
   figures: Fields
@@ -78,44 +85,54 @@ const noFigures: Fields = {}
 const textOf = (value: unknown) => String(value ?? '')
 
 /**
- * The answers of one set on their way to the server. They outlive their page, and what gets lost outlives the app.
- * Requests may arrive late, in another order or never. So an answer counts as kept once its request got a reply and was
- * the only one for its question; else it is sent again.
- * Those of a composed set stay on the device: the server may keep none of such sets.
+ * Brings the answers of one set to the server. It goes on after the page is closed, and answers that got lost wait on
+ * the device until the set is opened again.
+ * Requests may arrive late, in another order or never. So an answer counts as saved only if its request got a reply and
+ * no other request for the same question was under way. Otherwise it is sent again.
+ * Answers to a set that the user composed stay on the device, because the server may not keep them.
  */
 function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefined, composed: SetId) {
   const { keep, del } = cachePaths[kind]
   const staysHere = composed !== undefined
   const name = staysHere ? `${keep} ${chapter_id} composed ${composed}` : `${keep} ${chapter_id}`
 
-  /** The last answer to each question, until the server is sure to have it. */
+  /** The last answer to each question, until it is certain that the server has it. */
   const unsaved = new Map<GivenAnswer['exam_id'], GivenAnswer>()
-  /** What is kept with the whole set: its clock, its open part. */
+  /** Values kept for the whole set, like the time spent and the part of the exam that is open. */
   let figures = noFigures
   let lastAnswer: GivenAnswer | undefined
-  /** By question and figure: all that the server may hold of this device. Anything else is newer than its answers. */
+  /**
+   * For each question and figure, all values that the server may have from this device. If the server sends another
+   * value, it comes from another device and is newer.
+   */
   const known = new Map<string, Set<string>>()
 
   const underWay = new Set<Sending>()
-  /** Different figures were under way together: the older ones may have arrived last. */
+  /** Requests with different figures were under way at the same time, so the older figures may have arrived last. */
   let figuresMayBeOld = false
-  /** Once the user has read of the network, they needn't again on this visit: no answer is lost. */
+  /**
+   * `knownOffline` becomes true once the user has read the dialog about the network. On this visit it isn't shown
+   * again, because no answer gets lost.
+   */
   const options = { type: 'post' as const, keepalive: true, knownOffline: false }
-  /** Rises with each restart: what was asked for before it tells nothing. */
+  /** Counts the restarts. What was requested before a restart is ignored when it comes. */
   let attempt = 0
-  /** Deletions under way. Until they are through, all that the server keeps is from an attempt that is over. */
+  /** The number of deletions under way. Until they are done, the server still keeps answers of the last attempt. */
   let deletions = 0
-  /** The page of the set is closed or covered: by the next visit, the server may have newer answers. */
+  /**
+   * The page of the set is closed or covered. Waiting answers are then sent at the next visit, because by then the
+   * server may have newer ones from another device.
+   */
   let isLeft = false
   /** How often the set was opened. */
   let visits = 0
 
-  /** Whose answers these are is signed out, or somebody else has signed in. */
+  /** The user who gave these answers has signed out, or somebody else has signed in. */
   const isSignedOut = () => token !== storedToken()
   const requestsFor = ({ exam_id }: GivenAnswer) =>
     [...underWay].filter(({ answer }) => answer.exam_id === exam_id)
 
-  /** What the server didn't name wasn't answered. */
+  /** A question that the server didn't mention is unanswered there, which counts as the empty text. */
   const knownOf = (key: number | string) => known.get(String(key)) ?? new Set([''])
 
   const learn = (key: number | string, values: Iterable<string>) =>
@@ -132,7 +149,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     } else if (mine) onDevice.store(others)
   }
 
-  /** What an earlier start of the app, or an earlier session of the same user, has left. */
+  /** Takes over waiting answers from an earlier start of the app, or from an earlier session of the same user. */
   function recall() {
     const left = readFromDevice()[name]
     if (!left) return
@@ -154,11 +171,12 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   /**
-   * `ask`: for what the server keeps; a refusal that it gives means nothing. What differs there from all that it had of
-   * this device comes from another one, and is newer than what still waits here.
+   * Loads the answers of the set. `ask` requests those that the server keeps. If the server refuses, that says nothing
+   * about the answers on the device. But a value that the server can't have from this device is from another one and
+   * newer, so it replaces the answer that waits here.
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
-    // The server may answer from before those that are confirmed meanwhile.
+    // The server's reply may be older than answers that it confirms in the meantime, so these are remembered.
     const before = [...unsaved]
     options.knownOffline = false
     const asked = attempt
@@ -193,26 +211,26 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   })
 
   function leave() {
-    // Without any network, hundreds of requests in vain would only hold up the next page.
+    // Without a network, hundreds of failing requests would only hold up the next page.
     if (!isLeft && navigator.onLine) sendAll()
     isLeft = true
   }
 
-  /** The network is back. What was left waits for the next visit. */
+  /** The network is back. If the page was left, its answers wait for the next visit. */
   function goOn() {
     if (!isLeft) sendNext()
   }
 
-  /** One that waits is tried, and the others follow once the server replies. */
+  /** Sends one waiting answer. Once the server replies, the others follow. */
   const sendNext = () => sendOldest(underWay.size + 1)
 
-  /** There may be no later. */
+  /** Sends all waiting answers at once: the app may be closed in a moment. */
   function sendAll() {
     const out = new Set([...underWay].map(({ answer }) => answer))
     for (const answer of unsaved.values()) if (!out.has(answer)) send(answer)
   }
 
-  /** Until `limit` requests are under way. An answer waits until the one before it was answered or lost. */
+  /** Sends waiting answers until `limit` requests are under way. Questions with a request under way are skipped. */
   function sendOldest(limit: number) {
     for (const answer of unsaved.values()) {
       if (deletions || underWay.size >= limit) return
@@ -232,23 +250,24 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     underWay.delete(request)
     options.knownOffline ||= !!shownFailure()
 
-    // Whatever ends last goes on from here.
+    // If more requests for this question are under way, the last one to end goes on from here. After a deletion,
+    // `clear` does.
     if (deletions || requestsFor(answer).length) return
     const last = unsaved.get(answer.exam_id)
     const hasReply = res?.code !== undefined
     if (last && (last !== answer || !wasAlone)) send(last)
     else if (last) {
       unsaved.delete(answer.exam_id)
-      // The others go first now: this one may never be taken.
+      // Moves this answer behind the others, because the server may never accept it.
       if (!hasReply) unsaved.set(answer.exam_id, last)
     }
-    // Where others hang, one still follows the other.
+    // Even if many requests hang, one more may start, so that the waiting answers still go out one by one.
     if (hasReply) sendOldest(Math.max(handful, underWay.size + 1))
     if (figuresMayBeOld && !underWay.size) sendFigures()
     if (hasReply) remember()
   }
 
-  /** Figures go with an answer: the last one is sent again. */
+  /** Figures can only be sent along with an answer, so the last answer is sent again. */
   function sendFigures() {
     if (!lastAnswer) return
     unsaved.set(lastAnswer.exam_id, lastAnswer)
@@ -256,8 +275,9 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   /**
-   * Begins anew; false: the server refuses. Requests that arrive there later are deleted, too, but nobody waits for that.
-   * `set`: its id, where it is deleted by another. `quiet`: a refusal says nothing to the user.
+   * Deletes all answers of the set; false if the server refuses. Answers that are still under way may arrive after the
+   * deletion. So it is repeated once they have ended, but the user needn't wait for that.
+   * `set`: the id for the deletion, if it isn't the set's own. `quiet`: the user isn't told of a refusal.
    */
   async function clear({ set = chapter_id, quiet = false } = {}): Promise<boolean> {
     const dropped = [...unsaved.values()]
@@ -285,7 +305,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     return !refused(await within(patience, deletion))
   }
 
-  /** Asks again and again until there is a reply, at longer and longer intervals. */
+  /** Repeats the deletion, at longer and longer intervals, until the server replies. */
   async function deleteKept(set: SetId, quiet: boolean, pause = 1000): Promise<ServerAnswer<unknown>> {
     if (staysHere || isSignedOut()) return undefined
     const res = await $http(
@@ -298,7 +318,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     return deleteKept(set, true, 2 * pause)
   }
 
-  /** Questions answered since keep their new answers. */
+  /** Puts answers back among the waiting ones. Questions that were answered again since keep their new answers. */
   function takeBack(answers: GivenAnswer[]) {
     for (const answer of answers) if (!unsaved.has(answer.exam_id)) unsaved.set(answer.exam_id, answer)
   }
@@ -313,11 +333,11 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     get visits() {
       return visits
     },
-    /** A deletion is under way: what the server still keeps doesn't count any more. */
+    /** A deletion is under way: the answers that the server still keeps don't count any more. */
     get isClearing() {
       return deletions > 0
     },
-    /** What the server may not know yet. */
+    /** The answers that the server may not have yet. */
     unsaved: () => (unsaved.size ? asKept(unsaved) : undefined),
   }
 }
@@ -326,7 +346,7 @@ type AnswerKeeper = ReturnType<typeof openKeeper>
 
 const sets = new Map<string, AnswerKeeper>()
 
-/** The keeper of a set for the signed-in user. `composed`: its own id, if a user composed it. */
+/** The keeper of a set for the signed-in user. `composed`: the set's own id, if the user composed it. */
 export function keeperOf(kind: CacheKind, set: SetId, composed?: SetId): AnswerKeeper {
   const token = storedToken()
   const key = `${token} ${kind} ${set} ${composed}`
@@ -343,5 +363,5 @@ addEventListener('online', () => {
   for (const keeper of sets.values()) keeper.goOn()
 })
 
-/** For tests, which open the app again and again. */
+/** For tests: forgets all keepers, as a new start of the app does. */
 export const clearKeepers = () => sets.clear()

@@ -29,7 +29,7 @@ test.each<[string, string[], before?: string]>([
   }
 })
 
-test('the strip counts all questions of a list, not only those that have come', async () => {
+test('the strip counts all questions of a list, not only the loaded ones', async () => {
   const question = { id: 500, exam_id: 7, name: '题干', type: 1, answer: 'A', option: [] }
   const { find } = await openPage('/pages/record/detail?answerType=1', {
     edition: 'web',
@@ -50,7 +50,7 @@ test('once a question is removed, the next one comes with its own notes', async 
   expect(sent('talk/exam_comment').map(({ fields }) => fields.exam_id)).toEqual(['7', '8'])
 })
 
-test('where there is a question beside the first, a hint tells of it for two seconds', async () => {
+test('if there is more than one question, a hint about swiping shows for two seconds', async () => {
   vi.useFakeTimers()
   const question = { id: 1, name: '题干', type: 1, answer: 'A', option: [] }
   const { find, settle } = await openPage('/pages/examination_mock/exam_analysis?exam_id=7', {
@@ -72,7 +72,7 @@ test.each([
   'practice/practice?type=0',
   'answerQuestion/practiceDetails?course_id=33',
   'answerQuestion/examDetail?course_id=33',
-])('%s says what is done there, and a sound ends with its question', async url => {
+])('%s names its question set, and a swipe to the next question stops the sound', async url => {
   const pause = vi.fn()
   vi.stubGlobal(
     'Audio',

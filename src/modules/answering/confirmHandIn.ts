@@ -1,6 +1,6 @@
 import { confirm } from '@/runtime/feedback'
 
-/** Asks whether to hand in a set with open questions. */
+/** Asks whether to hand in a set with unanswered questions. */
 export const confirmHandIn = async () =>
   (await confirm({
     title: '提示',

@@ -20,12 +20,12 @@ export interface AnalysedSet {
 interface Options<Info> {
   request: (ask: Http) => Promise<ServerAnswer<{ info: Info; lists: QuestionItem[] }>>
   report?: Parameters<typeof useErrorReport>[1] & {
-    /** By default the course of the set. */
+    /** The course that an error report names. By default, it is that of the set. */
     course_id?: string
   }
 }
 
-/** A set that was handed in, with its right answers and what explains them. `QuestionAnalysis` shows it. */
+/** A set that was handed in, with its right answers and their explanations. `QuestionAnalysis` shows it. */
 export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: Options<Info>) {
   const info = shallowRef<Info>()
   const questions = ref<QuestionItem[]>([])

@@ -6,21 +6,21 @@ import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
 import { type CacheKind, cachePaths, type KeptAnswers, keeperOf } from './answerKeeper'
 
-/** A set as it was left. */
+/** A question set with the answers that were kept at the last visit. */
 export interface ResumedSet extends QuestionSet {
-  /** The position to go on from. */
+  /** The index of the question to go on from. */
   at: number
   cached?: CachedAnswers | null
 }
 
-/** The answers of a set as they are kept until the next visit. `composed`: its own id, if a user composed it. */
+/** Keeps the answers of a set until the next visit. `composed`: the set's own id, if the user composed it. */
 export function useAnswerCache(kind: CacheKind, composed?: number | string) {
-  /** The server is known to hold nothing. */
+  /** It is certain that the server keeps no answers for this set. */
   const isEmpty = ref(false)
   let chapter_id: number | string | undefined
   let saves = 0
   let isHandedIn = false
-  /** Of the keeper's visits, the one on this page. */
+  /** Which of the set's visits this page is, as the keeper counts them. */
   let visit = 0
 
   const keeper = () => keeperOf(kind, chapter_id, composed)
@@ -29,8 +29,9 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   onUnload(leave)
 
   /**
-   * What is kept of a set: null for nothing, undefined where that can't be read. The server refuses guests and newcomers,
-   * for whom it keeps nothing. `mustKnow`: a refusal has to say so.
+   * Loads the kept answers of a set: null if there are none, undefined if they can't be loaded. The server refuses
+   * guests and new users, for whom it keeps nothing, so a refusal counts as none. With `mustKnow`, only a refusal that
+   * passes `holdsNothing` does.
    */
   async function load(
     set: number | string | undefined,
@@ -50,13 +51,13 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
     return cached
   }
 
-  /** Fills in the answers. Where the server keeps none for such a set, it begins anew. */
+  /** Fills in the kept answers. If there are none, the set begins at its first question. */
   async function resume({ info, lists }: QuestionSet): Promise<ResumedSet | undefined> {
     const cached = await load(info.chapter_id)
     return cached === undefined ? undefined : { info, lists, cached, at: restore(lists, cached) }
   }
 
-  /** `figures`: what is kept with the whole set, like its clock. */
+  /** `figures`: values kept for the whole set, like the time spent. */
   function save(question: QuestionItem, figures?: Fields) {
     if (isHandedIn) return
     saves++
@@ -71,8 +72,8 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   }
 
   /**
-   * The set is handed in: nothing of it may come back with the next attempt. Gives whether the server has forgotten its
-   * answers by now. `set`: where it is deleted by another id.
+   * For a set that was handed in: deletes its kept answers, so that the next attempt begins without them. Returns
+   * whether the server has deleted them by now. `set`: the id for the deletion, if it isn't the set's own.
    */
   async function end(set = chapter_id): Promise<boolean> {
     isHandedIn = true
@@ -80,7 +81,7 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
     return !keeper().isClearing
   }
 
-  /** Another page has opened the set since. */
+  /** The set was opened again after this page had opened it. */
   const isTakenUp = () => visit !== keeper().visits
 
   return { isEmpty, load, resume, save, clear, end, isTakenUp }

@@ -2,19 +2,19 @@ import { ref } from 'vue'
 import { usePage } from '@/runtime/page'
 import { countdownParts } from '@/utils/time'
 
-/** "hh:mm:ss" of the day: it starts again after 24 hours. */
+/** The time as "hh:mm:ss". After 24 hours it begins again at 0. */
 export function clockText(seconds: number): string {
   const { hour, minute, second } = countdownParts(seconds)
   return `${hour}:${minute}:${second}`
 }
 
-/** The seconds spent on a set. The clock ends with its page, and rests while the app is away. */
+/** Counts the seconds spent on a set. The clock pauses while the app is in the background and ends with its page. */
 export function useClock() {
   const page = usePage()
   const seconds = ref(0)
   let stop = () => {}
 
-  /** Goes on from where it stands, or from `at`. */
+  /** Goes on from the current time, or from `at` seconds. */
   function start(at = seconds.value) {
     stop()
     seconds.value = at

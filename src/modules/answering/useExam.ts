@@ -9,13 +9,13 @@ import { usePager } from './usePager'
 import { type SetOptions, useQuestionSet } from './useQuestionSet'
 
 interface ExamOptions<Result> extends SetOptions<Result> {
-  /** How an error report names a question. */
+  /** The ids by which an error report names a question. */
   ids: IdsOf
-  /** "提交" asks about open questions also where none is answered. */
+  /** "提交" asks about unanswered questions even if the user hasn't answered any. */
   asksFirst?: boolean
 }
 
-/** A set sat against the clock, its answers kept back. `QuestionExam` shows it. */
+/** A set answered against the clock, whose right answers are shown only after the hand-in. See `QuestionExam`. */
 export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Result>) {
   const { cache } = options
   const pager = usePager<QuestionItem>()
@@ -43,7 +43,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
   }
 
   async function pause() {
-    // The dialog would lie over the result.
+    // The result is about to open, and this dialog would cover it.
     if (set.sending.value) return
     paused = true
     clock.stop()
@@ -57,7 +57,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
     clock.start()
   }
 
-  /** "提交": asks first where questions are open. */
+  /** "提交": asks first if there are unanswered questions. */
   async function confirmAndSubmit() {
     if (set.sending.value) return
     const open = unanswered(pager.list).length

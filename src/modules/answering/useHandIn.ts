@@ -7,26 +7,26 @@ import { clockText, type useClock } from './useClock'
 import { useResultPage } from './useResultPage'
 
 export interface HandInOptions<Result> {
-  /** `seconds`: what the clock shows. */
+  /** `seconds`: the time on the clock. */
   handIn: (sheet: AnswerSheet, seconds: number) => Promise<ServerAnswer<Result>>
-  /** The page that shows the result, or what else leads there; nothing where the result is incomplete. */
+  /** The address of the result page, or a function that opens it; undefined if the server's result is incomplete. */
   resultPage: (result: Result, time: string) => string | (() => void) | undefined
 }
 
 interface Options<Result> extends HandInOptions<Result> {
-  /** Stops at the hand-in. */
+  /** The clock of the set, which stops at the hand-in. */
   clock?: ReturnType<typeof useClock>
   /** Unanswered questions are handed in, too. */
   withUnanswered?: boolean
 }
 
-/** "提交": hands in what is answered, once, and leads to the result. */
+/** "提交": hands in the answers, only once, and opens the result. */
 export function useHandIn<Result>(
   questions: () => QuestionItem[],
   { handIn, resultPage, clock, withUnanswered }: Options<Result>,
 ) {
   const showResult = useResultPage()
-  /** The answers are on their way, or have led to their result. */
+  /** True while the answers are being handed in, and after the result has come. */
   const sending = ref(false)
 
   async function submit() {

@@ -45,7 +45,7 @@ async function openPager() {
   }
 }
 
-test('a neighbour slides in and takes the place of the question', async () => {
+test('the next question slides in and replaces the current one', async () => {
   const { pager, events, shown, settle, rest, scroller } = await openPager()
   expect(shown()).toEqual(['1甲'])
   scroller.scrollTop = 300
@@ -70,7 +70,7 @@ test('a neighbour slides in and takes the place of the question', async () => {
   ])
 })
 
-test('a finger takes the question along; wherever it is let go, one question stands in its place', async () => {
+test('a question follows the finger; wherever the finger lets go, exactly one question is shown', async () => {
   vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(400)
   const { root, shown, settle, rest } = await openPager()
   const area = root.querySelector<HTMLElement>('.pager')!
@@ -97,7 +97,7 @@ test('a finger takes the question along; wherever it is let go, one question sta
   expect([place(), ...shown()], 'the system took the finger').toEqual(['', '2乙!'])
 })
 
-test('the ends hold, jumps are silent, and a growing list leaves the view alone', async () => {
+test('a toast tells of both ends, a jump reports no move, and added questions leave the current one alone', async () => {
   const { pager, events, shown, toast, settle, rest, scroller } = await openPager()
   pager.go(-1)
   expect(toast()).toBe('已经是第一题')

@@ -5,17 +5,17 @@ import { usePage } from '@/runtime/page'
 export type Step = 1 | -1
 
 interface Options<Item> {
-  /** false: moves by buttons only */
+  /** false: only buttons change the question */
   swipe?: boolean
-  /** Takes the place of the toasts at the list's ends. */
+  /** Called when the user tries to go past either end of the list, in place of a toast. */
   onEnd?: (side: Step) => void
-  /** Runs before a neighbour is drawn. */
+  /** Called before the next or previous question is drawn. */
   prepare?: (question: Item) => void
-  /** After a move; 0 after a try past an end. */
+  /** Called after a move. `step` is 0 if the user tried to go past an end of the list. */
   onArrive?: (question: Item, step: Step | 0) => void
 }
 
-/** A drawn question. Each drawing has a key of its own. */
+/** A question on screen. Each time a question is drawn, it gets a new key. */
 interface Slide {
   key: number
   at: number
@@ -24,9 +24,9 @@ interface Slide {
 interface Move {
   slide: Slide
   step: Step
-  /** Where the neighbour begins: at the top of what is on screen, however far the page is scrolled. */
+  /** The top of the incoming question, in px: the page's scroll position, so that its beginning is in sight. */
   top: number
-  /** Whether it comes or goes back; not known while a finger holds it. */
+  /** true: the question slides in; false: it slides back out; undefined: a finger still holds it */
   arrives?: boolean
 }
 
@@ -35,8 +35,8 @@ export const moveTime = 300
 export const sayEnd = (side: Step) => msg(side < 0 ? '已经是第一题' : '已经是最后一题')
 
 /**
- * One question at a time out of a list. Only the current one is drawn, and its neighbour while it moves in.
- * `QuestionPager` shows it. The list may grow in place.
+ * Shows a list of questions one at a time. Only the current one is drawn, and the next one while it slides in.
+ * `QuestionPager` draws them. Questions may be added to the list in place.
  */
 export function usePager<Item extends object>({
   swipe = true,
@@ -69,7 +69,7 @@ export function usePager<Item extends object>({
     jump(at)
   }
 
-  /** Takes a question out. Who looks at another one notices nothing. */
+  /** Removes a question. If another one is on screen, nothing changes there. */
   function remove(question: Item) {
     finish()
     const at = list.value.indexOf(question)
@@ -81,14 +81,14 @@ export function usePager<Item extends object>({
     resting.value = { ...resting.value, at: index.value }
   }
 
-  /** Moves to a neighbour the way a finger does. The neighbour is the current question from now on. */
+  /** Slides to the next or previous question, as a swipe does. `current` changes as soon as the slide begins. */
   function go(step: Step) {
     if (pull(step)) return release(true)
     onEnd(step)
     if (list.value.length) onArrive?.(list.value[index.value]!, 0)
   }
 
-  /** Draws a neighbour beside the current question; false: there is none. */
+  /** Draws the next or previous question beside the current one; false if there is none. */
   function pull(step: Step): boolean {
     finish()
     const at = index.value + step
@@ -99,7 +99,7 @@ export function usePager<Item extends object>({
     return true
   }
 
-  /** Lets the neighbour slide in, or back out. */
+  /** Lets the question beside the current one slide in, or back out. */
   function release(arrives: boolean) {
     if (!move.value) return
     move.value = { ...move.value, arrives }

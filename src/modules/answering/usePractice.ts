@@ -9,13 +9,13 @@ import { type SetOptions, useQuestionSet } from './useQuestionSet'
 
 interface PracticeOptions<Result> extends SetOptions<Result> {
   /**
-   * Each first tap shows the answer, also in a multiple choice, and "确定" needs no choice. "背题模式" marks no options
-   * there.
+   * The first tap on an option reveals the answer, even of a multiple choice, and "确定" works without a choice. "背题模式"
+   * marks no options of a multiple choice.
    */
   revealsAtOnce?: boolean
 }
 
-/** A set done with the answers at hand. `PracticeQuestion` shows its questions. */
+/** A set for practice: each question shows its right answer once it is answered. See `PracticeQuestion`. */
 export function usePractice<Result>({ revealsAtOnce = false, ...options }: PracticeOptions<Result>) {
   const { cache } = options
   const page = usePage()
@@ -30,12 +30,12 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
       question.showAnswer = place === at && answerText(question) !== ''
     }),
   )
-  /** All answers lie open. */
+  /** "背题模式" is on: all answers are shown. */
   const answersShown = ref(false)
-  /** What that mode has filled in: a tap there begins a new answer. */
+  /** Questions whose right answer was filled in by "背题模式". A tap on an option there begins a new answer. */
   const filled = new WeakSet<QuestionItem>()
 
-  /** Why nothing came is said twice, which gives more time to read it. */
+  /** If the server refuses, its message is shown twice, so that there is more time to read it. */
   async function request(ask: Http) {
     const res = await options.request(ask)
     if (refused(res) && ask !== $quiet) page.later(500, () => msg(res.msg))
@@ -66,7 +66,7 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
       else if (question.userAnswer.length) question.showAnswer = true
       else {
         renew(question, { revealed: true })
-        // In one piece it is the value of no option: none is marked.
+        // As one text, like "A,B", the answer matches no option of a multiple choice, so none is marked.
         if (revealsAtOnce) question.userAnswer = [question.answer]
         filled.add(question)
       }

@@ -17,11 +17,11 @@ import type { Pager } from './usePager'
 export interface SetOptions<Result> extends HandInOptions<Result> {
   request: (ask: Http) => Promise<ServerAnswer<QuestionSet>>
   cache: AnswerCache
-  /** Once it is handed in, the next attempt doesn't go on with its answers. */
+  /** After the hand-in, the kept answers are deleted, so that the next attempt begins without them. */
   beginsAnew?: boolean
 }
 
-/** A set of questions from its loading to its result, against the clock. */
+/** The common part of exams and practices: loads a question set, runs its clock and hands in the answers. */
 export function useQuestionSet<Result>(
   pager: Pager<QuestionItem>,
   { request, cache, beginsAnew, ...options }: SetOptions<Result>,
@@ -34,7 +34,7 @@ export function useQuestionSet<Result>(
 
   async function handIn(...sheet: Parameters<typeof options.handIn>) {
     const res = await options.handIn(...sheet)
-    // Who has left before the answer came may be going on with this attempt.
+    // If the user left early and has opened the set again, they may be going on with it: the answers must stay.
     if (beginsAnew && recordOf(res) && !cache.isTakenUp()) cache.end()
     return res
   }
@@ -47,7 +47,7 @@ export function useQuestionSet<Result>(
       return set?.info && cache.resume(set)
     },
     set => {
-      // Since a restart, the user has answered or moved on before this came.
+      // After a restart the set is loaded again. If the user has answered or moved on meanwhile, that must stay.
       if (info.value && (pager.index || answerEntries(pager.list).length)) return
       prepare(set)
       info.value = set.info
@@ -56,7 +56,7 @@ export function useQuestionSet<Result>(
     { once: true, renews: false },
   )
 
-  /** Once the server has forgotten the answers. */
+  /** Begins the set again. To be called once the kept answers are deleted. */
   function restart() {
     pager.open(emptied(pager.list))
     clock.start(0)

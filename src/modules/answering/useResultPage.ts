@@ -3,8 +3,8 @@ import { onShow, usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
 /**
- * Leads from a hand-in to its result: at once, or as soon as what lies over the page is gone. `to`: the result's page,
- * or what else leads there.
+ * Opens the result after a hand-in. If another page covers this one, it waits until the user comes back. `to`: the
+ * address of the result page, or a function that opens it.
  */
 export function useResultPage() {
   const page = usePage()
@@ -16,7 +16,7 @@ export function useResultPage() {
   onShow(go)
 
   return (to: string | (() => void)) => {
-    // An answer that was lost on its way has arrived with the others.
+    // Closes the dialog about a lost request: that answer has now been handed in with the others.
     withdrawFailure()
     lead = typeof to === 'string' ? () => replace(to) : to
     go()

@@ -12,31 +12,31 @@ import { $along, $quiet, type Http } from '@/request/api'
 import { type Step, usePager } from './usePager'
 
 interface Options {
-  /** How notes, reports and collecting name a question. */
+  /** The ids by which notes, error reports and the collection name a question. */
   ids: IdsOf
-  /** All answers lie open from the start. */
+  /** All answers are shown from the start. */
   revealed?: boolean
   media?: Parameters<typeof useMedia>[0]
   notes?: Parameters<typeof useNotes>[1]
   report?: Parameters<typeof useErrorReport>[1]
   friend?: Parameters<typeof useAskFriend>[0]
-  /** Each tap on an option loads the notes, and "确定" their next page. */
+  /** Each tap on an option already loads the notes, and "确定" loads their next page. */
   notesEarly?: boolean
-  /** A swipe to an answered question reveals it. */
+  /** A swipe to an answered question reveals its right answer. */
   revealsAnswered?: boolean
-  /** Each tap on an option, and each text once its field is left. */
+  /** Called after each tap on an option, and when the user leaves a changed text field. */
   onChoice?: (question: QuestionItem) => void
-  /** A question was answered, and shows its answer from now on. */
+  /** Called when a question is answered and its right answer appears. */
   onAnswer?: (question: QuestionItem) => void
-  /** A question is being collected, or taken out of the collection. */
+  /** Called when a question is added to the collection or removed from it. */
   onCollect?: (request: Promise<unknown>) => void
   onArrive?: (question: QuestionItem, step: Step | 0) => void
   onEnd?: (side: Step) => void
 }
 
 /**
- * Questions gone over once more. An answer is shown as soon as it is given, with what other candidates wrote about the
- * question. `QuestionReview` shows it all.
+ * Questions to go over once more, like those answered wrong. After each answer, the right one is shown, with the notes
+ * that other candidates wrote about the question. `QuestionReview` is the page.
  */
 export function useReview({
   ids,
@@ -88,7 +88,7 @@ export function useReview({
     if (question?.showAnswer) loadNotes(question, request)
   }
 
-  /** Takes further questions in, behind those that are there. */
+  /** Adds questions at the end of the list. */
   function add(questions: QuestionItem[]) {
     for (const question of questions) renew(question, { revealed })
     if (pager.list.length) pager.list.push(...questions)

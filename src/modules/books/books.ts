@@ -8,9 +8,9 @@ export interface BookEntry {
   name: string
   /** 1: a chapter that holds documents; 2: a document */
   node_type: number
-  /** Of a document that is rich text; else it is a PDF. */
+  /** Truthy for a document of rich text. Any other document is a PDF. */
   ebook_type?: number | ''
-  /** Documents of a chapter. */
+  /** The number of documents in a chapter. */
   node_num?: number
   /** Above 0: open to everybody. */
   try_num: number
@@ -30,12 +30,12 @@ export interface BookInfo {
   /** The number of readers: of a book in `read_num`, of a chapter in `virtual_sale_num`. */
   read_num?: number
   virtual_sale_num?: number
-  /** Chapters. */
+  /** The number of chapters. */
   node_num: number
   /** Until when a buyer may read; empty: for ever. */
   effective_time: string
   buy_status: number
-  /** Whose documents are listed. */
+  /** The chapter whose documents are listed. */
   chapter_name?: string
 }
 

@@ -2,12 +2,12 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 import type { BookEntry } from './books'
 
-/** Where a candidate was in a bought book, as the device remembers it. */
+/** What a candidate opened last in a bought book, as the device remembers it. */
 interface Entry {
   course_id: number
   /** The chapter opened last. */
   chapter: BookEntry
-  /** The document opened last in there. */
+  /** The id of the document opened last in that chapter. */
   chapterLastId?: number
 }
 

@@ -57,7 +57,7 @@ test.each([
   wechat.offered.cancel()
   await page.settle()
   expect(page.sent(claim), 'nothing was shared').toHaveLength(0)
-  // The first share claims without the page's own button, the second doesn't.
+  // The first share from the browser's menu claims even without a tap on the page. The second one doesn't.
   wechat.offered.success()
   wechat.offered.success()
   await page.settle()
@@ -78,7 +78,7 @@ test.each([
   ['pages/activity/welfare/group?id=5&type=1', 'pages/activity/welfare/group?id=5&type=1&sid=7'],
   ['pages/activity/free/group?id=5&type=1', 'pages/activity/free/group?id=5&type=1&sid=7'],
   ['pages/activity/free/group?id=5&type=2', 'pages/activity/welfare/index'],
-])('double festival: friends of who shares %s come to %s', async (url, link) => {
+])('double festival: the link shared from %s leads to %s', async (url, link) => {
   const page = await openPage(`/${url}`, {
     edition: 'web',
     answers: { 'act/moon/info': offerAnswer },
@@ -102,7 +102,7 @@ test.each([
   expect(page.sent(path).map(request => request.fields)).toEqual([fields])
 })
 
-test('in the app its menu tells whether something was shared, and inside it the app does', async () => {
+test('the share menu of the app edition tells whether the user shared; a page inside the app hears it from the app', async () => {
   const shared = vi.fn(async () => false)
   window.phoneHost = { share: shared }
   const page = await openOffer(2, {}, { edition: 'app' })
@@ -128,7 +128,7 @@ test('in the app its menu tells whether something was shared, and inside it the 
   expect(inside.sent(claim)).toHaveLength(1)
 })
 
-test('an answer that comes late shares nothing over another page, but on the way back', async () => {
+test('a late answer leaves the share menu to the page on top; the covered page takes it back when it is shown again', async () => {
   const late = held()
   const page = await openOffer(1, {}, { answers: { 'act/summer/info': late.answer } })
   push('/pages/activity/summer/group?id=8&type=2')
@@ -173,7 +173,7 @@ test('who comes back to a waiting group sees the friend who joined meanwhile', a
   expect(second.opened()).toBe('/pages/members/members')
 })
 
-test('an empty record is no group', async () => {
+test('an empty group record means that the user has no group', async () => {
   const dough = {}
   const page = await openOffer(1, { dough })
   expect(page.text()).toContain('2人成团 限时12小时一键开团')
@@ -234,7 +234,7 @@ test('a seckill is ordered once, and each outcome of its payment is told', async
   expect(page.find('button[disabled]')).toBeFalsy()
 })
 
-test('a seckill of whose payment the server hears late is sold once, and the next tap shows it', async () => {
+test('a paid seckill is not ordered again, even if the server hears late of the payment', async () => {
   const product = { id: 6, name: '商品', price: '9.90', buy_status: 0 }
   const answers = { 'act/summer/ms_action': { prepay: { package: 'p' } } }
   const info = { type: 2, ms_time: Math.floor(Date.now() / 1000) + 3630 }
@@ -255,7 +255,7 @@ test('a seckill of whose payment the server hears late is sold once, and the nex
   expect(page.sent('ms_action')).toHaveLength(1)
 })
 
-test('inside the app the app takes the order', async () => {
+test('a page inside the app leaves the order to the app', async () => {
   const page = await openOffer(4, {}, { insideApp: true })
   await page.tap('9.90元立即秒杀')
   const [message] = page.posted()
@@ -263,7 +263,7 @@ test('inside the app the app takes the order', async () => {
   expect(JSON.parse(message!.data)).toEqual({ api: 'act/summer/ms_action', root: true, id: 6 })
 })
 
-test('who has no exam yet is asked for it, and the page loads anew behind its cover', async () => {
+test('a user without an exam is asked for it, and the page loads again under a cover', async () => {
   let type: unknown = '0'
   const page = await openOffer(
     1,
@@ -334,7 +334,7 @@ test('a claim whose answer or result was lost is shown as soon as the server can
   expect(left).toHaveBeenCalledWith(code.url)
 })
 
-test('a share counts until the server has answered its claim: then the next tap asks for another', async () => {
+test('after a lost claim, a tap claims again without another share, until the server answers', async () => {
   const outcomes: unknown[] = ['offline', 'offline', { code: 0, msg: '稍后再试' }]
   const page = await openOffer(3, {}, { answers: { [claim]: () => outcomes.shift() } })
   expect(page.text()).toMatch(/^.*阿美领取了含讲义.*商品含讲义30人已成功领取.*剩余名额12人.*¥19.90/)
@@ -358,7 +358,7 @@ test('a share counts until the server has answered its claim: then the next tap 
   expect(claims()).toBe(4)
 })
 
-test('a group that was opened is shown as such, though the answer was lost', async () => {
+test('a group that was opened is shown, even if the answer was lost', async () => {
   let dough: typeof group | undefined
   const openGroup = () => {
     dough = group
@@ -384,7 +384,7 @@ test('a group that was opened is shown as such, though the answer was lost', asy
   expect(studyChanges.value, 'the lists of study read it').toBeGreaterThan(before)
 })
 
-test('friends of who shared a gift for the chat group join it first', async () => {
+test('friends who open a shared gift for the chat group are asked to join the group first', async () => {
   const page = await openPage('/pages/activity/groupWelfare/index?mid=7', {
     edition: 'web',
     answers: {
@@ -401,7 +401,7 @@ test('friends of who shared a gift for the chat group join it first', async () =
   expect(page.sent('halloween_action')).toHaveLength(0)
 })
 
-test('a gift for the chat group is claimed by the share after its tap, also after a trip away', async () => {
+test('a gift for the chat group is claimed by the next share after its tap, even if another page was open meanwhile', async () => {
   const page = await openPage('/pages/activity/groupWelfare/index', {
     edition: 'web',
     answers: {
@@ -451,7 +451,7 @@ test.each([
   expect(page.text().includes('恭喜你已')).toBe(isHanded)
 })
 
-test('a group that runs out before the eyes is asked for once more, not for ever', async () => {
+test('when the countdown of a group ends, the page loads once more, not again and again', async () => {
   let left = 2000
   const page = await openPage('/pages/free/group?id=5', {
     edition: 'app',
@@ -471,7 +471,7 @@ test('a group that runs out before the eyes is asked for once more, not for ever
   expect(page.sent('free/info')).toHaveLength(2)
 })
 
-test('a page opens what it has to say with its first answer and on each return, but not when it renews itself', async () => {
+test('`isQuiet` is false for the first answer and on each return, and true when the page renews itself', async () => {
   const quiet: boolean[] = []
   let isOffline = true
   const Shown = defineComponent(() => {

@@ -26,7 +26,7 @@ beforeEach(() => {
 
 const share = { title: '领', subtitle: '', share_img: '' }
 
-/** A claim list; all that it leads to is empty. */
+/** Opens a claim list. The pages to which it leads are empty. */
 async function openList(campaign: string, answers: Record<string, unknown>) {
   const page = await openPage(`/pages/activity/${campaign}/get?sce=7`, {
     edition: 'web',
@@ -59,7 +59,7 @@ const group = (item: object) => ({
   lists: [{ type: '2', title: '护士', items: items(item).lists }],
   share,
 })
-/** The second one is tapped. */
+/** Two gifts, of which the tests tap the second. */
 const items = (item: object) => ({
   lists: [
     { ...item, id: 4, cid: 7, course_id: 7 },
@@ -73,7 +73,7 @@ const exams = (item: object) => ({
 })
 const trial = (buy_status: string) => items({ course_id: 8, buy_status })
 
-// What a tap on the button leads to, or what the next share posts; neither.
+// The last column is the page that a tap on the button opens, or the request that the next share sends, if any.
 test.each<[string, string, object, string, (string | [string, object])?]>([
   [
     'double11',
@@ -119,7 +119,7 @@ test.each<[string, string, object, string, (string | [string, object])?]>([
     '查看商品详情',
     '/pages/course_purchase/course?id=5&sce=7',
   ],
-])('%s, %s %j: "%s"', async (campaign, path, answer, button, outcome) => {
+])('%s, %s %j: what a tap on "%s" leads to', async (campaign, path, answer, button, outcome) => {
   const list = await openList(campaign, { [`act/${path}`]: answer })
   const start = list.opened()
   await list.share()
@@ -147,12 +147,12 @@ test.each([
     { title: '课', price: '9.90', original_price: '19.90', buy_num: 3 },
     '课¥9.90 ¥19.90已有 3 人 抢购成功',
   ],
-])('%s, %s %j: "%s"', async (campaign, path, item, text) => {
+])('%s, %s %j: the row says "%s"', async (campaign, path, item, text) => {
   const list = await openList(campaign, { [`act/${path}`]: items(item) })
   expect(list.text()).toContain(text)
 })
 
-test('a gift is claimed for the exam whose list it stood in, and that list stays', async () => {
+test('a gift is claimed for the exam in whose list it was tapped, and an exam chosen since stays on screen', async () => {
   let isSlow = false
   let isOffline = false
   const late = held()
@@ -179,7 +179,7 @@ test('a gift is claimed for the exam whose list it stood in, and that list stays
   expect(head()).toEqual(['考试3', '礼物2'])
   await list.tap('领')
   await list.choose('考试4')
-  // The one that was chosen last counts, whichever comes last.
+  // The list of the exam chosen last is shown, even if that of another exam comes later.
   late.waiting[1]!(null)
   await list.settle()
   late.waiting[0]!(null)
@@ -246,7 +246,7 @@ test('double eleven: a claim leads back to the list of the user’s own exam, un
   expect(exam()).toBe('考试4')
 })
 
-test('the book goes to the address that was picked for it, or nowhere', async () => {
+test('a book is claimed with the address picked for it, and not at all without one', async () => {
   const list = await openList('double11', {
     'act/eleven/receive': {
       lists: [
@@ -260,7 +260,7 @@ test('the book goes to the address that was picked for it, or nowhere', async ()
     back()
     await list.settle()
   }
-  // The exam is looked at, not changed.
+  // Opens the choice of exams, but keeps the current one.
   await list.tap('护士')
   await vi.advanceTimersByTimeAsync(500)
   await list.tap('确认')
@@ -277,7 +277,7 @@ test('the book goes to the address that was picked for it, or nowhere', async ()
   expect(list.posts()).toEqual([['receive_action', { id: 5, address_id: 3 }]])
 })
 
-test('back from the purchase that a gift asks for, it can be had; a share claims none that was tapped before', async () => {
+test('after the purchase that a gift requires, it can be claimed; a share claims no gift tapped before that', async () => {
   const book = { id: 6, name: '掌中宝', type: 2, status: '2' }
   const list = await openList('double11', {
     'act/eleven/receive': () => ({
@@ -319,7 +319,7 @@ test('free trials are numbered, whatever pictures the server sends', async () =>
   expect(root.querySelector('article img')).toBeNull()
 })
 
-test('what was tapped before leaving waits for a new tap, but on the list of free trials', async () => {
+test('after a visit to another page, a gift must be tapped again, except in the list of free trials', async () => {
   for (const [campaign, path, claims] of [
     ['woman', 'women/receive', 0],
     ['free', 'normal/try', 1],
@@ -339,7 +339,7 @@ test('what was tapped before leaving waits for a new tap, but on the list of fre
   }
 })
 
-test('a share whose claim got no answer counts for its own gift alone', async () => {
+test('if a claim got no answer, its share still counts for the same gift, but for no other', async () => {
   let isOffline = true
   let receive_num = 0
   const list = await openList('woman', {

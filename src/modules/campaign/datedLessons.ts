@@ -3,7 +3,7 @@ import { $http, apis } from '@/request/api'
 import type { Options } from '@/request/core'
 import { within } from '@/utils/clock'
 
-/** A lesson that opens on its day. */
+/** A lesson that opens on a certain day. */
 export interface DatedLesson {
   id: number
   /** 1: learned */

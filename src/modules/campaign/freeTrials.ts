@@ -9,7 +9,7 @@ export interface Trial {
   name: string
   /** 2: only for buyers */
   type: number
-  /** Its lessons. */
+  /** The number of its lessons. */
   try_num: number
   receive_num: number
   buy_status: number
@@ -24,7 +24,7 @@ export interface Trials {
   share: ShareInfo
 }
 
-/** What both lists of free trials share. The exams to choose from are those of the first answer. */
+/** The common options of both lists of free trials. The exams to choose from stay those of the first answer. */
 export const freeTrials = {
   load: (request: Http, { chosen = 2 }: { chosen?: number }) =>
     request<Trials>(apis.normal_try, { type: String(chosen) }),

@@ -5,12 +5,12 @@ import { createBridge, runScript, signAddress } from '../../../tests/wechat'
 
 const share = { title: '一起领', mid: 7 }
 
-// The words about the menu stand in two kinds of boxes.
+// Pages show the hint about the browser's menu in two kinds of boxes. Here is a page with each.
 test.each([
   ['activity/summer/group?id=5&type=2', '分享免费领', '点击右上角分享到朋友圈', 'summer/free_action'],
   ['activity/lottery', '增加次数', '点击右上角', 'lottery/share_action'],
 ])(
-  'where WeChat tells of no share, %s believes whoever closes the words about it',
+  'if WeChat does not report shares, closing the hint about sharing counts as a share on %s',
   async (url, control, words, action) => {
     vi.useFakeTimers()
     const page = await openPage(`/pages/${url}`, {

@@ -2,10 +2,10 @@ import { reactive, ref } from 'vue'
 import { usePage } from '@/runtime/page'
 import { type ShareInfo, useCampaign } from './useCampaign'
 
-/** What a campaign offers, as its lists show it. */
+/** An offer in the lists of a campaign. */
 export interface PosterOffer {
   id: number
-  /** How it is got: one of `mechanics`. */
+  /** How users get it: one of `mechanics`. */
   type: number
   icon: string
   name: string
@@ -33,7 +33,7 @@ export interface ScanInfo {
   er_code: string
   /** A picture. */
   content: string
-  /** The viewer. */
+  /** The id of the user who looks at the page. */
   mid: number
 }
 

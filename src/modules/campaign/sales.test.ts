@@ -26,7 +26,7 @@ const sales = {
   woman: () => import('../../pages/activity/woman/index.vue'),
 }
 
-/** A sale; all that it leads to is empty. */
+/** Opens a sales page. The pages to which it leads are empty. */
 const openSale = (name: string, answers: Record<string, unknown> = {}) =>
   openPage(`/pages/activity/${name}/index?sce=s`, {
     edition: 'web',
@@ -89,7 +89,7 @@ const eleven = {
   discounts: [{ id: 6, type: '2', title: '笔记', items: [{ val_id: 1, name: '甲' }] }],
 }
 
-/** Their offers are courses or goods by a field of their own. */
+/** On these pages, a field of each offer tells whether it is a course or goods. */
 const byType = [
   { id: 1, type: '1', status: '1' },
   { id: 2, type: '2', status: '0', price: '9.90', origin_price: '19.90' },
@@ -110,7 +110,7 @@ test.each<[string, string, object, string[], string]>([
   ['activity', 'act/year/books', yearBooks, ['¥26.00 ¥39.00'], goods(3)],
   ['activity', 'act/year/books', yearBooks, ['.bank button'], course(9)],
   ['activity', 'act/year/books', yearBooks, ['立即购买', '确定'], course(1)],
-  // What was marked for one button stays marked for the other.
+  // The major that was marked after a tap on one button is still marked after a tap on the other.
   [
     'activity',
     'act/year/books',
@@ -164,7 +164,7 @@ test.each<[string, string, object, string[], string]>([
   ],
   ['lantern', 'act/year/lantern', lanterns, ['活动价:9.90'], course(12)],
   ['presale', 'act/normal/presale', { info: { id: 1 } }, ['立即抢购'], goods(1)],
-])('%s (%s): %j, %j lead to %s', async (name, path, answer, taps, opened) => {
+])('%s (%s): with %j, taps on %j open %s', async (name, path, answer, taps, opened) => {
   const page = await openSale(name, { [path]: answer })
   for (const tap of taps) {
     await page.tap(tap)
@@ -173,7 +173,7 @@ test.each<[string, string, object, string[], string]>([
   expect(page.stack().at(-1)).toBe(opened)
 })
 
-test('the name of an offer brings its card', async () => {
+test('a tap on the name of an offer shows its card', async () => {
   const page = await openSale('thanks', {
     'act/thanks/index': { lists: ['甲', '乙'].map(btn => ({ name: '课', btn })) },
   })
@@ -213,7 +213,7 @@ test.each([
 })
 
 test.each([
-  // No time is told, so none is left.
+  // The server sends no time, so the countdown stands at zero.
   ['presale', 'act/normal/presale', { info: { id: 1 } }, '0天00:00:00'],
   ['thanks', 'act/thanks/index', { product: { id: 1, name: '甲' } }, '00:00:00'],
   ['christmas', 'act/year/index', yearEnd, '00天00时00分00秒'],
@@ -221,7 +221,7 @@ test.each([
   ['presale', 'act/normal/presale', { info: { id: 1, millisecond } }, '1天01:02:03'],
   ['activity', 'act/year/books', yearBooks, /10月1日.*01天 01:02:03.*10月7日.*¥5.00 ¥8.00/],
   ['lantern', 'act/year/lantern', lanterns, '护理售价:19.90活动价:9.90'],
-  // An example without an answer of its own.
+  // This page shows sample data and loads nothing.
   ['free', '', {}, /护士资格.*2天 12:00:00.*12345 人已领取/],
   [
     'thanks',
@@ -238,13 +238,13 @@ test.each([
     },
     /限时特惠甲.*乙含讲义护理¥5.00 ¥6.00/,
   ],
-])('%s (%s): of %j it tells "%s"', async (name, path, answer, words) => {
+])('%s (%s): with %j, the page says "%s"', async (name, path, answer, words) => {
   const page = await openSale(name, { [path]: answer })
   expect(page.text()).toMatch(words)
 })
 
 test.each(['activity', 'christmas', 'double11', 'double12', 'national'])(
-  '%s without an answer: its buttons open nothing without an id',
+  'if %s gets no answer, its buttons open nothing',
   async name => {
     const page = await openSale(name)
     const before = page.stack()

@@ -113,14 +113,14 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
   },
 )
 
-test('links and the bar lead to where a section stands, and beyond the last to the end', async () => {
+test('links and the bar scroll to their section, and a link beyond the last one to the end', async () => {
   const places = { free: 400, books: 800, bank: 1500, classes: 2000 }
   const page = await openWith('pages/activity/activity/index', 'act/year/books', places, '3')
   await vi.waitFor(() => expect(page.scrolledTo()).toBe(1500))
   await page.tap('通关课程')
   expect(page.scrolledTo()).toBe(2000)
 
-  // Its first link skips the bar's first name.
+  // On this page, the first link leads to the second name in the bar.
   const offers = { offers: 140, free: 1862, classes: 2444 }
   const twelve = await openWith('pages/activity/double12/index', 'act/twelve/index', offers, '1')
   await vi.waitFor(() => expect(twelve.scrolledTo()).toBe(1862))

@@ -14,66 +14,69 @@ import { onLoad, onShow, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { briefly } from '@/utils/clock'
 
-/** What the server gives a campaign page to share. */
+/** What the server sends for sharing a campaign page. */
 export interface ShareInfo {
   title: string
   subtitle: string
   share_img: string
-  /** The viewer, for whom the next visitor is counted. */
+  /** The id of the user who shares. Friends who open the link are counted for this user. */
   mid: number | string
-  /** What some pages have of their own: a picture on top, and a code to scan. */
+  /** Only for some pages: the picture at the top, and a QR code. */
   back_img?: string
   er_code?: string
 }
 
 interface Options<T> {
   load: (request: Http) => Promise<ServerAnswer<T>>
-  /** Shows an answer, whose numbers are numbers by now. `isQuiet`: the user didn't ask for it, so it opens nothing. */
+  /**
+   * Shows an answer, in which numbers sent as text are numbers already. `isQuiet`: the page has renewed itself, so
+   * nothing may open over it.
+   */
   apply: (data: T, isQuiet: boolean) => void
   /** Fields that stay texts even if they read like numbers. */
   texts?: string[]
   /** What is shared, and the route that friends get. */
   share?: (data: T) => { info?: ShareInfo; route: string }
-  /** After a share, by the page's own control or by the browser's menu. */
+  /** Called after a share, by the page's own button or by the browser's menu. */
   onShared?: () => void
-  /** false: nobody is led back here after binding a phone number or choosing a subject. */
+  /** false: after binding a phone number or choosing a subject, the user isn't led back to this page. */
   remembers?: boolean
-  /** false: it loads at each return, as other pages change what this one shows. */
+  /** false: the page loads each time it is shown, because other pages change its content. */
   once?: boolean
-  /** false: what came isn't asked for again. */
+  /** false: loaded content isn't renewed in the background. */
   renews?: boolean
-  /** Whether friends may change what the page shows now: then it loads at each return, from WeChat as well. */
+  /** Whether friends may be changing the content now. Then the page loads at each return, even from WeChat. */
   awaitsFriends?: () => boolean
 }
 
 interface ActOptions {
   /** No toast after a success. */
   silent?: boolean
-  /** How long the page stays as it is after a success. */
+  /** How many ms after a success the page loads again. */
   wait?: number
   /** The page is covered from the success until it has loaded again. */
   covers?: boolean
-  /** false: the page shows by itself what a success changed. */
+  /** false: the page doesn't load again after a success, because it shows the change by itself. */
   reloads?: boolean
-  /** Whether the page, loaded again after a lost answer, shows it as done. */
+  /** For an action whose answer was lost: whether the page, which has loaded again, shows that the action was done. */
   isDone?: () => boolean
 }
 
-/** Whether it was done; undefined: nobody knows. */
+/** Whether the server has done the action; undefined if that can't be known. */
 export type Outcome = Promise<boolean | undefined>
 
 export type CampaignState = ReturnType<typeof useCampaign>
 
-/** The frame of a campaign page: it loads, is shared, acts and loads again. */
+/** What all campaign pages do: load, share, send the user's actions, and load again after them. */
 export function useCampaign<T>(options: Options<T>) {
   const { apply, texts = [], share, onShared, remembers = true, once = true, renews, awaitsFriends } = options
   const page = usePage()
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
-  /** The words that point to the browser's menu, which shares. */
+  /** The note is shown that tells the user to share by the browser's menu. */
   const hintShown = ref(false)
   /** An action waits for its answer. */
   const { busy: posting, alone } = oneAtATime()
-  /** The loading that follows an action, until the page shows what was done. */
+  /** After an action the page loads again. That is `due`, then `begun`, and undefined once the change is shown. */
   const refresh = ref<'due' | 'begun'>()
   const covered = ref(false)
 
@@ -103,19 +106,19 @@ export function useCampaign<T>(options: Options<T>) {
   function afterShare(result: ShareResult) {
     hintShown.value = false
     if (!onShared || result === 'cancelled') return
-    // What a share sets off comes after what is under way.
+    // Only one action can run at a time, so the one that follows a share waits for the current one.
     if (busy.value) watch(busy, () => onShared(), { once: true })
     else onShared()
   }
 
-  /** Hands the share to the browser's menu. A covered page does it when it is shown again. */
+  /** Sets what the browser's menu shares. A page that is covered by another one does this when it is shown again. */
   function updateShareMenu() {
     if (!shared.value || page !== topPage()) return
     const { info, route } = shared.value
     offerShare(info.title, info.subtitle, info.share_img, publicLink(route), afterShare)
   }
 
-  /** The page's own share control. */
+  /** For the page's own share button. */
   function openShare() {
     if (!shared.value) return
     const { info, route } = shared.value
@@ -123,7 +126,7 @@ export function useCampaign<T>(options: Options<T>) {
     hintShown.value = sharePage(content, { wrapped: false, onResult: afterShare })
   }
 
-  /** Loads again once the user could read what happened. */
+  /** Loads the page again, after a pause in which the user can read the toast. */
   function loadAfter(ms = 1500) {
     refresh.value = 'due'
     page.later(ms, async () => {
@@ -134,8 +137,9 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * A countdown of so many ms has run out, and the server says what is there now: a second later, as its clock isn't known
-   * better. Of what was over before, it has said so.
+   * To be called when a countdown of `ms` has ended. The page loads again to show what the server says now, but a
+   * second later, because the server's clock is only known to the second. If `ms` was 0 from the start, the last answer
+   * already said that the time is over.
    */
   function timeUp(ms = 0) {
     if (ms > 0) page.later(1000, load.renew)
@@ -151,12 +155,12 @@ export function useCampaign<T>(options: Options<T>) {
       const res = await certain($http<T>(path, fields, { type: 'post' }), isDone)
       const done = res?.code === 1 ? res : undefined
       covered.value = !!done && covers
-      // What got no answer may be done, too.
+      // Without an answer, the server may have done the action, too.
       if (!refused(res)) studyChanged()
       if (done) {
         if (!silent) msg(done.msg)
         if (reloads) loadAfter(wait)
-        // An answer that is on its way may not know of it.
+        // An answer that is under way may lack the change, so the page is requested again.
         else if (load.waiting) load.reload()
       }
       return res
@@ -164,8 +168,8 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * Posts what the user does, one thing at a time, until the page has loaded again. Tells whether it was done: after a lost
-   * answer, the page that was loaded again may know.
+   * Sends an action of the user. Until it is done and the page has loaded again, no other action is sent. Resolves to
+   * whether it was done. If the answer was lost, the page that has loaded again may tell (`isDone`).
    */
   async function act(path: string, fields?: Record<string, unknown>, options?: ActOptions): Outcome {
     const res = await send(path, fields, options)
@@ -173,7 +177,10 @@ export function useCampaign<T>(options: Options<T>) {
     return res?.code === undefined ? undefined : false
   }
 
-  /** The same for an action whose answer says what it changed; gives that answer, or nothing unless it was done. */
+  /**
+   * Like `act`, but for an action whose answer holds the change, so the page doesn't load again. Returns that answer,
+   * or undefined if the action wasn't done.
+   */
   async function post<T>(path: string, isDone?: () => boolean): Promise<Success<T> | undefined> {
     const res = await send<T>(path, {}, { silent: true, reloads: false, isDone })
     return res?.code === 1 ? res : undefined
@@ -182,7 +189,7 @@ export function useCampaign<T>(options: Options<T>) {
   return reactive({
     load,
     isLoading,
-    /** No answer came, neither at first nor to show what was done. */
+    /** The page couldn't be loaded, either at first or after an action. */
     isFailed,
     hintShown,
     /** From the tap until the page shows what was done. */
@@ -197,12 +204,12 @@ export function useCampaign<T>(options: Options<T>) {
 }
 
 /**
- * Runs a task once, after the next share. `first` waits from the start, without a tap on the page. Nobody has to share
- * twice: where `run` can't tell what came of it, the next tap runs it again.
+ * Runs a task, like claiming a gift, once the user has shared the page. The task `first` needs no tap before the share.
+ * If a task got no answer, the next tap runs it again, so that the user needn't share twice.
  */
 export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, first?: Task) {
   let armed = first
-  /** The share for `armed` is done, but the server may not have heard of it. */
+  /** The user has shared for `armed`, but the server may not have heard of it. */
   let isShared = false
 
   async function shared() {
@@ -217,9 +224,9 @@ export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, fir
   }
 
   return {
-    /** After a tap, which leads to `share`. */
+    /** To be called when the user taps something that a share unlocks. `share` lets them share. */
     arm(task: Task, share = () => {}) {
-      // A list that has loaded again makes new records.
+      // Compared by content, because a list that has loaded again holds new records.
       const counts = isShared && JSON.stringify(task) === JSON.stringify(armed)
       armed = task
       isShared = false

@@ -14,11 +14,11 @@ interface Options {
   wait?: number
 }
 
-/** Orders on a campaign page, paid here or by the app around it. */
+/** Orders on a campaign page. If the page is open inside the app, the app takes the payment. */
 export function useCampaignOrder({ after = () => {}, wait = 2000 }: Options = {}) {
   const page = usePage()
 
-  /** Without an `offer` only this campaign sells it. Gives true once it was paid here. */
+  /** `offer`: the product, if it is sold outside this campaign, too. Returns true if the order was paid here. */
   async function order(path: string, fields: Fields, offer?: Offer): Promise<boolean> {
     if (insideApp()) {
       postToHost('活动内购买', {

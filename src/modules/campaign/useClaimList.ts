@@ -5,36 +5,36 @@ import { onShow } from '@/runtime/page'
 import { switchTab } from '@/runtime/stack'
 import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
 
-/** An entry of a claim list, the same for all campaigns, whatever the server calls its fields. */
+/** A gift in a claim list. It has the same fields for all campaigns, whatever the server calls them. */
 interface Gift {
   id: number
   name: string
-  /** Without one, its number in the list stands there. */
+  /** Without a picture, the gift's number in the list is shown. */
   picture?: string
   /** Only for those who have bought something. */
   needsPurchase: boolean
-  /** How many have it. */
+  /** How many users have it. */
   num: number
   button: string
   state: 'locked' | 'open' | 'owned'
-  /** Its button stands out before it is claimed, too. */
+  /** The button is highlighted even before the gift is claimed. */
   highlighted?: boolean
-  /** Of one that is sold: what it costs now, and before. */
+  /** Only for gifts that are sold: the price now, and the one before. */
   price?: string
   money?: string
 }
 
-/** An exam to choose from, where each has a list of its own. */
+/** An exam that the user can choose. Each exam has a list of its own. */
 export interface ListedExam<Item = unknown> {
   type: number
   title: string
-  /** Its list, where one answer holds them all; otherwise the server is asked for it. */
+  /** The exam's list, if one answer holds the lists of all exams. Otherwise the server is asked for it. */
   items?: Item[]
 }
 
 interface Shown<Item, Exam> {
   items?: Item[]
-  /** To choose from, and the one that `items` are for. */
+  /** The exams to choose from, and the one to which `items` belong. */
   types?: Exam[]
   current?: Exam
 }
@@ -48,27 +48,27 @@ interface Options<Item, Data, Exam> {
   /** `chosen`: the exam that the user has chosen on this page; `current`: that one, or else the one on show. */
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /**
-   * Finds in an answer what the page shows: its `lists`, by default. `before`: the exams as they stood there. `stays`: the
-   * user has chosen the current one since the last claim, or didn't ask for the answer.
+   * Finds in an answer what the page shows: its `lists`, by default. `before`: the exams on screen so far. `stays`: the
+   * current exam must stay, because the user has chosen it since the last claim or didn't ask for this answer.
    */
   read?: (data: Data, before: { types: Exam[]; current?: Exam }, stays: boolean) => Shown<Item, Exam>
   gift: (item: Item) => Gift
-  /** Leads to a gift that the user has. */
+  /** Opens a gift that the user already has. */
   openOwned: (item: Item) => void
-  /** Claims a gift by these `fields`: its `id`, unless the page names others. */
+  /** The endpoint that claims a gift, and the fields sent there: the gift's `id`, by default. */
   claimPath?: string
   fields?: (item: Item, type?: number) => Record<string, unknown>
-  /** For lists where a tap does something else than to ask for a share. */
+  /** For lists in which a tap on a gift doesn't always ask for a share. */
   take?: (item: Item, share: () => void) => void
   /** The page that is shared. */
   landing: string
-  /** What was tapped before the page was left is still claimed by a share made after coming back. */
+  /** A gift that was tapped before the user left the page is still claimed by a share after they come back. */
   keepsTap?: boolean
 }
 
 export type ClaimListState = ReturnType<typeof useClaimList>
 
-/** The gifts of a campaign, each for one share of its landing page. */
+/** The gifts of a campaign. To get one, the user shares the campaign's landing page. */
 export function useClaimList<
   Item extends { id: number },
   Data extends { share: ShareInfo } = ListAnswer<Item>,
@@ -88,7 +88,7 @@ export function useClaimList<
   const shown = shallowRef<Shown<Item, Exam>>({})
   /** The exam whose list was asked for and hasn't come yet. */
   const awaited = shallowRef<Exam>()
-  /** The `type` of the one that the user chose last, once its list has come. */
+  /** The `type` of the exam that the user chose last, once its list has come. */
   let chosen: number | undefined
   let hasChosenSince = false
 
@@ -97,7 +97,7 @@ export function useClaimList<
   const task = useShareTask((claim: { id: number; fields: Record<string, unknown> }) =>
     campaign.act(claimPath, claim.fields, { isDone: () => isOwned(claim.id) }),
   )
-  /** The user came back: a share claims nothing until a gift is tapped again, or the user asks for a list. */
+  /** The user has left the page and come back. A share claims nothing until they tap a gift again or load a list. */
   let isOnHold = false
   const campaign = useCampaign<Data>({
     load: request =>
@@ -121,7 +121,7 @@ export function useClaimList<
     isOnHold = !keepsTap
   })
 
-  /** The chosen exam stands there at once. If its list doesn't come, the one on show is named again. */
+  /** The chosen exam is named at once. If its list can't be loaded, the exam whose list is on screen is named again. */
   const current = computed(() => awaited.value ?? shown.value.current)
   watch(
     () => campaign.load.waiting,
@@ -157,14 +157,14 @@ export function useClaimList<
     gifts: computed(() => (shown.value.items ?? []).map(item => ({ ...gift(item), tap: () => tap(item) }))),
     types: computed(() => shown.value.types ?? []),
     current,
-    /** The list on show is not yet that of the exam named above it. */
+    /** The list on screen still belongs to the exam chosen before. */
     isChanging: computed(() => !!awaited.value),
     choose,
     isOwned,
   })
 }
 
-/** A record as most lists hold it. */
+/** A gift as the server sends it in most lists. */
 export interface StudyGift {
   id: number
   name: string

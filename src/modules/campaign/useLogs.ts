@@ -4,14 +4,14 @@ import { $http, $quiet, type Http, recordOf, type ServerAnswer } from '@/request
 
 interface LogPage<Row> {
   lists?: Row[]
-  /** Some logs tell whether a page follows, others how many there are. */
+  /** Some logs tell whether another page follows, others how many pages there are. */
   more?: number
   total_page?: number
 }
 
 type AskLog<Row> = (page: number, request: Http) => Promise<ServerAnswer<LogPage<Row>>>
 
-/** What was got lately, the newest on top. */
+/** A log of what users have got lately, the newest entry on top. */
 export function useLog<Row>(ask: AskLog<Row>) {
   const list = usePagedList<Row>(
     async (page, request) => {
@@ -24,14 +24,14 @@ export function useLog<Row>(ask: AskLog<Row>) {
   )
   return {
     ...list,
-    /** For a reader at the end: a page that was empty may have rows by now. */
+    /** For a user who has reached the end of the log: the last page was empty, but may have rows by now. */
     async lookFurther() {
       if (list.follows.value && list.state.value === 'end') await list.lookFurther($quiet)
     },
   }
 }
 
-/** For the scrolling of a box: tells of each arrival at its end. */
+/** A listener for the scrolling of a box. It calls `arrived` each time the user reaches the end. */
 export function whenAtEnd(arrived: () => void) {
   let isThere = false
   return ({ currentTarget }: Event) => {
@@ -44,17 +44,17 @@ export function whenAtEnd(arrived: () => void) {
 
 interface Logs<Row, Own> {
   everyone: AskLog<Row>
-  /** The user's own. Its first page is all there is to see. */
+  /** The user's own log, of which only the first page is shown. */
   own: (request: Http) => Promise<ServerAnswer<LogPage<Own>>>
   /** Everybody's log loads anew at each switch to it, as the user's own always does. */
   reloads?: boolean
-  /** Resolves at the end of what is under way, like a draw: the logs tell nothing of it before. */
+  /** Resolves when a running action, like a draw, has ended, so that the logs don't give away its result too early. */
   waitFor?: () => Promise<unknown>
 }
 
 export type LogsState<Row, Own> = ReturnType<typeof useLogs<Row, Own>>
 
-/** What everybody has got lately, and what the user has. */
+/** Two logs: what everybody has got lately, and what the user has got. */
 export function useLogs<Row, Own>({
   everyone: ask,
   own: askOwn,
@@ -64,7 +64,7 @@ export function useLogs<Row, Own>({
   async function askWhenIdle<T>(ask: () => Promise<T>) {
     await waitFor()
     const answer = await ask()
-    // Another one may have begun since.
+    // Another action may have begun meanwhile.
     await waitFor()
     return answer
   }
@@ -74,15 +74,15 @@ export function useLogs<Row, Own>({
     const answer = recordOf(await askWhenIdle(() => askOwn(request)))
     return answer && { items: answer.lists ?? [], last: true }
   })
-  /** 0 everybody's, 1 the user's own. */
+  /** The log on screen: 0 everybody's, 1 the user's own */
   const current = ref(0)
 
   const load = (request = $http) => (current.value ? own : everyone).reset({ keep: true, request })
 
-  /** What is on show may have changed. */
+  /** Loads the log on screen again, in the background. */
   const renew = () => load($quiet)
 
-  /** The user has got something, or may have. */
+  /** To be called when the user may have got something. */
   function renewOwn() {
     if (current.value) renew()
   }

@@ -12,10 +12,10 @@ type Kind = 'trial' | 'course' | 'goods'
 
 export type MajorsState = ReturnType<typeof useMajors>
 
-/** What a campaign has for each major: a lesson to try, a course or goods. */
+/** The majors of a campaign. For each there is a lesson to try, a course or goods. */
 export function useMajors(sce: string) {
   const list = shallowRef<Major[]>([])
-  /** The one that is marked, also while the sheet is closed. */
+  /** The marked major. It stays marked while the sheet is closed. */
   const marked = shallowRef<Major>()
   const show = ref(false)
   /** What opens for the chosen major: the button that was tapped last decides. */

@@ -26,16 +26,16 @@ interface Product {
 }
 
 interface Info {
-  /** The viewer's exam; 0: not chosen yet. */
+  /** The user's exam; 0: not chosen yet. */
   type: number
   /** The end of a seckill, in Unix seconds. */
   ms_time: number
   view_num: number
-  /** Places that are left. */
+  /** The number of places left. */
   me_num: number
 }
 
-/** The viewer's group; empty names: nobody yet. */
+/** The user's buying group. An empty name means that the place is still free. */
 interface Group {
   finish_time: number
   nickname: string
@@ -54,14 +54,14 @@ interface OfferAnswer {
   info?: Partial<Info>
   dough?: Group
   frees?: string[]
-  /** What a seckill's product comes as. */
+  /** The variants of a product in a seckill, from which the user chooses. */
   ms?: Choice[]
   share: ShareInfo
 }
 
 interface Endpoints {
   info: string
-  /** Takes the viewer's exam. */
+  /** Stores the user's exam. */
   type: string
   claim: string
   openGroup: string
@@ -75,8 +75,8 @@ export const mechanics = { group: 1, code: 2, places: 3, seckill: 4 } as const
 const thirtyHours = 108_000_000
 
 /**
- * One product of a campaign, to be had in one of four ways. Friends get the link to it, or to the campaign's `landing`
- * page: but a group is joined only here.
+ * One product of a campaign, which users get in one of four ways (`mechanics`). Friends get a link to the campaign's
+ * `landing` page, if there is one. For a group they get a link to this page, the only one where they can join.
  */
 export function useProductOffer(paths: Endpoints, landing?: string) {
   const page = usePage()

@@ -3,21 +3,21 @@ import { onPageScroll, usePage } from '@/runtime/page'
 
 interface Drawn {
   /**
-   * Selectors of the elements at the first places, which are distances then. Where a longer list or a wider window has
-   * moved an element from where it was drawn, all distances stretch with it.
+   * If the first places are distances on the drawn poster: the selectors of the elements that stand there. A longer
+   * list or a wider window moves these elements, and all distances are stretched with them.
    */
   elements?: string[]
-  /** Distances to which the bar's names lead, if not to the places. */
+  /** Distances to which the names in the bar scroll, if they differ from the places. */
   bar?: number[]
-  /** Distances to which links lead, if not to the places. */
+  /** Distances to which links scroll, if they differ from the places. */
   links?: number[]
-  /** The name that the bar marks at a distance from the top, from 1. */
+  /** Which name the bar marks at a distance from the top, counted from 1. */
   mark?: (top: number) => number
 }
 
 type Anchor = Record<'drawn' | 'real', number>
 
-/** The same place, counted in another way: between two anchors everything stretches evenly. */
+/** Converts a drawn distance into a real one, or back. Between two anchors, everything is stretched evenly. */
 function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof Anchor): number {
   const passed = anchors.filter(anchor => anchor[from] <= value).length
   const above = anchors[passed - 1]
@@ -28,8 +28,8 @@ function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof
 }
 
 /**
- * The sections of a long page, each by its selector or its distance from the top. A link names one by `st`, the first by
- * 1. For page components.
+ * The sections of a long page, each given by its selector or by its distance from the top. The query `st` of a link
+ * names one of them, counted from 1. Only for page components.
  */
 export function useSections(places: (string | number)[], { elements = [], bar, links, mark }: Drawn = {}) {
   const page = usePage()
@@ -48,7 +48,7 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
       : (page.distanceTo(place) ?? Infinity)
 
   onPageScroll(top => {
-    // Browsers round what they were told to scroll to.
+    // Browsers round scroll positions, so the page may stand up to a pixel above the section.
     sections.current = mark
       ? mark(Math.floor(convert(top + 0.6, anchors(), 'real', 'drawn')))
       : places.filter(place => topOf(place) <= top + 1).length
@@ -60,12 +60,12 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
   const sections = reactive({
     /** The section at the top of the screen, or the name marked for it, from 1; 0 above the first. */
     current: mark?.(0) ?? 0,
-    /** To the place that the link names, once an answer that the user has asked for is drawn. */
+    /** Scrolls to the section that the link names, once the page is drawn. Not to be called for a quiet renewal. */
     jump() {
       const place = (links ?? places)[Number(page.query.st) - 1]
       if (place !== undefined) page.later(0, () => scrollTo(place))
     },
-    /** To a section, or to where the bar's name leads, from 1; 0: to the top. */
+    /** Scrolls to a section by its name in the bar, counted from 1; 0: to the top. */
     go(index: number) {
       scrollTo((bar ?? places)[index - 1] ?? 0, 'smooth')
     },

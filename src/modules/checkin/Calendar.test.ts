@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
-// Their code takes long to come on a busy machine.
+// On a busy machine, importing these pages takes longer than a single test may.
 beforeAll(
   () =>
     Promise.all([
@@ -40,7 +40,7 @@ async function openCalendar(part: string, lists: string[], answers: PageOptions[
   return { ...page, numbersBefore, tapDay }
 }
 
-test('a missed day costs its points once, and a refusal changes nothing', async () => {
+test('making up a missed day costs its points once, and a refusal changes nothing', async () => {
   const patch = held()
   const { tap, text, toast, top, sent, settle, numbersBefore } = await openCalendar(
     'Calendar',
@@ -82,7 +82,7 @@ test('a missed day costs its points once, and a refusal changes nothing', async 
   expect(sent('every/calendar')).toHaveLength(2)
 })
 
-test('a day that was made up stands there, and nothing of the network, though the answer was lost', async () => {
+test('if the answer was lost, a day that was made up is still shown, without a dialog about the network', async () => {
   const days = ['2024-03-01', '2024-03-02', '2024-03-03', '2024-03-05']
   const { tap, dialog, settle, numbersBefore } = await openCalendar('Calendar', days, {
     'every/patch_action': () => {
@@ -141,7 +141,7 @@ test('the record goes back to the month of joining', async () => {
   expect(text()).toContain('2024-03')
 })
 
-test('a month that did not come is asked for by one tap in the place of its legend', async () => {
+test('if a month fails to load, one tap in the place of its legend loads it', async () => {
   let isOnline = true
   const { tap, sent, text, numbersBefore } = await openCalendar('CheckinRecord', [], {
     'every/calendar': () => {

@@ -39,7 +39,7 @@ const open = (
 const posted = ({ requests }: Awaited<ReturnType<typeof open>>) =>
   requests.filter(({ method, path }) => method === 'POST' && path.endsWith('order_pay'))
 
-test('the countdown goes by the clock, also when it stood still; at its end the server decides', async () => {
+test('the countdown is right even after its timers stood still; at its end the server decides', async () => {
   const order = { status: '0' }
   const page = await open({}, { code: 0, msg: '订单已超时' }, 'app', order)
   const { text, tap, toast, settle } = page
@@ -52,7 +52,7 @@ test('the countdown goes by the clock, also when it stood still; at its end the 
   expect(await pass(1000)).toContain('00:29:58')
   vi.setSystemTime(start + 1000 * 1000)
   expect(await pass(1000)).toContain('00:13:18')
-  // No timer has run since.
+  // The clock goes on, but no timer runs, as on a sleeping phone.
   vi.setSystemTime(start + 1799 * 1000)
   expect(await pass(1000)).toContain('00:00:00')
   await tap('确认支付')
@@ -87,7 +87,7 @@ test.each([
   expect(stack()).toEqual([opened])
 })
 
-test('an order that was paid though the app heard of no success leads on, and nobody reads of a failure', async () => {
+test('a payment that the phone calls cancelled was made: the success page opens and no failure is shown', async () => {
   const info = { pay_status: 0 }
   const page = await open(info)
   await page.tap('确认支付')
@@ -130,7 +130,7 @@ test.each([
   expect(posted(page)).toHaveLength(1)
 })
 
-test('once the server’s time is known, it alone ends the half hour: then nothing is sent', async () => {
+test('by the server’s time, an order can be paid for half an hour; after that, no payment is sent', async () => {
   learnServerTime(new Date(start).toUTCString(), start)
   const late = await open(minutes(-31))
   expect([late.stack(), late.toast()]).toEqual([['/pages/index/index'], '已超过剩余支付时间！'])

@@ -10,7 +10,10 @@ export const refusalTexts: Record<Refusal, string> = {
   price: '抵扣金额必须大于等于1并且不能大于商品金额',
 }
 
-/** The whole yuan that a typed text takes off the price: 0 when there is none, or when it is refused. */
+/**
+ * The amount, in whole yuan, that the user has typed to be deducted. It is 0 if the field is empty or the amount
+ * refused.
+ */
 export function judgeAmount(
   text: string,
   limit: Amount,
@@ -26,7 +29,7 @@ const inCents = (amount: Amount) => Math.round(100 * Number(amount)) || 0
 const inYuan = (cents: number) => (cents / 100).toFixed(2)
 
 interface Deductible {
-  /** Before points and balance. */
+  /** The price before points and balance are deducted. */
   price: Amount
   /** What the points are worth, in yuan. */
   points: Amount
@@ -37,7 +40,7 @@ interface Deductible {
   saved?: Amount
 }
 
-/** The checkout's points switch and whole-number balance deduction. Amounts are counted in cents. */
+/** What the user deducts from a price: all their points, or whole yuan of their balance. Counts in cents. */
 export function useDeduction() {
   const preview = shallowRef({ price: 0, points: 0, balance: 0, reserved: 0, saved: 0 })
   const pointsOn = ref(false)
@@ -45,7 +48,7 @@ export function useDeduction() {
   /** What the field shows: the accepted amount or, for a moment, a refused text. */
   const typedAmount = ref<string | number>('')
   const accepted = ref(0)
-  /** Stops the clearing of a refused text. */
+  /** Cancels the timer that clears a refused amount from the field. */
   let keepField = () => {}
 
   const byPoints = computed(() => (pointsOn.value ? Math.min(preview.value.points, preview.value.price) : 0))
@@ -59,7 +62,7 @@ export function useDeduction() {
     typedAmount.value = shown
   }
 
-  /** `keep`: what the user has chosen stays, as far as the new price allows. */
+  /** Takes a new price. `keep`: the user's choices stay, as far as this price allows. */
   function load({ price, points, balance, reserved, saved }: Deductible, { keep = false } = {}) {
     preview.value = {
       price: inCents(price),
@@ -111,7 +114,7 @@ export function useDeduction() {
     switchPoints,
     switchBalance,
     enterAmount,
-    /** The user's choices as the order actions take them. */
+    /** The user's choices, as the server expects them in an order. */
     fields: () => ({
       type: pointsOn.value ? 1 : 0,
       coin_num: pointsPayAll.value ? 0 : accepted.value || '',
@@ -121,5 +124,5 @@ export function useDeduction() {
 
 export type Deduction = ReturnType<typeof useDeduction>
 
-/** What the balance row needs where points don't count. */
+/** What `DeductionRows` needs on pages where points can't be used. */
 export type BalanceDeduction = Pick<Deduction, 'balanceOn' | 'typedAmount' | 'switchBalance' | 'enterAmount'>

@@ -30,7 +30,7 @@ const memberships = (price: string) => ({
   lists: [30, 365].map(day_num => ({ id: day_num, name: `${day_num}天`, price, day_num, act_status: 0 })),
 })
 
-/** Some minutes later it's still the same day. */
+/** At noon, a test that takes some minutes ends on the same day. */
 const noon = new Date().setHours(12)
 
 test.each([
@@ -56,7 +56,7 @@ test.each([
     await tap(button)
     expect([orders(), toast()]).toEqual([0, '价格已更新，请确认后再支付'])
     expect(text()).toContain(after)
-    // That of a membership also says until when one has it.
+    // The answer with a membership's price also tells its last day, which is asked for once more before an order.
     expect(sent(path)).toHaveLength(path === 'card/vip' ? 3 : 2)
 
     vi.advanceTimersByTime(11_000)

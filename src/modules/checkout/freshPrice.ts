@@ -3,12 +3,12 @@ import { msg } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
 import { briefly, now } from '@/utils/clock'
 
-/** ms for which a price on screen counts: an offer may end while one chooses how to pay. */
+/** How long a price on screen counts, in ms. An offer may end while the user chooses how to pay. */
 const priceLasts = 10_000
 
 /**
- * Before an order: a price that came some time ago, or is being renewed, is asked for again. A new one is shown first,
- * and nothing ordered. If none comes, the one on screen counts.
+ * Called before an order is sent. A price that is too old, or is being renewed, is asked for again. If it has changed,
+ * the result is false: the user sees the new price first. If no answer comes, the price on screen counts.
  */
 export async function isPriceCurrent(
   { loadedAt, waiting, renew }: Reload,

@@ -19,12 +19,12 @@ export interface PayOrderInfo {
 
 interface PaidOrder {
   order_id: number | string
-  /** Orders with nothing left to pay come without number and price. */
+  /** If nothing is left to pay, the server sends neither the number nor the price. */
   order_no?: number | string
   pay_amount?: number | string
 }
 
-/** `path`: the endpoint that tells what is to be paid, and takes the payment. */
+/** Asks how much is to be paid for an order. `path`: the endpoint to which the payment is posted, too. */
 export const askForPayment = async (path: string, order_id: unknown, request: Http) =>
   recordOf(await request<{ info?: PayOrderInfo }>(path, { order_id }))?.info
 
@@ -42,20 +42,20 @@ export const payOrder = (
     async post() {
       const res = await $http<{ prepay?: unknown }>(path, fields, { type: 'post' })
       if (res?.code !== 1) return res
-      // This endpoint answers no type. Coins are taken at once, so that nothing is left to pay.
+      // This endpoint's answer has no type. Coins are taken at once: then nothing is left to pay (2).
       return { ...res, data: { type: method.service ? 1 : 2, prepay: res.data?.prepay } }
     },
     askForCoins: false,
     cancelledText: '支付失败！',
   })
 
-/** Thanks for a paid order of goods. */
+/** The page that thanks the user for a paid order of goods. */
 export const paidPage = '/pages/pay_result/pay_result'
 
-/** What follows a paid order of goods. Who has left its page finds it in the list of orders. */
+/** Shows that an order of goods is paid. A user who has left its page finds it in the list of orders instead. */
 export function showPaid(page: Page, { order_id, order_no, pay_amount }: PaidOrder) {
   if (page !== topPage()) return
-  // A try that found the order paid may have ended as a failure.
+  // If the order had already been paid, this try has failed, and its error message is still on screen.
   hideToast()
   $quiet(apis.product_pay_success, { order_id })
   replace(buildUrl(paidPage, { order_id, order_no, price: pay_amount }))

@@ -28,7 +28,7 @@ test.each([
   const orders = () => page.requests.filter(({ method, path }) => method === 'POST' && /act|pay/.test(path))
   const before = orders().length
   await new Promise(resolve => setTimeout(resolve, 2100))
-  // Its page knows which specs there are.
+  // The course's page learns the ids of its specs.
   relaunch(`/pages/course_purchase/course?id=${ids[0]}`)
   await settle()
   for (const id of ids) {

@@ -4,22 +4,22 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, mapOf } from '@/utils/shapes'
 
 /**
- * What is sold, from its kind to its part: ["course", 7, 2] is one lesson of ["course", 7]. It has one name, wherever it
- * is sold. A fourth entry is no part of it: the chapter that lists the lesson.
+ * Names something that is sold, as kind, id and part: ["course", 7, 2] is lesson 2 of ["course", 7]. The name is the
+ * same on all pages that sell it. A fourth entry, the chapter of the lesson, only helps to find it and isn't compared.
  */
 export type Offer = unknown[]
 
-/** Ends each part, so that no number begins another one. */
+/** Each entry ends with "/". Otherwise course 71 would begin like course 7, and pass for a part of it. */
 const nameOf = (offer: Offer) =>
   offer
     .slice(0, 3)
     .flatMap(part => (part == null ? [] : `${part}/`))
     .join('')
 
-/** Whether one is the other, or a part of it. */
+/** Whether `one` is the same as `other`, or a part of it. */
 export const isIn = (one: Offer, other: Offer) => nameOf(one).startsWith(nameOf(other))
 
-/** Which courses are sold by other ids. */
+/** Remembers which course is meant by the id of a spec or an add-on: courses are sold by these ids, too. */
 function courseNames(key: string) {
   const courses = leftover(key, mapOf(isNumeric), { inTab: true, forNext: () => true })
   return {
@@ -38,7 +38,7 @@ export const noteSpecs = (course: number, sold: { id: number }[]) =>
 export const noteAddOns = (sold: { id: number; course_id?: number }[]) =>
   addOns.note(sold.flatMap(({ id, course_id }) => (course_id ? [[id, course_id]] : [])))
 
-/** A course by its own id or that of a spec, or a part of it; a lesson with its chapter. */
+/** A course, or one `part` of it. `id`: that of the course or of one of its specs. `chapter`: only for a lesson. */
 export const courseOffer = (id: unknown, part?: unknown, chapter?: unknown): Offer => [
   'course',
   specs.courseOf(id) ?? id,
@@ -46,14 +46,14 @@ export const courseOffer = (id: unknown, part?: unknown, chapter?: unknown): Off
   chapter,
 ]
 
-/** The courses among add-ons, whose ids are joined by ",". */
+/** The courses among the add-ons of an order. `ids`: the ids of the add-ons, joined by ",". */
 export const addOnOffers = (ids = ''): Offer[] =>
   ids.split(',').flatMap(id => {
     const course = addOns.courseOf(id)
     return course ? [courseOffer(course)] : []
   })
 
-/** What a path says of something. null: nothing. Undefined: no answer came. */
+/** The field `info` of an answer. null: the answer has none. Undefined: no answer came. */
 async function infoOf(path: string, fields: Fields) {
   const res = await $quiet<{ info?: Record<string, unknown> }>(path, fields)
   return res && (recordOf(res)?.info ?? null)
@@ -63,7 +63,10 @@ const courseInfo = (id: unknown) => infoOf(apis.courseInfo, { id })
 
 const membershipInfo = () => infoOf(apis.card_vip, {})
 
-/** For `isBought`, before an order: what one has of it already, where one can have more of it. */
+/**
+ * Called before an order: what the user already has of something that can be bought again, like the last day of their
+ * membership. Later, `isBought` compares it with what they have then.
+ */
 export async function ownedOf([kind, id, part]: Offer): Promise<unknown> {
   if (kind === 'course' && part == null) {
     const course = await courseInfo(id)
@@ -79,7 +82,7 @@ interface Chapter {
   lists?: { id: number; lock_status: number }[]
 }
 
-/** Whether a lesson is open by its own purchase or by that of its course. */
+/** Whether the user has bought a lesson, alone or with its course. */
 async function isUnlocked(course_id: unknown, lesson: unknown, chapter_id: unknown) {
   const res = await $quiet<Chapter>(apis.courseChapterVideoChild, { course_id, chapter_id })
   const chapter = recordOf(res)
@@ -88,8 +91,8 @@ async function isUnlocked(course_id: unknown, lesson: unknown, chapter_id: unkno
 }
 
 /**
- * Whether the user has paid for it, by what the server says; `owned` is what they had before. null: that can't be told.
- * Undefined: no answer came.
+ * Asks the server whether the user has paid for an offer. `owned`: what they had of it before (`ownedOf`). null: the
+ * server can't tell. Undefined: no answer came.
  */
 export async function isBought(
   [kind, id, part, chapter]: Offer,
@@ -110,7 +113,8 @@ export async function isBought(
       const material = await infoOf(apis.materialInfo, { id })
       return material && material.buy_status === 1
     }
-    // An order of goods is named by the path that takes its payment, and tells of it.
+    // For an order of goods, the kind is the path to which its payment is posted. That path also tells whether it is
+    // paid.
     case apis.productOrderPay:
     case apis.integralOrderPay: {
       const order = await infoOf(kind, { order_id: id })

@@ -7,33 +7,35 @@ import { after, briefly, isTimeKnown, serverNow } from '@/utils/clock'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { isBought, isIn, type Offer } from './offers'
 
-/** A payment that the phone or the server hasn't heard of yet. */
+/** A payment that may have been made, but that the payment service or the server hasn't confirmed yet. */
 export interface OpenPayment {
-  /** What is sold, and what goes along with it. */
+  /** What the user pays for: the main offer first, then what is sold along with it. */
   offers: Offer[]
-  /** What one had of it before, where one can have more of it. */
+  /** What the user had of the offer before, if it can be bought again (`ownedOf`). */
   owned?: unknown
-  /** For the page that thanks for it; many orders come without. */
+  /** The page that thanks the user needs it. For many orders, the server sends none. */
   order_id?: number | string
-  /** No payment service has it: what the server says of it is the last word. */
+  /** true: no payment service takes part, as with coins. If the server says that nothing was paid, that is final. */
   alone?: boolean
-  /** When, which also tells it from others. It begins anew once it is reported. */
+  /** When the payment began or, later, when the payment service reported it, in ms. Also serves as its id. */
   begun: number
   /**
-   * - unclear: nobody knows yet whether it was made.
-   * - denied: its user says that it wasn't. The server may know better.
-   * - reported: the payment service says that it was. The server doesn't know yet.
-   * - made: it was, while its checkout wasn't there to go on.
+   * - unclear: nobody knows yet whether the payment was made.
+   * - denied: the user says that it wasn't made. The server may still find out that it was.
+   * - reported: the payment service says that it was made. The server doesn't know of it yet.
+   * - made: it was made, but its checkout didn't hear of it. The checkout goes on when it loads next (`takeMade`).
    */
   state: 'unclear' | 'denied' | 'reported' | 'made'
 }
 
-/** ms after which the server knows of every payment that was made. */
+/** How long a payment is kept, in ms. After that time, the server knows of every payment that was made. */
 const lasts = 30 * 60_000
-/** ms after its report that one counts as known of which the server can't tell. */
+/**
+ * For offers of which the server can't tell whether they are paid: so many ms after the report, it is taken to know.
+ */
 const lastsUntold = 60_000
 
-/** On the device, as phones end apps while their users are away to pay. */
+/** Stored on the device, as the phone may end the app while its user pays in another one. */
 const kept = leftover(
   'open_payments',
   listOf(recordWith<OpenPayment>({ offers: Array.isArray, begun: isNumeric, state: isText })),
@@ -48,18 +50,21 @@ export function keep(payment: OpenPayment) {
   kept.store([...all(), payment])
 }
 
-/** Whether a payment is for any of these, or for a part of them. */
+/** Whether a payment is for one of these offers, for a part of one, or for something that includes one. */
 const concerns = (payment: OpenPayment, offers: Offer[]) =>
   payment.offers.some(one => offers.some(other => isIn(one, other) || isIn(other, one)))
 
-/** Whether all of this is paid by it. */
+/** Whether a payment covers the whole offer. */
 const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn(offer, one))
 
-/** A payment was made. Earlier tries end with it: the server can't tell one from the other. */
+/**
+ * Called when a payment was made: removes it and all earlier tries to pay for the same thing. The server only knows
+ * that the thing is paid, so that each of these tries would pass for another payment.
+ */
 export const endTries = ({ offers }: OpenPayment) =>
   kept.store(all().filter(payment => !concerns(payment, offers)))
 
-/** Nothing becomes of a payment that is settled, or another user's. */
+/** Changes a stored payment. One that is settled by now, or belongs to another user, is left alone. */
 function change(payment: OpenPayment, news: Pick<OpenPayment, 'state'> & Partial<OpenPayment>) {
   if (!asKept(payment)) return undefined
   if (news.state !== 'denied') endTries(payment)
@@ -68,17 +73,20 @@ function change(payment: OpenPayment, news: Pick<OpenPayment, 'state'> & Partial
   return changed
 }
 
-/** Whether it was made. Nothing: that isn't known yet. */
+/** Asks the server whether a payment was made. Undefined: that isn't known yet. */
 export async function askServer({ offers: [offer], owned, alone, begun, state }: OpenPayment) {
   const told = await isBought(offer!, owned)
   if (told === null) return (state === 'reported' && serverNow() - begun >= lastsUntold) || undefined
   return told || alone ? told : undefined
 }
 
-/** Whether the checkout of an offer goes on by `takeMade`. */
+/** Whether the checkout of this offer uses `takeMade` to go on after a payment that it didn't hear of. */
 const goesOn = ([kind, , part]: Offer) => part == null && (kind === 'course' || kind === 'material')
 
-/** A payment was made after all. What is on screen may not show it yet, nor the server know it. */
+/**
+ * Called when a payment turns out to have been made after its checkout has stopped waiting for it. Pages are renewed,
+ * as they may still offer the same thing.
+ */
 export function hearOf(payment: OpenPayment) {
   if (!asKept(payment)) return
   if (goesOn(payment.offers[0]!)) change(payment, { state: 'made' })
@@ -109,8 +117,8 @@ export async function follow(payment: OpenPayment) {
 }
 
 /**
- * For the start of the app, which may have ended while its user paid. How old a payment is shows once the server has
- * answered, and told its time: then those that are too old go.
+ * Called when the app starts: it may have ended while its user paid. Payments that are too old are removed, but only
+ * after the server has answered. Its answers tell the time, while the phone's clock may be wrong.
  */
 export const resumePayments = () =>
   kept.read()?.forEach(async payment => {
@@ -118,13 +126,13 @@ export const resumePayments = () =>
     if (isTimeKnown() && !asKept(payment)) forget(payment)
   })
 
-/** The payment service says that it was made. Nobody pays for it again before the server knows of it, too. */
+/** Called when the payment service says that a payment was made. Until the server knows, too, nobody can pay again. */
 export function report(payment: OpenPayment) {
   const reported = change(payment, { state: 'reported', begun: serverNow() })
   if (reported) follow(reported)
 }
 
-/** For a checkout that opens or loads again: what it sells was paid for unheard. It goes on now. */
+/** Called when a checkout loads. Gives the payment if its offer was paid without the checkout hearing of it. */
 export function takeMade(offer: Offer): OpenPayment | undefined {
   const made = all().find(payment => payment.state === 'made' && holds(payment, offer))
   if (made) report(made)
@@ -132,8 +140,8 @@ export function takeMade(offer: Offer): OpenPayment | undefined {
 }
 
 /**
- * Before something is paid for: what became of an earlier payment for it, or for a part of it. Gives that payment if it
- * was made, and "wait" while nobody may pay again.
+ * Called before the user pays: finds out what became of an earlier payment for the same thing, or for a part of it.
+ * Gives that payment if it was made, and "wait" if the user can't pay again yet.
  */
 export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
   const [offer] = offers
@@ -146,21 +154,21 @@ export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'w
       if (await mayPayAgain(payment, isWhole)) continue
       return 'wait'
     }
-    // Who has read of it may want more, if there is more of it.
+    // If the payment was reported, the user knows of it and may want to buy more, like another month of membership.
     if (isMade && isWhole && (payment.state !== 'reported' || (await briefly(isBought(offer!))))) {
       report(payment)
       return payment
     }
     forget(payment)
     if (!isMade) continue
-    // What is left may have another price: pages ask for it now.
+    // That payment may have changed the price, as when it was for one lesson of this course: pages ask for it again.
     renewScreen()
     await nextTick()
   }
   return undefined
 }
 
-/** The server doesn't know: its user may. */
+/** Called when the server doesn't know whether an earlier payment was made: asks the user, who may know. */
 async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<boolean> {
   if (payment.state === 'denied') return true
   if (payment.state === 'unclear') {
@@ -169,12 +177,12 @@ async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<bool
       confirmText: '已支付',
       cancelText: '没有支付',
     })
-    // Something was heard of it while the question stood there: the next tap finds out what.
+    // While the question was open, news of the payment has come. The next tap on the pay button deals with it.
     if (asKept(payment)?.state !== 'unclear') return false
     if (reply === 'cancel') change(payment, { state: 'denied' })
     if (reply !== 'ok') return reply === 'cancel'
   }
-  // What can't be told here, the page may show.
+  // The page is loaded again: its data may already show that the user has paid.
   renewScreen()
   msg(isWhole ? '已支付，正在确认，请稍候' : '上一笔支付正在确认，请稍候')
   return false

@@ -2,12 +2,12 @@ import { edition } from '@/config/edition'
 import { platform } from '@/platform/device'
 
 export interface PayMethod {
-  /** As the server takes it: 1 WeChat Pay, 3 Alipay, 2 coins. */
+  /** The server's number for it: 1 WeChat Pay, 3 Alipay, 2 coins. */
   payType: 1 | 3 | 2
   name: string
   icon: string
   color: string
-  /** None: the server settles it alone. */
+  /** The payment service. Coins have none: the server takes them itself. */
   service?: 'wxpay' | 'alipay'
 }
 
@@ -27,7 +27,7 @@ const alipay: PayMethod = {
 }
 const coinPay: PayMethod = { payType: 2, name: '医学币支付', icon: 'gold-coin', color: '#f0a93c' }
 
-/** The ways to pay here; `coins`: the order may be paid with them. */
+/** The ways to pay on this device. `coins`: whether the order may be paid with coins. */
 export function payMethods(coins: boolean): PayMethod[] {
   return [
     wechatPay,

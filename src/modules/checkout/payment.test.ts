@@ -10,7 +10,7 @@ import { type Offer, ownedOf } from './offers'
 import { wechatPay } from './payMethods'
 import { afterPayment, pay } from './payment'
 
-/** What the payment service was handed, and how each of its payments is answered. */
+/** The payments that the payment service was asked to make. `answer` gives its answer. */
 let handed: { prepay: unknown; answer: (outcome: PaymentOutcome) => void }[]
 /** Whether the server knows of a payment, or can't be reached. */
 let server: 'knows' | "doesn't know" | 'is gone'
@@ -29,7 +29,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Asked while nobody knows of the last payment. */
+/** The user is asked this while it isn't known whether their last payment was made. */
 const question = '上次的支付还没有确认。如已扣款，请选“已支付”；选“没有支付”将重新付款。'
 
 const checkout = '/pages/course_purchase/purchase?id=7'
@@ -59,7 +59,7 @@ async function open(url: string, answers: object = {}) {
           "doesn't know": { info: { buy_status: 0 } },
           'is gone': 'offline',
         })[server],
-      // Also of orders that nobody has paid.
+      // The real server gives this answer for unpaid orders, too.
       'course/pay_success': { info: { pay_amount: '9.00', order_no: 'N1', type: 1 } },
       ...answers,
     },
@@ -97,7 +97,7 @@ test.each([
     await page.pass(700)
     expect(page.stack()).toEqual([then === 'goes on' ? success : checkout])
     if (then === 'goes on') return
-    // Not by another method either, while nobody knows of the first payment.
+    // While the first payment is unclear, another way to pay leads to the question, too.
     await page.tap('支付宝支付')
     await page.tap('立即付款')
     expect(page.dialog()?.text).toBe(answer ? undefined : question)
@@ -131,7 +131,7 @@ test.each([
   expect([page.toast(), handed]).toEqual([said, []])
 })
 
-test('who denies a payment by mistake can pay again, until the server knows of the first', async () => {
+test('a user who says by mistake that they haven’t paid can pay again until the server knows better', async () => {
   const page = await open(checkout, onceOnly)
   await page.tap('立即付款')
   await page.comeBack()
@@ -145,7 +145,7 @@ test('who denies a payment by mistake can pay again, until the server knows of t
   expect(page.stack()).toEqual([success])
 })
 
-test('a silent server holds up a payment for 5 s, however many came before it', async () => {
+test('a server that doesn’t answer delays a payment by 5 s, however many earlier ones it is asked about', async () => {
   let isSilent = false
   const page = await open(checkout, {
     'course/info': () => (isSilent ? new Promise(() => {}) : { info: { buy_status: 0 } }),
@@ -163,7 +163,7 @@ test('a silent server holds up a payment for 5 s, however many came before it', 
   expect(page.ordered()).toBe(4)
 })
 
-test('a first order goes out within 5 s, though neither its price nor what one has of it is told', async () => {
+test('a first order is sent within 5 s, even if the server doesn’t tell its price or what the user owns', async () => {
   let isSilent = false
   const page = await open(checkout, {
     'course/payment': () => (isSilent ? new Promise(() => {}) : { info }),
@@ -176,7 +176,7 @@ test('a first order goes out within 5 s, though neither its price nor what one h
   expect(page.ordered()).toBe(1)
 })
 
-test('who taps on, as the payment service has gone without a word, is back', async () => {
+test('a user who taps the page again has come back, even if the payment service never answers', async () => {
   const page = await open(checkout)
   await page.tap('立即付款')
   const touch = async () => {
@@ -185,7 +185,7 @@ test('who taps on, as the payment service has gone without a word, is back', asy
     await page.tap('立即付款')
     return page.dialog()?.text
   }
-  // The first touch may come before the service has covered the page.
+  // The first touch doesn't count: the payment service may not have covered the page yet.
   expect([await touch(), await touch()]).toEqual([undefined, question])
 })
 
@@ -214,7 +214,7 @@ test('a payment that was made while the app was closed is told at its next start
   expect(page.sent('pay_success')).toHaveLength(asked)
 })
 
-test('what is too old to be heard of goes at the start, once the server has told the time', async () => {
+test('payments that are too old are removed at the start, but only once the server has told the time', async () => {
   const key = 'open_payments.10001'
   const kept = [{ offers: [['course', 7]], order_id: 1, begun: Date.now() - 3_600_000, state: 'unclear' }]
   const start = async () => {
@@ -228,12 +228,12 @@ test('what is too old to be heard of goes at the start, once the server has told
   expect(await start()).toEqual([])
 })
 
-/** The server sells it to nobody who has it. */
+/** The server refuses to sell the course to a user who has it. */
 const onceOnly = {
   'course/payment': () => (server === 'knows' ? { code: 0, msg: '你已拥有该课程' } : { info }),
 }
 
-test('a checkout was paid for unheard, and stands open: a tap goes on, also when its price is old', async () => {
+test('a checkout didn’t hear that it was paid: a tap opens the success page, even with an old price', async () => {
   const page = await open(checkout, onceOnly)
   await page.tap('立即付款')
   await page.comeBack()
@@ -249,7 +249,7 @@ test.each([
   ['knows of it by then', 'knows'],
   ['hears of it later', "doesn't know"],
 ] as const)(
-  'a checkout was paid for unheard, and is opened anew: it goes on, if the server %s',
+  'a checkout that didn’t hear that it was paid is opened again: the success page follows if the server %s',
   async (_, state) => {
     const first = await open(checkout, onceOnly)
     await first.tap('立即付款')
@@ -261,7 +261,7 @@ test.each([
     await page.pass(10_000)
     expect([page.stack(), page.ordered()]).toEqual([[success], 0])
 
-    // What was seen is over.
+    // Once the success page was shown, the payment is settled: the checkout opens as usual.
     const previews = page.sent('course/payment').length
     push(checkout)
     await page.pass(1500)
@@ -269,7 +269,7 @@ test.each([
   },
 )
 
-test('who was elsewhere when the payment was heard of finds its checkout gone on', async () => {
+test('a payment is confirmed while the user is elsewhere: back at the checkout, the success page opens', async () => {
   const page = await open(checkout, onceOnly)
   await page.tap('立即付款')
   await page.comeBack()
@@ -386,7 +386,7 @@ test.each([
     server = atFirst
     const page = await open(checkout, {
       'course/payment': () => (server === 'is gone' ? 'offline' : { info }),
-      // Slower than the price.
+      // This answer comes later than the price.
       'course/info': async () => {
         if (server === 'is gone') return 'offline'
         const course = { buy_status: server === 'knows' ? 1 : 0, forever_status: 0 }
@@ -408,7 +408,7 @@ test.each([
   },
 )
 
-test('a payment is as old as the server says: the phone’s clock is set while its user pays', async () => {
+test('the age of a payment follows the server’s time, even if the phone’s clock is changed meanwhile', async () => {
   const page = await open(checkout)
   const begun = Date.now()
   await page.tap('立即付款')
@@ -443,7 +443,7 @@ test.each([
   expect(page.ordered()).toBe(sells ? 2 : 1)
 })
 
-/** What the server is asked of each, and what it tells before it knows of a payment and after. */
+/** For each kind of offer: the question to the server, and its answers before and after it knows of the payment. */
 const sold = {
   'a course': {
     offer: ['course', 7],
@@ -491,8 +491,9 @@ const sold = {
 }
 
 /**
- * What the next tap does: it orders, waits for the server, asks the user, or goes on like the payment itself. The service has
- * reported the payment, or said nothing, or that it was cancelled.
+ * What the next tap on the pay button does: it orders again, waits for the server, asks the user, or goes on as after a
+ * payment. The columns: the payment service has reported the payment, has said nothing (unheard), or has said that the
+ * user cancelled it. "Known": the server knows of the payment by then.
  */
 test.each`
   kind                               | reported   | aMinuteLater | reportedAndKnown | unheard   | unheardAndKnown | cancelled
@@ -545,7 +546,7 @@ test.each`
   }).toEqual(expected)
 })
 
-test('after a lesson was paid for, nobody reads that the whole course is', async () => {
+test('after a lesson was paid for, the app doesn’t say that the whole course is paid', async () => {
   const page = await open('/pages/webview/index')
   useBridge().act({ title: '单节支付', data: '{"id":7,"chapter_id":5}' })
   await page.settle()
@@ -562,7 +563,7 @@ test('after a lesson was paid for, nobody reads that the whole course is', async
 test.each([
   ['was bought elsewhere', false],
   ["couldn't be read", true],
-])('what %s since the checkout opened is no payment', async (_, isBusy) => {
+])('a membership that %s since its page opened isn’t taken for a payment', async (_, isBusy) => {
   let told: object = { info: { vip_status: 1, vip_time: '2027-01-01' }, lists: [plan] }
   const later = { info: { vip_status: 1, vip_time: '2027-02-01' }, lists: [plan] }
   const page = await open('/pages/tabbar/member/openVip', {
@@ -580,7 +581,7 @@ test.each([
   expect([page.ordered(), page.toast(), page.stack().length]).toEqual([1, undefined, 1])
 })
 
-test('a membership can be bought again once the server knows; coins spent unheard aren’t spent again', async () => {
+test('a membership can be bought again once the server knows; a lost answer doesn’t spend coins twice', async () => {
   const member = { vip_status: 0, vip_time: '', yxb_status: 1, member_money: 0 }
   let isLost = false
   const url = '/pages/tabbar/member/openVip'
@@ -613,7 +614,7 @@ test('a membership can be bought again once the server knows; coins spent unhear
   expect(page.ordered()).toBe(3)
 })
 
-test('the phone tells late of a paid membership, the server later still: it isn’t sold again meanwhile', async () => {
+test('the phone reports late that a membership is paid: it isn’t sold again until the server knows, too', async () => {
   const member = { vip_status: 0, vip_time: '', member_money: 0 }
   const url = '/pages/tabbar/member/openVip'
   const page = await open(url, { 'card/vip': () => ({ info: { ...member }, lists: [plan] }) })
@@ -626,7 +627,7 @@ test('the phone tells late of a paid membership, the server later still: it isn�
   expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', 1])
 })
 
-test('an earlier try that was left open isn’t taken for what was paid after it', async () => {
+test('an earlier, unclear try isn’t taken for the payment that was made after it', async () => {
   const member = { vip_status: 0, vip_time: '', member_money: 0 }
   const url = '/pages/tabbar/member/openVip'
   const page = await open(url, { 'card/vip': () => ({ info: { ...member }, lists: [plan] }) })
@@ -673,7 +674,7 @@ test('the app ends while coins pay for a membership: they aren’t spent again',
   expect(page.toast()).toBe('支付成功！')
 })
 
-test('a membership that was paid for unheard is known by now: nobody is asked, nor pays for another plan', async () => {
+test('the server knows that a membership is paid: a tap on another plan asks nothing and sells nothing', async () => {
   const member = { vip_status: 0, vip_time: '', member_money: 0 }
   const url = '/pages/tabbar/member/openVip'
   const lists = [plan, { ...plan, id: 4, name: '季卡' }]
@@ -689,7 +690,7 @@ test('a membership that was paid for unheard is known by now: nobody is asked, n
   expect([page.dialog(), page.toast(), page.ordered()]).toEqual([undefined, '支付成功', 1])
 })
 
-test('who has closed the question for their number isn’t asked again when the server hears of the payment', async () => {
+test('a user who has closed the question for their phone number isn’t asked again by a renewed page', async () => {
   const page = await open(success, {
     'course/pay_success': { info: { order_no: 'N1', type: 0, mobile: '' } },
   })

@@ -22,12 +22,12 @@ import {
 } from './openPayments'
 import type { PayMethod } from './payMethods'
 
-/** What an order action answers. */
+/** The server's answer to an order. */
 export interface CheckoutResult {
   order_id: number | string
   /** 1: still to be paid; 2: nothing is left to pay */
   type: number
-  /** For the payment service, unread. */
+  /** Handed to the payment service as it is. */
   prepay?: unknown
 }
 
@@ -39,13 +39,13 @@ export interface Sale {
 
 interface Order extends Sale {
   method: PayMethod
-  /** What one has of it already, where one can have more of it (`ownedOf`). */
+  /** What the user already has of the offer, if it can be bought again (`ownedOf`). */
   owned?: Promise<unknown>
-  /** The price on screen. Campaigns and web pages tell none: there, nothing may be due. */
+  /** The price on screen. Campaigns and web pages don't give it: what they order may be free. */
   due?: string
-  /** Whether that price still counts: asked before anything is ordered. */
+  /** Called before the order is posted: finds out whether the price on screen still counts. */
   isCurrent?: () => Promise<boolean>
-  /** Posts the order. Many are answered with `prepay` alone. */
+  /** Posts the order. Many answers hold nothing but `prepay`. */
   post: () => Promise<ServerAnswer<Partial<CheckoutResult>>>
   askForCoins?: boolean
   /** Said when the user has cancelled the payment. */
@@ -54,20 +54,23 @@ interface Order extends Sale {
 
 export interface Paid {
   order_id?: number | string
-  /** No payment service was needed. */
+  /** true: no payment service was needed, as with coins or points. */
   inFull?: boolean
 }
 
 const busy = ref(false)
-/** One order at a time in the whole app, from the tap to what follows the payment, even if its page was left. */
+/**
+ * true from the tap that orders until the app goes on after the payment. Meanwhile nothing else can be ordered in the
+ * whole app, even if the user leaves the page.
+ */
 export const paying = readonly(busy)
 
-/** Cancels what is to follow the last success. */
+/** Cancels what `afterPayment` is about to run. */
 let cancelNext = () => {}
-/** Ends the wait for a user who is away to pay. */
+/** Stops waiting for the user to come back from the payment service. */
 let stopWaiting = () => {}
 
-/** Runs `go` once there was time to read of the success, wherever the user is by then. */
+/** Runs `go` after `ms`, so that the user can read the success message first. It runs even if they leave the page. */
 export const afterPayment = (ms: number, go: () => void) => {
   cancelNext = after(ms, () => {
     busy.value = false
@@ -75,18 +78,18 @@ export const afterPayment = (ms: number, go: () => void) => {
   })
 }
 
-/** For the end of the app. */
+/** Drops the payment under way. Tests call it when they close the app. */
 export const clearPayment = () => {
   cancelNext()
   stopWaiting()
   busy.value = false
 }
 
-/** After a success nothing can be ordered before `afterPayment` has gone on. */
+/** Lets no second order begin while one is under way or, after a success, until `afterPayment` has run. */
 async function oneOrder<T>(order: () => Promise<T | undefined>): Promise<T | undefined> {
   if (busy.value) return undefined
   busy.value = true
-  // The message of a failed try would read like the result of this one.
+  // The error message of an earlier try may still be on screen, and would look like the result of this one.
   hideToast()
   let done: T | undefined
   try {
@@ -125,7 +128,8 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
     const payment: OpenPayment = { offers, begun: serverNow(), state: 'unclear' }
-    // What the server settles alone may be paid though its answer is lost, or the app ends before it.
+    // Without a payment service, the order itself pays. If its answer is lost, or the app ends first, the user may have
+    // paid all the same: so the payment is stored before.
     const alone = !service && { ...payment, owned: await owned, alone: true }
     if (alone) keep(alone)
     const res = await post()
@@ -140,7 +144,7 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
       if (res?.code === 1 && order.due && service) msg('支付失败！')
       return undefined
     }
-    // Asked for before the order, it is mostly here.
+    // `owned` was asked for before the order, so that it is usually here by now.
     const posted = { ...payment, owned: await within(1500, owned), order_id: result.order_id }
     // A user who has left the page isn't asked to pay any more.
     return page === topPage() ? collect(order, posted, result.prepay) : undefined
@@ -149,7 +153,7 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
 const wantsToPayCoins = async () =>
   (await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })) === 'ok'
 
-/** The answer to an order was lost that needs no payment service. */
+/** Called when no payment service was needed and the answer to the order was lost: asks whether it was paid. */
 async function findOut(payment: OpenPayment): Promise<Paid | undefined> {
   const isMade = await briefly(askServer(payment))
   if (isMade) endTries(payment)
@@ -158,8 +162,8 @@ async function findOut(payment: OpenPayment): Promise<Paid | undefined> {
 }
 
 /**
- * Has the payment service take the money. A user who comes back without its answer may go on, unless the server knows that
- * it was paid.
+ * Lets the payment service take the money. If the user comes back and the service doesn't answer, they can use the
+ * checkout again, unless the server already knows that they have paid.
  */
 async function collect(
   { method, cancelledText = edition() === 'web' ? '取消支付！' : '支付失败！' }: Order,

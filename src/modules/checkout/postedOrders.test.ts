@@ -5,7 +5,7 @@ import { closePage, openPage, type SentRequest } from '../../../tests/openPage'
 
 const headers = { authorization: 'sample-user', 'content-type': 'application/json' }
 
-/** A shop on a bad line: `lost` holds the paths whose next answers don't come back. */
+/** The sample shop on a bad connection. `lost`: paths whose next request arrives, while its answer gets lost. */
 async function openShop() {
   const server = await createSampleServer()
   const ask = async (path: string, body?: object) => {
@@ -42,11 +42,11 @@ async function openShop() {
     lose: (...paths: string[]) => {
       lost = paths
     },
-    /** The next request of this path doesn't even arrive. */
+    /** The next request to this path doesn't reach the server. */
     drop: (path: string) => {
       dropped = path
     },
-    /** The next answer of this path comes once that is over. */
+    /** The next answer of this path comes when `isOver` resolves. */
     delay: (path: string, isOver: Promise<unknown>) => {
       slow = { path, isOver }
     },
@@ -79,7 +79,7 @@ const list = '/pages/order/order_list'
 const question = '上一笔订单可能已提交，请核对'
 
 const checkouts = [
-  // With a coupon, and in any quantity.
+  // The first has a coupon, the second can be ordered in any quantity.
   ['/pages/goods/purchase?id=502', 'product/payment_action'],
   ['/pages/goods/purchase?id=4', 'product/payment_action'],
   ['/pages/integral/purchase?id=810&num=2', 'integral/direct_action'],
@@ -87,7 +87,7 @@ const checkouts = [
 ] as const
 
 test.each(checkouts)(
-  '%s: an order that was taken unheard is shown in the list, and the next tap sends',
+  '%s: after a lost answer, the list shows the order that was taken, and the next tap orders again',
   async (url, path) => {
     const shop = await openShop()
     const page = await shop.open(url)
@@ -114,7 +114,7 @@ test.each<[string, string, (shop: Shop, id: number) => unknown]>([
   ['is paid', '待发货', ({ ask }, order_id) => ask('product/order_pay', { order_id, pay_type: 2 })],
   ['waits for its payment', '待付款', () => {}],
 ])(
-  'an order that was taken unheard %s by now, and the app has ended meanwhile: the next one waits for a look at it',
+  'the answer to an order was lost, the app has ended, and the order %s: the next tap shows the list first',
   async (_, state, act) => {
     const shop = await openShop()
     const page = await shop.open('/pages/goods/purchase?id=504')
@@ -136,7 +136,7 @@ test.each<[string, string, (shop: Shop, id: number) => unknown]>([
   },
 )
 
-test('who leaves before the list has come is shown it at the next order', async () => {
+test('a user who leaves before the list of orders has come is shown it when they order next', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   shop.whenLost = () => push('/pages/goods/purchase?id=502')
@@ -150,7 +150,7 @@ test('who leaves before the list has come is shown it at the next order', async 
   expect(await shop.made()).toHaveLength(1)
 })
 
-test('the list is lost, too: the next tap looks again, and the one after it sends what was chosen since', async () => {
+test('the list of orders is lost, too: the next tap asks for it again, the one after that orders', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
@@ -174,7 +174,7 @@ test('the list is lost, too: the next tap looks again, and the one after it send
   expect(page.sent('payment_action')[1]!.fields).toMatchObject({ address_id: 2, type: 1, remark: '请包好' })
 })
 
-test('what never came is ordered again, and no other order that has come in since is taken for it', async () => {
+test('an order that never reached the server can be sent again, though other orders have come in since', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   shop.drop('product/payment_action')
@@ -190,7 +190,7 @@ test('what never came is ordered again, and no other order that has come in sinc
   await again.order()
   await vi.waitFor(() => expect(again.sent('order/index')).toHaveLength(2))
   await again.settle()
-  // On another phone, and nothing is left to pay.
+  // The user orders on another phone, too. Nothing is left to pay for that order.
   await shop.ask('integral/direct_action', { id: 821, num: 1, address_id: 1 })
   await again.order()
   await vi.waitFor(() => expect([again.route(), again.toast()]).toEqual([list.slice(1), question]))
@@ -200,7 +200,7 @@ test('what never came is ordered again, and no other order that has come in sinc
   expect(await shop.made()).toHaveLength(3)
 })
 
-test('the orders before it weren’t known: its user looks through them all, but not each time', async () => {
+test('if the earlier orders aren’t known, a lost answer leads to the whole list, but only once', async () => {
   const shop = await openShop()
   shop.lose('order/index')
   const page = await shop.open('/pages/goods/purchase?id=504')
@@ -219,7 +219,7 @@ test('the orders before it weren’t known: its user looks through them all, but
 test.each([
   { reaches: true, outcome: 'is shown in the list' },
   { reaches: false, outcome: 'is ordered again' },
-])('the orders before it come later than the tap: what was lost $outcome', async ({ reaches }) => {
+])('the earlier orders come only after the tap: a lost order $outcome', async ({ reaches }) => {
   const shop = await openShop()
   const path = 'product/payment_action'
   let arrive = () => {}
@@ -228,7 +228,7 @@ test.each([
   if (reaches) shop.lose(path)
   else shop.drop(path)
   await page.order()
-  // The list as it is now is here before the one that was asked for first.
+  // The second request for the list is answered before the first one.
   await vi.waitFor(() => expect(page.sent('order/index')).toHaveLength(2))
   await page.settle()
   expect(page.route()).toBe('pages/goods/purchase')

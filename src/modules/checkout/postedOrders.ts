@@ -8,25 +8,28 @@ import { renewScreen } from '@/runtime/visits'
 import { briefly, serverNow } from '@/utils/clock'
 import { isNumeric, recordWith } from '@/utils/shapes'
 
-/** An order of goods whose answer hasn't come: it can get lost, the page be left, the app end. */
+/** An order of goods that was sent, but not answered: the answer can get lost, or the app end before it comes. */
 interface PostedOrder {
-  /** The newest order that was known before; 0: none was, or the server hadn't told. */
+  /** The id of the newest order that was known before this one. 0: none was, or the server hadn't told yet. */
   after: number
   sentAt: number
 }
 
-/** ms for which an order without an answer is looked for. */
+/** How long the app looks for an order that wasn't answered, in ms. */
 const lasts = 30 * 60_000
 
 const posted = leftover('posted_orders', recordWith<PostedOrder>({ after: isNumeric, sentAt: isNumeric }))
 
-/** The last one, if it may still be found. */
+/** The last order without an answer, unless it is too old to look for. */
 function unheard() {
   const last = posted.read()
   return last && serverNow() - last.sentAt < lasts ? last : undefined
 }
 
-/** Posts the orders of a checkout of goods. Its user looks through what came in after a lost answer. */
+/**
+ * Posts the orders of a checkout of goods. If an answer is lost and there are new orders, the user is shown the list
+ * and can see whether theirs is among them.
+ */
 export function usePostedOrders() {
   const page = usePage()
   let newest = 0
@@ -40,24 +43,26 @@ export function usePostedOrders() {
   }
 
   const isFirst = !unheard()
-  /** Asked for before the first tap, the list tells what was there before, even if it comes later. */
+  /**
+   * The list is asked for when the checkout opens. So it tells the orders before the first one, even if it comes late.
+   */
   const before = learnNewest().then(told => {
     const last = unheard()
     if (isFirst && last) posted.store({ ...last, after: Math.max(last.after, told) })
   })
 
-  /** Whether an order may have been taken unheard. It is shown once: then its user knows. */
+  /** If the server may have taken an order whose answer was lost, opens the list of orders, once, and gives true. */
   async function showUnheard(): Promise<boolean> {
     const last = unheard()
     if (!last) return false
     await briefly(Promise.all([before, newest <= last.after && learnNewest()]))
     const { after } = unheard() ?? last
-    // Who has left the page is shown it at the next order.
+    // A user who has left the page is shown the list when they order next.
     if (newest <= after || page !== topPage()) return false
     posted.forget()
     withdrawFailure()
     msg('上一笔订单可能已提交，请核对', 2500)
-    // The lost order may have used up points and coupons.
+    // That order may have used up points and coupons, so the checkout needs a new price.
     renewScreen()
     push('/pages/order/order_list')
     return true

@@ -1,13 +1,13 @@
 /** The price record of a checkout preview. Amounts are texts with two decimals or numbers. */
 export interface PreviewInfo {
   total_price: string | number
-  /** After promotion, member saving and coupons, before points and balance. */
+  /** The price after promotion, member saving and coupons, but before points and balance. */
   final_price: string | number
-  /** Of orders that are sent; part of the final price. */
+  /** Only for goods that are sent by post. The final price includes it. */
   freight_price?: string | number
   promotion_money: string | number
   vip_status: number
-  /** What a member saves on this order; for others: what membership would save. */
+  /** What the user saves on this order as a member, or would save if they were one. */
   vip_money: string | number
   coupon_money: string | number
   mc_ids: unknown
@@ -18,6 +18,6 @@ export interface PreviewInfo {
   save_money: string | number
   exchange_desc?: string
   coin_rule?: string
-  /** Coins may pay. */
+  /** Truthy if the order may be paid with coins. */
   yxb_status?: boolean | number
 }

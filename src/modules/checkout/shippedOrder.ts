@@ -23,19 +23,19 @@ import type { PreviewInfo } from './preview'
 export interface ShippedPreview {
   info: PreviewInfo
   coupons?: CouponItem[]
-  /** Where there is none, the server sends null, an empty list or an empty record. */
+  /** If the user has no address, the server sends null, an empty list or an empty record. */
   address?: AddressRecord | Partial<AddressRecord> | never[] | null
 }
 
 interface Steps<Preview> {
   /** Asks what the order costs; without an address the server takes the default one. */
   askPreview: (request: Http, address_id?: number) => Promise<ServerAnswer<Preview>>
-  /** `common`: the fields that all these orders have. */
+  /** `common`: the fields that all orders of goods have, like the address. */
   postOrder: (common: Fields) => Promise<ServerAnswer<CheckoutResult>>
   payRoute: string
 }
 
-/** What decides how much is paid. Others may buy the same meanwhile: the stock doesn't. */
+/** The fields that decide how much is paid. The stock isn't among them: it changes whenever others buy the same. */
 const amounts = [
   ...['total_price', 'final_price', 'final_score', 'freight_price', 'promotion_money', 'vip_money'],
   ...['coupon_money', 'mc_ids', 'deduction_price', 'deduction_score', 'member_money', 'save_money'],
@@ -43,8 +43,8 @@ const amounts = [
 const pricesIn = (preview?: ShippedPreview) => JSON.stringify(preview?.info, amounts)
 
 /**
- * The checkout of something that is sent. The server reckons each preview for one address. The order is `priced` while
- * that is the address on screen, and only then it can be posted.
+ * The checkout of goods that are sent by post. The server works out each price for one address. `priced`: that is the
+ * address on screen. Only then can the order be posted.
  */
 export function useShippedOrder<Preview extends ShippedPreview>({
   askPreview,
@@ -56,17 +56,17 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   const preview = shallowRef<Preview>()
   const address = ref<AddressRecord>()
   const priced = ref(false)
-  /** The price has changed by itself: what was chosen for the last one stays. */
+  /** true: the app has renewed the price by itself, so that the user's choice of points and balance stays. */
   const isRenewed = ref(false)
 
-  /** Goes on to the payment. Who has left the page comes to it by the list of orders. */
+  /** Goes on to the payment. A user who has left the page can pay from the list of orders instead. */
   function follow(placed: CheckoutResult) {
     if (page !== topPage()) msg('上一笔订单已提交')
     else if (placed.type === 1) replace(`${payRoute}?order_id=${placed.order_id}`)
     else showPaid(page, placed)
   }
 
-  /** Where the address is gone, the default one takes its place. */
+  /** If the address on screen was deleted, the default one takes its place. */
   async function askForPrice(request: Http) {
     const asked = address.value
     const res = await askPreview(request, asked?.id)
@@ -95,7 +95,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   onShow(() => {
     const picked = takePickedAddress()
     if (picked) address.value = picked
-    // The address on screen may have been changed, or the first one added.
+    // In the address book, the user may have changed the address on screen, or added their first one.
     if (picked || knownChanges !== addressChanges()) {
       priced.value = false
       load.reload()
@@ -122,7 +122,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     address,
     priced,
     isRenewed,
-    /** An order is being sent: changes made now would be lost. */
+    /** true while an order is being sent. The page takes no changes then, as they would be lost. */
     busy: paying,
     chooseAddress: openAddressBook,
     pay,

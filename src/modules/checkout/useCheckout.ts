@@ -11,18 +11,18 @@ import type { PreviewInfo } from './preview'
 
 interface Steps<Preview> {
   sale: Sale
-  /** The field of the preview with what is due before points and balance. */
+  /** The field of the preview that holds the price before points and balance. */
   price: 'final_price' | 'total_price'
   /** Asks what the order costs. */
   askPreview: (request: Http) => Promise<ServerAnswer<Preview>>
   postOrder: () => Promise<ServerAnswer<CheckoutResult>>
-  /** Goes on after the payment. `isEarlier`: it was heard of late. */
+  /** Goes on after the payment. `isEarlier`: it was made earlier, but this checkout hears of it only now. */
   succeed: (isEarlier: boolean, paid: Paid) => void
-  /** A refused preview leads back. */
+  /** true: the page closes if the server refuses the preview. */
   leaves?: boolean
 }
 
-/** The checkout of something that isn't sent: it is ordered and paid on one page. */
+/** The checkout of something that isn't sent by post, like a course: the user orders and pays on one page. */
 export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
   sale,
   price,
@@ -45,7 +45,7 @@ export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
         return undefined
       }
       const res = await askPreview(request)
-      // Owned by now, or free.
+      // The server refuses what the user owns by now, or what is free.
       if (leaves && !preview.value && refused(res)) leave()
       return recordWithInfo(res, ['mc_ids'])
     },

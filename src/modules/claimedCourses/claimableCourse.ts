@@ -3,7 +3,7 @@ export interface ClaimableCourse {
   id: number
   title: string
   cover_img: string
-  /** 1: opened for the user */
+  /** 1: unlocked for the user */
   status: number
 }
 

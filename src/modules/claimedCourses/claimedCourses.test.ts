@@ -33,7 +33,7 @@ test.each([
   expect(stack()).toEqual(['/pages/study/study'])
 })
 
-test('one request for a number; its courses are waited for, and the study tab learns of them', async () => {
+test('a phone number is sent only once, then its courses appear, and the study tab is renewed', async () => {
   fakeTimers()
   let claimed: unknown = { mobile: '', lists: [], mcm_num: 0 }
   const accept = vi.fn<() => unknown>(() => ({ code: 0, msg: '该手机号已绑定其他账号' }))
@@ -81,7 +81,7 @@ test('one request for a number; its courses are waited for, and the study tab le
   expect(sent('study/studies')).toHaveLength(before + 1)
 })
 
-test('fans give a number once and open what is open to them', async () => {
+test('fans enter their phone number once, and can open only unlocked courses', async () => {
   fakeTimers()
   const lists = [
     { id: 7, title: '电子书', cover_img: '', type: '7', status: '1' },
@@ -107,7 +107,7 @@ test('fans give a number once and open what is open to them', async () => {
   expect(text()).toContain('你还未成为平台粉丝')
 })
 
-test('only an answer tells whether somebody is a fan', async () => {
+test('the page doesn’t say whether the user is a fan before an answer has told it', async () => {
   const lost = await openPage(fanPage, { answers: { 'scene/exclusive': { code: 0, msg: '系统繁忙' } } })
   expect(lost.text()).toContain('加载失败，点击重试')
   expect(lost.text()).not.toContain('领取电话')
@@ -120,7 +120,7 @@ test('only an answer tells whether somebody is a fan', async () => {
   expect(stranger.stack()).toEqual(['/pages/index/index'])
 })
 
-test('who has no access learns of it once by itself, then by a tap', async () => {
+test('a user without access is told so once when the page opens, and later after a tap', async () => {
   const lists = courses(2).map((course, i) => ({ ...course, status: String(i) }))
   const note = '免费领取权限'
   const { tap, find, text, stack, settle } = await openPage('/pages/lesson_get/lesson_get', {

@@ -21,20 +21,20 @@ export const coinCredits = readonly(credits)
 
 const userId = () => storedUser()?.id
 
-/** What may have been paid for though our server hasn't answered for it, and the id of its buyer. */
+/** Purchases that may have been paid, but that our server hasn't confirmed, each with the id of its buyer. */
 const open = new Map<unknown, number | undefined>()
 const hasOpen = () => [...open.values()].includes(userId())
 
-/** Where the phone keeps the id of an order's buyer until the order is finished. `username`: its name in the store. */
+/** The storage key for the buyer of an order, kept until the order is finished. `username`: its name in the store. */
 const buyerKey = (username?: string) => `coin_buyer.${username}`
 
-/** Another user's purchase waits in the store until they are back. */
+/** Whether another user of this phone has made the purchase. It waits in the store until they sign in again. */
 function isOthers({ payment }: StoreTransaction) {
   const buyer = storage.get(buyerKey(payment?.username))
   return buyer !== undefined && buyer !== userId()
 }
 
-/** The store, if it can be reached; `onMissing` is called where there is none. */
+/** The store, if it can be reached. `onMissing` is called if the phone has none. */
 async function openStore(onMissing = () => {}): Promise<CoinStore | undefined> {
   const store = coinStore()
   try {
@@ -76,13 +76,13 @@ async function buy(store: CoinStore, pack_id: string): Promise<StoreTransaction 
   try {
     return await store.buy({ productid, username, manualFinishTransaction: true })
   } catch {
-    // The store has told its user why.
+    // The store itself has already told the user why.
     storage.remove(buyerKey(username))
     return undefined
   }
 }
 
-/** Tells our server of a purchase. Without a success it stays open in the store, and is handed in again later. */
+/** Tells our server of a purchase. If that fails, the purchase stays open in the store and is sent again later. */
 async function handIn(store: CoinStore, bought: StoreTransaction) {
   if (isOthers(bought)) return
   open.set(bought, userId())
@@ -97,7 +97,7 @@ async function handIn(store: CoinStore, bought: StoreTransaction) {
   await finish(store, bought)
 }
 
-/** Gives the server's answer for what was paid, if it came. */
+/** Tells our server of an open purchase if it was paid, and gives the code of the answer, if one came. */
 async function recover(store: CoinStore, transaction: StoreTransaction): Promise<number | undefined> {
   let code: number | undefined
   if (Number(transaction.transactionState) === 1) {
@@ -105,7 +105,7 @@ async function recover(store: CoinStore, transaction: StoreTransaction): Promise
     open.set(transaction, userId())
     const options = { type: 'post' as const, knownOffline: true }
     code = (await $http(apis.recharge_recovery_action, { trans_data: [transaction] }, options))?.code
-    // Once it is finished in the store, it could never be credited any more.
+    // Without an answer, the purchase stays open in the store: once finished there, it could never be credited.
     if (code !== 1 && code !== 0) return undefined
     open.delete(transaction)
     credits.value++
@@ -118,7 +118,7 @@ async function recoverAll(store: CoinStore) {
   const known = [...open.keys()]
   try {
     const unfinished = await store.restore()
-    // Purchases that were paid for are among the unfinished ones.
+    // Those that were paid are among the unfinished ones, and `recover` adds them again.
     for (const purchase of known) open.delete(purchase)
     return await Promise.all(unfinished.map(transaction => recover(store, transaction)))
   } catch (error) {
@@ -129,7 +129,7 @@ async function recoverAll(store: CoinStore) {
 
 let recovery: ReturnType<typeof recoverAll> | undefined
 
-/** Hands in what was paid for and never credited. */
+/** Tells our server of all purchases that were paid but never credited. */
 function recoverOpen(store: CoinStore) {
   recovery ??= recoverAll(store).finally(() => {
     recovery = undefined
@@ -143,7 +143,10 @@ export async function recoverTopUps() {
   if (store) await recoverOpen(store)
 }
 
-/** Hands in what is open, and tells what came of it. Whoever has got their coins by that doesn't buy them again. */
+/**
+ * Called before a new purchase: tells our server of the open ones. If one is settled by that, nothing new is bought, as
+ * the user has probably just got the coins that they wanted.
+ */
 async function isStillWanted(store: CoinStore): Promise<boolean> {
   const page = topPage()
   const answers = (await briefly(recoverOpen(store))) ?? []
@@ -167,7 +170,7 @@ async function purchase(store: CoinStore, pack_id: string) {
     hideLoading?.()
     return bought && briefly(handIn(store, bought))
   })
-  // Even if the store never answers, the user can buy again. What it has sold is handed in all the same.
+  // If the user is back and the store still doesn't answer, they can buy again. A late answer still counts.
   const returned = new Promise<void>(resolve => onReturnWithout(sale, resolve)).then(() =>
     open.set(sale, userId()),
   )
@@ -175,7 +178,7 @@ async function purchase(store: CoinStore, pack_id: string) {
   hideLoading?.()
 }
 
-/** Buys a pack of coins. It goes on when its page is left. */
+/** Buys a pack of coins. This goes on even if the user leaves the page. */
 export const topUp = (pack_id: string) =>
   alone(async () => {
     const store = await openStore(() => msg('支付环境异常，请稍后再试！'))

@@ -27,7 +27,7 @@ export interface CouponItem {
 
 const discount = ({ discount_num }: CouponItem) => fixedDivide(discount_num, 10, 1)
 
-/** The large and the small line of a card. */
+/** The value in large print on a coupon's card, and the condition in small print below it. */
 export function couponValue(coupon: CouponItem): { value: string; unit: '￥' | '折'; condition: string } {
   if (coupon.type === 3) return { value: discount(coupon), unit: '折', condition: '' }
   const value = yuan(coupon.money) && fixedWhole(coupon.money)
@@ -51,7 +51,7 @@ export function couponChip(coupon: CouponItem): string {
 
 const claiming = new Set<number>()
 
-/** Asks again for the answer that the coupons came with. */
+/** Loads the coupons again. After a lost answer, this shows whether the server has given the user a coupon. */
 export type CouponSource = (request: Http) => Promise<ServerAnswer<{ coupons?: CouponItem[] }>>
 
 const certain = makeCertain<[coupon: CouponItem, source?: CouponSource]>(

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
-// A row takes no tap in the millisecond that brought it.
+// Vue ignores a tap in the same millisecond in which a row was rendered. So the clock goes on at each look.
 beforeEach(() => {
   let time = Date.now()
   vi.spyOn(Date, 'now').mockImplementation(() => ++time)
@@ -15,7 +15,9 @@ const pages = {
   './pages/vip-subject/try.vue': () => import('@/pages/vip-subject/try.vue'),
 }
 
-/** A question bank whose chapter 9 holds the sets 95 to 97, and so on. One was last at `chapter_id`, in chapter 9. */
+/**
+ * A question bank. Chapter 9 holds the sets 95 to 97, chapter 8 those from 85 to 87. The user was last at `chapter_id`.
+ */
 function openBank(
   url: string,
   buy_status: 0 | 1,
@@ -115,7 +117,7 @@ test('a tree marks the set worked on last, and the chapter that holds it', async
   expect(marked.map(name => name.textContent)).toEqual(['第9篇', '第96章'])
 })
 
-test('a trial says which sets are free and what was done, and each chapter is sent to a friend as itself', async () => {
+test('a trial shows which sets are free and what was done, and shares the chapter that was tapped', async () => {
   const { tap, text, root, posted } = await openBank('try?id=7', 0, { insideApp: true })
   await tap('第9篇')
   expect(text()).toMatch(/第96章题数：3\/9试做第97章题数：3\/9/)
@@ -123,7 +125,7 @@ test('a trial says which sets are free and what was done, and each chapter is se
   expect(JSON.parse(posted()[0].data).href).toContain('&cid=9&')
 })
 
-test('one may look into a chapter that was not bought; its lock leads to the sale', async () => {
+test('a parent chapter opens though it was not bought, but its lock leads to the sale', async () => {
   const info = { id: 7, title: '题库', buy_status: 0 }
   const lists = [{ id: 9, name: '第9篇', node_type: 1, lock_status: 0, try_num: 0 }]
   const { tap, find, stack } = await openBank('list?id=7', 0, {
@@ -152,7 +154,7 @@ test.each([
   expect(text()).toMatch(/暂无(章节|课程内容|内容)/)
 })
 
-test('a bank that is opened for the first time leaves the places in others', async () => {
+test('opening a question bank for the first time keeps the remembered places in other banks', async () => {
   const others = [{ id: 8, chapter_id: 3 }]
   const options = { storage: { corseList: others } }
   const { tap, storage } = await openBank('catalog?course_id=7&chapter_id=9', 1, options)

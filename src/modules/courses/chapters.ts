@@ -10,18 +10,18 @@ export interface ChapterNode {
   /** 1: a parent of further chapters; else a question set. */
   node_type: number
   exam_num: number
-  /** Done in practice, and how many percent of it were right. */
+  /** How many questions were done in practice. `exercise_rate`: how many percent of them were right. */
   exercise_num: number
   exercise_rate: number
-  /** The same of exams. */
+  /** The same for exams. */
   done_num: number
   done_rate: number
   progress_rate: number
-  /** 0: locked; anything else, or nothing: open. */
+  /** 0: locked. Any other value, or none: open. */
   lock_status?: number
   /** Above 0: a trial chapter. */
   try_num: number
-  /** Above 0: a friend who gets it sent may open it. */
+  /** Above 0: the user can share the chapter, and the friend can open it for free. */
   share_status: number
 }
 
@@ -31,9 +31,9 @@ export interface ChapterListInfo {
   /** 6: mock papers. */
   type: number
   buy_status: number
-  /** The chapter worked on last, of whatever level, if any. */
+  /** The chapter where the user was last, on any level. Empty if there is none. */
   chapter_id: number | ''
-  /** The chapter of this list that holds it, if any. */
+  /** The chapter of this list that contains `chapter_id`. Empty if there is none. */
   last_id: number | ''
 }
 
@@ -48,7 +48,7 @@ function chaptersIn(res: ServerAnswer<Chapters>): Chapters | undefined {
   return chapters?.lists && chapters.info && chapters
 }
 
-/** The top chapters of a course. If the server refuses them, the home page takes the page's place. */
+/** Loads the top chapters of a course. If the server refuses them, the home page opens instead. */
 export async function loadChapters(page: Page, id: string | undefined, request: Http) {
   const res = await request<Chapters>(apis.courseChapterExam, { id })
   if (refused(res) && request !== $quiet) page.later(1500, () => relaunch(`/${appConfig.entryPage}`))
@@ -63,19 +63,18 @@ export const loadSubChapters = async (
 
 export const isParent = ({ node_type }: Pick<ChapterNode, 'node_type'>) => node_type === 1
 
-/** Opens without buying. */
+/** Whether the chapter can be opened without buying. */
 export const isTrial = ({ try_num }: ChapterNode) => try_num > 0
 
-/** Neither bought, nor opened by a friend. */
+/** Whether the chapter was neither bought nor unlocked by a friend. */
 export const hasLock = ({ lock_status }: ChapterNode) => lock_status === 0
 
-/** Nor is it a trial. */
+/** Whether the chapter can't be opened: it has a lock and isn't a trial chapter, either. */
 export const isLocked = (chapter: ChapterNode) => hasLock(chapter) && !isTrial(chapter)
 
 export type Mode = 'practice' | 'exam'
 
 const setPages = { practice: 'pages/vip-subject/detail', exam: 'pages/vip-subject/examDetail' }
 
-/** Opens a question set. */
 export const openSet = (mode: Mode, query: Parameters<typeof buildUrl>[1]) =>
   push(buildUrl(`/${setPages[mode]}`, query))

@@ -16,7 +16,7 @@ test.each([
   expect(courseTarget({ id: 1, ...card })).toBe(target)
 })
 
-test('as a web page, with the link keys of its target and the session behind them', async () => {
+test('a course opens as a web page, with the link keys of its target and then the session', async () => {
   const { storage, settle } = await openPage('/pages/comment/comment', {
     answers: { 'talk/evaluation': 'offline', 'course/info': 'offline' },
   })
@@ -32,7 +32,7 @@ test('as a web page, with the link keys of its target and the session behind the
   await settle()
 })
 
-test('a card says what a course costs, members too, and how many are left; what one owns shows no price', async () => {
+test('a card shows the price, the member price and how many are left; an owned course shows no price', async () => {
   const face = { title: '护理题库', cover_img: '/cover.png', badge_type: 2 }
   const prices = { price: '9.00', original_price: '19.00', vip_price: '6.00' }
   const course = { id: 7, type: 1, sham_num: 1, buy_num: 4, sale_num: 2, ...face, ...prices }

@@ -3,12 +3,12 @@ import { openWeb } from '@/modules/webpages/webpages'
 import { push, replace } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
-/** What decides which page a course opens. */
+/** The fields of a course that decide which page it opens. */
 export interface OpenableCourse {
   id: number | string
   /** 1, 2, 6: question bank; 7: e-book; else a video course */
   type: number | string
-  /** Of question banks; 1: their chapters as a list, else as a tree. */
+  /** Only for question banks. 1: the chapters are shown as a list; else as a tree. */
   temp_type?: number | string
   buy_status?: number | string
 }
@@ -23,7 +23,7 @@ export const courseRoutes: Record<CourseTarget, string> = {
   video: 'pages/video_class/video_class',
 }
 
-/** What a tap on a course opens; `owned` skips the question whether it was bought. */
+/** The page that a tap on a course opens. `owned`: the course counts as bought, whatever `buy_status` says. */
 export function courseTarget({ type, temp_type, buy_status }: OpenableCourse, owned = false): CourseTarget {
   if (!owned && !Number(buy_status)) return 'sale'
   if ([1, 2, 6].includes(Number(type))) return Number(temp_type) === 1 ? 'list' : 'tree'
@@ -34,13 +34,13 @@ type Pairs = Parameters<typeof openWeb>[1]
 type After = Parameters<typeof openWeb>[2]
 
 interface OpenOptions {
-  /** An owned course opens as a web page. */
+  /** true: a course that the user owns opens as a web page. */
   web?: boolean
-  /** Skips the question whether it was bought. */
+  /** true: the course counts as bought, whatever `buy_status` says. */
   owned?: boolean
   /**
-   * Further query keys, by target. Those of `after` describe the user, and follow the session in the links of web
-   * pages.
+   * Further query keys for each target. Those in `after` describe the user. Only links of web pages have them, behind
+   * the session.
    */
   pairs?: Partial<Record<CourseTarget, Pairs>>
   after?: Partial<Record<CourseTarget, After>>
@@ -55,7 +55,7 @@ export function openCourse(course: OpenableCourse, { web, owned, pairs = {}, aft
   if (target !== 'sale') studyChanged()
 }
 
-/** An entry of the study lists: the same fields, two of them by other names. */
+/** A course in the study lists. It has the same fields, but two of them have other names. */
 export interface StudyEntry extends Omit<OpenableCourse, 'id' | 'type'> {
   course_id: OpenableCourse['id']
   course_type: OpenableCourse['type']
@@ -67,6 +67,6 @@ export const courseOfEntry = ({ course_id, course_type, ...rest }: StudyEntry): 
   type: course_type,
 })
 
-/** Opens the sale page of a course in place of the page that leads there; `openOffer` opens it on top of that page. */
+/** Opens the sale page of a course in place of the current page. `openOffer` opens it on top of that instead. */
 export const buyCourse = (id: number | string, sce?: string) =>
   replace(buildUrl(`/${courseRoutes.sale}`, { id, sce }))

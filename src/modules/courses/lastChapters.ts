@@ -1,13 +1,13 @@
 import { leftover } from '@/request/leftovers'
 import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 
-/** Where a candidate was in a course, as the device remembers it. */
+/** Where the candidate was last in a course. It is stored on the device. */
 interface LastChapter {
   /** The course. */
   id: number
   /** The parent chapter opened last. */
   chapter_id: number
-  /** The question set started last in there. */
+  /** The question set in that chapter that was started last. */
   last_id?: number
 }
 
@@ -27,7 +27,7 @@ export const lastChapters = {
   inChapter: (chapter_id?: string) =>
     Number(findLast(entry => isSame(entry.chapter_id, chapter_id))?.last_id) || 0,
 
-  /** One entry a course: the new one takes the place of the old. */
+  /** Stores one entry for each course: a new one replaces the old one. */
   remember(entry: LastChapter) {
     const isOld = ({ id }: LastChapter) => isSame(id, entry.id)
     const entries = all()

@@ -1,17 +1,17 @@
 import type { OpenableCourse } from './courses'
 
-/** What cards show of anything that is sold. */
+/** What the card of a course or product shows. */
 export interface ProductFace {
   title: string
   cover_img: string
   /** 1: new, 2: hot */
   badge_type?: number
-  /** Above 0: the stock bar stands there, filled to `sham_rate` percent, with `buy_num` pieces left. */
+  /** Above 0: the card has a stock bar, filled to `sham_rate` percent, which says that `buy_num` pieces are left. */
   sham_num?: number
   sham_rate?: number
   buy_num?: number
   label?: string[] | null
-  /** Not every list tells it. */
+  /** The number of buyers. Some lists don't send it. */
   sale_num?: number
   price: string
   original_price?: string
@@ -19,7 +19,7 @@ export interface ProductFace {
 
 /** A course or a product of the shop, as its card shows it. */
 export interface ProductItem extends OpenableCourse, ProductFace {
-  /** What is left of a limited offer; 0: none. */
+  /** Seconds until a limited offer ends. 0: there is no such offer. */
   down_seconds?: number
   vip_price?: string
 }

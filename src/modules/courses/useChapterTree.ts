@@ -22,7 +22,7 @@ export function useChapterTree() {
 
   const load = useReload(
     async request => {
-      // Of the lower level, what was loaded before.
+      // On the lower level, only the chapters that were loaded before are loaded again.
       const [loaded, ...below] = await Promise.all([
         loadChapters(page, id, request),
         ...[...children.keys()].map(
@@ -60,12 +60,12 @@ export function useChapterTree() {
     if (await childrenOf(parent)) open.add(parent.id)
   }
 
-  /** The user has tapped something else: what an earlier tap still waits for no longer counts. */
+  /** Called at each tap of the user: an earlier tap that still waits for its chapters then opens nothing any more. */
   function touch() {
     taps++
   }
 
-  /** The chapter itself if it is a question set, else its first one. Nothing if it has none, or after another tap. */
+  /** The chapter itself if it is a question set, else its first set. Undefined if it has none, or after another tap. */
   async function firstSet(chapter_id: number): Promise<number | undefined> {
     const mine = taps
     const chapter = chapters.value.find(({ id }) => id === chapter_id)
@@ -80,7 +80,7 @@ export function useChapterTree() {
   const find = (chapter_id: number | '') =>
     [...chapters.value, ...[...children.values()].flat()].find(({ id }) => id === chapter_id)
 
-  /** The top chapter that is this one or holds it, once both are loaded. */
+  /** The top chapter that has this id or contains the chapter with this id, once both are loaded. */
   const topOf = (chapter_id?: number | '') =>
     chapters.value.find(({ id }) => id === chapter_id || children.get(id)?.some(one => one.id === chapter_id))
 

@@ -3,13 +3,16 @@ import { confirm } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
 
-/** Today's ten questions, to do or go on with (`type` 0) or again from the start (1), or the practice that the server names. */
+/**
+ * The practice to open. `type` 0: today's ten questions, or more of them; 1: the same ones from the start. `id`:
+ * another practice, named by the server.
+ */
 type PracticeQuery = { type: 0 | 1 } | { id: number }
 
 const { alone } = oneAtATime()
 
 interface Progress {
-  /** 1: today's ten questions are to do, 2: they are done, else the server may name a practice. */
+  /** 1: today's ten questions aren't done yet. 2: they are done. Else `id` may name another practice. */
   status: number
   id?: number
 }

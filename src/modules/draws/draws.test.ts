@@ -107,7 +107,7 @@ test.each([
   await vi.waitFor(() => expect(page.root.textContent).toMatch(/第1页.*第2页.*第3页/))
 })
 
-test('each prize tells how long it can be used, and shows as used, also though the answer was lost', async () => {
+test('each prize shows how long it can be used, and then that it was used, even if the answer was lost', async () => {
   const invalid_time = Date.now() / 1000 + 25.5 * 3600
   const prizes = [5, 6].map(id => ({
     id,

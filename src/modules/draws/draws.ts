@@ -1,11 +1,11 @@
-/** What can be drawn, as it stands on the wheel or grid. */
+/** A prize on the wheel or grid. */
 export interface Award {
   id: string | number
   name: string
   icon?: string
 }
 
-/** Who has won what, as the list of winners tells it. */
+/** An entry in the list of winners. */
 export interface Win {
   nickname: string
   lottery_name: string

@@ -4,13 +4,13 @@ import { recordOf, type ServerAnswer } from '@/request/api'
 interface Draw<Prize, Result> {
   prizes: Ref<Prize[]>
   post: () => Promise<ServerAnswer<Result>>
-  /** Of the prize that the server has drawn. */
+  /** Reads the id of the drawn prize from the server's answer. */
   prizeId: (result: Result) => string | number | undefined
-  /** Once the wheel is at rest; the next draw waits for it. `prize` is missing where what was won isn't on show. */
+  /** Called when the wheel has stopped. The next draw waits for it. `prize` is missing if the wheel doesn't show it. */
   done: (result: Result, prize?: Prize) => void | Promise<void>
 }
 
-/** One draw after the other, once the prizes are there. Nothing turns before the server has named one. */
+/** Makes one draw at a time, once the prizes are loaded. The wheel turns only after the server has named a prize. */
 export function useDraw<Prize extends { id: string | number }, Result>(draw: Draw<Prize, Result>) {
   let result: Result | undefined
   let turn = Promise.resolve()
@@ -41,18 +41,18 @@ export function useDraw<Prize extends { id: string | number }, Result>(draw: Dra
     else state.landing = place
   }
 
-  /** The wheel has come to rest. */
+  /** To be called when the wheel has stopped. */
   async function rested() {
     if (state.landing !== undefined) await finish(draw.prizes.value[state.landing])
   }
 
   const state = reactive({
     busy: false,
-    /** The place of the prize at which the wheel comes to rest. */
+    /** The index of the prize at which the wheel stops. */
     landing: undefined as number | undefined,
     start,
     rested,
-    /** Resolves at once unless a draw is under way, and then with its end: what would tell the prize waits for it. */
+    /** Resolves when no draw is under way. A list that would give away the prize too early can wait for it. */
     ended: () => turn,
   })
   return state

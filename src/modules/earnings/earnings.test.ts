@@ -45,7 +45,7 @@ const open = (url: string, options: Parameters<typeof openPage>[1] = {}) =>
 
 const target = () => decodeURIComponent(wechat.offered.link.split('app3Redirect=')[1]!).split('#/')[1]
 
-test('a product of the points mall is one of any other kind', () => {
+test('a product that is neither a course nor goods opens in the points mall', () => {
   expect(productRoute({ object_type: 1, object_id: 5 })).toBe('pages/course_purchase/course?id=5')
   expect(productRoute({ object_type: 3, object_id: 5 }, 15)).toBe('pages/integral/detail?id=5&pid=15')
   expect(productRoute({ object_id: 5 }, '')).toBe('pages/integral/detail?id=5&pid=')
@@ -77,7 +77,7 @@ test('the sample server tells the centres apart, whichever was opened before', a
   await vi.waitFor(() => expect(page.text()).toContain('已邀请好友22'))
 })
 
-test('the figures know of the orders listed below them', async () => {
+test('opening the list of orders also renews the figures above it', async () => {
   let amounting = '0.00'
   const page = await open('/pages/share/share', {
     answers: { 'commission/index': () => ({ info: { ...info, amounting }, welfare: { title: '口诀手册' } }) },
@@ -88,7 +88,7 @@ test('the figures know of the orders listed below them', async () => {
   expect(page.text()).toContain('39.80')
 })
 
-test('the own sum stands as sent, and stays where an answer has none', async () => {
+test('the user’s own sum is shown as it was sent, and stays if a later answer has none', async () => {
   let money: unknown = '0.00'
   const lists = [{ nickname: '王晴', money: '5.00', create_time: '2027-01-05', level_name: '护师', level: 3 }]
   const page = await open('/pages/share2/share', {
@@ -152,7 +152,7 @@ test('each tapped product is reported once, when it was shared', async () => {
   wechat.offered.cancel()
   expect(reported()).toEqual([])
   wechat.offered.success()
-  // The browser's menu goes on sharing it.
+  // By the browser's menu, the user can share the same product once more.
   wechat.offered.success()
   second!.click()
   expect(wechat.offered.desc).toBe('题库')
@@ -195,7 +195,7 @@ test('the promoter centre of the app leads to its products, and names who shares
   expect(page.find('已邀请好友：22')).toBeDefined()
   await page.tap('立即邀请')
   expect(target()).toBe('pages/share/share')
-  // The second head replaces the first one further down.
+  // When the user scrolls down, the compact head replaces the first one.
   for (const head of ['.top', '.compact']) {
     await page.tap(`${head} .rules`)
     expect(page.find('次日到账'), head).toBeDefined()

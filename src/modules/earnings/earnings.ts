@@ -4,7 +4,7 @@ import type { Product } from '@/modules/sale/products'
 export interface Commission {
   /** The balance: what can be spent or paid out. */
   amount: string
-  /** Of orders that aren't credited yet. */
+  /** What the user will get for orders that aren't credited yet. */
   amounting: string
   total_amount: string
   cash_rule: string
@@ -13,23 +13,23 @@ export interface Commission {
 }
 
 export interface PromotedProduct extends Product {
-  /** Of the promotion, not of the product. */
+  /** The id of the promotion, not of the product. */
   id: number
   cover_img: string
   title: string
   subtitle?: string | null
   price: string
-  /** What one sale earns. */
+  /** What the user earns by one sale. */
   money: string
   share_num: number
   virtual_share_num: number
 }
 
-/** What a friend has bought. */
+/** An order of a friend, by which the user earns. */
 export interface CommissionOrder {
   cover_img: string
   title: string
-  /** The buyer's. */
+  /** The buyer's nickname. */
   nickname: string
   product_price: string
   amount_money: string
@@ -53,7 +53,7 @@ export interface Earner {
   money: string
 }
 
-/** What the centre says of itself when it is shared, and of every product in the app. */
+/** Text and picture of the link when the user shares the promoter centre or, in the app, any of its products. */
 export const earningsShare = {
   title: '岚川学子现金福利免费领',
   summary: '1元也可提现，日入500不是梦。',

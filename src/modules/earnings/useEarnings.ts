@@ -7,7 +7,7 @@ import { withdrawals } from './withdrawals'
 
 interface CommissionAnswer {
   info?: Commission
-  /** A newcomer's gift that waits; anything without a title is none. */
+  /** A newcomer's gift that the user hasn't claimed yet. Without a title, there is none. */
   welfare?: { title?: string; image?: string } | null
 }
 
@@ -37,7 +37,7 @@ export function useCommission() {
 /** What each of the four tabs lists. */
 const kinds = ['product', 'order', 'friend', 'earner'] as const
 
-/** Holds one of these, by the tab. */
+/** A row of one of the four tabs. Only the field for that tab is set. */
 interface EarningRow {
   product?: PromotedProduct
   order?: CommissionOrder
@@ -48,7 +48,7 @@ interface EarningRow {
 interface Listing {
   lists?: EarningRow[keyof EarningRow][]
   total_page?: number
-  /** The user's own figures, with page 1. One centre gets them in `other`, the other one in the fields below. */
+  /** The user's own figures, sent with page 1. One centre gets them in `other`, the other one in the fields below. */
   other?: { person_num: number; num: number | '' }
   total_num?: number
   money?: string | number
@@ -62,7 +62,7 @@ interface Listing {
 export function useEarnings(firstType: 0 | 1) {
   const { info, welfare, load } = useCommission()
   const current = ref(0)
-  /** The user's own figures; any tab may bring them. */
+  /** The user's own figures. The answer for any tab may contain them. */
   const own = shallowRef<{ friends: number; place: number | ''; money: string | number }>({
     friends: 0,
     place: '',
@@ -83,7 +83,7 @@ export function useEarnings(firstType: 0 | 1) {
         own.value = {
           friends: other?.person_num ?? total_num ?? friends,
           place: other?.num || num || place,
-          // A bare 0 says nothing, but "0.00" is a sum.
+          // 0 means that this answer has no sum, but "0.00" is a real one.
           money: String(money || 0) === '0' ? before : money!,
         }
       }
@@ -97,7 +97,7 @@ export function useEarnings(firstType: 0 | 1) {
     if (tab === current.value) return
     current.value = tab
     list.reset()
-    // A new order stands in the figures, too.
+    // If there is a new order, the figures have changed, too.
     if (kinds[tab] === 'order') load.reload()
   }
 

@@ -14,10 +14,10 @@ export const applying = readonly(busy)
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 
-/** The last application, if its answer was lost, with the balance before it. The next balance tells. */
+/** The last application, if its answer was lost. By the balance before it, the next one shows if it was accepted. */
 let unheard: { money: string; balance: number; sentAt: number } | undefined
 
-/** ms after which a new application is one of its own. */
+/** For how long the app looks for a lost application in the balance, in ms. */
 const lasts = 30 * 60_000
 
 function tellAccepted() {
@@ -25,7 +25,9 @@ function tellAccepted() {
   msg('申请提现成功,审核中请稍候!')
 }
 
-/** A balance has come. Gives what was accepted unheard: exactly that is missing. */
+/**
+ * Called with each new balance. If exactly the sum of the lost application is missing, it was accepted: gives the sum.
+ */
 export function hearBalance(left: string | number): string | undefined {
   const last = unheard
   unheard = undefined
@@ -35,7 +37,7 @@ export function hearBalance(left: string | number): string | undefined {
   return last.money
 }
 
-/** Whether the last application was accepted. Nothing while no balance comes. */
+/** Asks for the balance to find out whether the lost application was accepted. Undefined: no answer came. */
 async function askBalance(): Promise<boolean | undefined> {
   const answer = await briefly($quiet<{ info?: { amount: string } }>(apis.commissionIndex))
   const left = recordOf(answer)?.info?.amount
@@ -43,7 +45,8 @@ async function askBalance(): Promise<boolean | undefined> {
 }
 
 /**
- * Applies for whole yuan of the `balance` to be paid out; tells whether that was accepted, and nothing if that isn't known.
+ * Applies for `money`, in whole yuan, to be paid out from the `balance`. Gives whether that was accepted. Undefined:
+ * that isn't known.
  */
 export const withdraw = (money: string, balance: number): Promise<boolean | undefined> =>
   alone(async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
-test('the calculator shows what was chosen, and gives way to the conditions', async () => {
+test('the calculator shows the chosen options, and closes when the user opens the conditions', async () => {
   const lists = ['0', '3'].map(year => ({ name: `学历${year}`, year }))
   const page = await openPage('/pages/message_center/examination_detail?type=3', {
     answers: { 'message/process': { info: { apply_condition: '护理专业', lists } } },

@@ -23,7 +23,7 @@ export interface FreeAnswer {
   lists?: FreeItem[]
 }
 
-/** The free items of an answer, filtered by an exam subject: the user's own or the first one, until another is chosen. */
+/** The free items for one exam subject: at first the user's own or, without one, the first; then the chosen one. */
 export function useFreeItems(answer: Ref<FreeAnswer | undefined>) {
   const subject = ref<SubjectType>({ title: '护士资格' })
   const subjects = computed(() => answer.value?.types ?? [])

@@ -9,7 +9,7 @@ import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
 export interface FreeZoneInfo {
-  /** The visitor, who invites friends. */
+  /** The name of the user, who invites friends. `mid`: their id. */
   nickname: string
   mid: number
 }
@@ -36,7 +36,7 @@ const contentFrom = (who: string) => ({
   imageUrl: `${apis.imgBase1}/free/share.png`,
 })
 
-/** What the browser's menu shares before anything was tapped. */
+/** Sets what the browser's share menu shares until the user taps something to share. */
 export function shareZone(route = zoneRoute) {
   const { title, summary, imageUrl } = contentFrom('岚川')
   offerShare(title, summary, imageUrl, publicLink(route))
@@ -45,14 +45,14 @@ export function shareZone(route = zoneRoute) {
 export const isLocked = ({ status }: FreeZoneItem) => status === 0
 
 /**
- * Opens free chapters, and shares those that are locked. Browsers need a `ShareHint` for it. `load` brings the `items`
- * again, as a friend may have opened one since.
+ * Opens free chapters. For a locked one, the user shares the link by which a friend unlocks it. In browsers, the page
+ * needs a `ShareHint` for that. `load` loads the `items` again, as a friend may have unlocked one since.
  */
 export function useUnlocking(info: () => FreeZoneInfo, load: Reload, items: () => FreeZoneItem[]) {
   const { hintShown, share: sharePage } = useShareHint({ wrapped: false })
 
   function share(shared: { cid: number } | { course_id: number }) {
-    // A guest's link would open nothing for anybody.
+    // A guest's link names no user, so it could unlock nothing.
     if (!storedToken()) return openSignIn()
     const { nickname, mid } = info()
     const route = buildUrl(zoneRoute, { sid: mid, ...shared })

@@ -33,7 +33,9 @@ const specs = [
 ]
 const fresh = (one: NewcomerGift, option?: number) => newcomerClaim('gift/fresh_action', one, option, {})
 
-/** What a tap on each kind of gift needs, and what is sent then. */
+/**
+ * For each kind of gift: its claim, the server's answer for the sheet, the user's steps, and the fields that are sent.
+ */
 const kinds: [string, Claim, { specs?: typeof specs; address?: typeof home }, string[], object][] = [
   [
     'goods',
@@ -131,7 +133,7 @@ test('each kind of gift sends what is on screen, whatever was claimed before', a
         await page.tap('立即领取')
         expect(page.toast(), name).toBe(step)
       } else if (step === '+地址') {
-        // An old pick isn't one for this gift.
+        // An address that was picked before, for something else, must not be used for this gift.
         page.storage.set('app_select_address', { ...home, id: 7 })
         await page.tap('.address')
         expect(page.opened()).toBe('/pages/setting/address')
@@ -158,7 +160,7 @@ test('each kind of gift sends what is on screen, whatever was claimed before', a
   }
 })
 
-test('an address changed meanwhile is shown as it is now, and so is a gift whose answer was lost', async () => {
+test('a changed address shows its new data; after a lost answer the page checks if the gift is claimed', async () => {
   const answers: unknown[] = ['offline', { code: 0, msg: '您已领取过该奖励' }]
   const { page, claims } = await openClaims({
     'invite/receive_product': () => ({ info: { title: '奖励', image: '' }, address: home }),
@@ -185,7 +187,7 @@ test('an address changed meanwhile is shown as it is now, and so is a gift whose
   expect([reload.mock.calls.length, claims.show]).toEqual([2, false])
 })
 
-test('a newcomer’s gift waits with the code of the group that activates it', async () => {
+test('a newcomer’s gift that isn’t active yet shows the QR code of the group that activates it', async () => {
   const page = await openPage('/pages/share/share2', {
     answers: { 'invite/index': { info: { gift_status: 2, qrcode: '/qr.png' } } },
   })
@@ -204,7 +206,7 @@ test.each([
   expect(page.opened()).toBe(place)
 })
 
-test('among the rewards those that come by post are marked', async () => {
+test('rewards that come by post have a mark', async () => {
   const page = await openPage('/pages/invite/index', {
     answers: {
       'gift/index': { info: { invite_num: 0 } },

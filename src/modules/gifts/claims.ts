@@ -1,7 +1,7 @@
 import { $http, apis } from '@/request/api'
 import type { Claim } from './useClaim'
 
-/** What is given for a number of invited friends. */
+/** The reward for a certain number of invited friends. */
 export interface TierItem {
   title: string
   subtitle?: string
@@ -9,7 +9,7 @@ export interface TierItem {
   object_id: number
   /** 2 and 3: goods; 1: courses, some with books. */
   object_type: number
-  /** Of courses; 0 or empty: their books come by post. */
+  /** Only for courses. 0 or empty: the course has books, which come by post. */
   basic_type?: number
 }
 
@@ -20,14 +20,14 @@ export interface NewcomerGift {
   image: string
   /** 2 and 3: goods. */
   object_type: number
-  /** One of them is chosen. */
+  /** The user gets one of these, and chooses which. */
   items?: { id: number; title: string }[] | null
 }
 
-/** What the page does about it. */
+/** The functions of a claim that the page provides. */
 type PageHooks = Pick<Claim, 'done' | 'reload' | 'recheck' | 'isClaimed' | 'closed'>
 
-/** Whether it is a thing that comes by post. */
+/** Whether the gift is a thing that comes by post. */
 export const isGoods = ({ object_type }: { object_type?: number }) => object_type === 2 || object_type === 3
 
 const sending = { type: 'post' as const, showLoading: true, loadingTitle: '领取中...' }
@@ -35,7 +35,7 @@ const sending = { type: 'post' as const, showLoading: true, loadingTitle: '领�
 /** The loading sign keeps the user from opening something else, over which the sheet would then appear. */
 export const opening = { showLoading: true, loadingTitle: '加载中...' }
 
-/** The claim of a tier's reward, which may have no item. */
+/** The claim of the reward for a certain number of invited friends. `item` may be missing. */
 export function tierClaim(id: number, item: TierItem | undefined, hooks: PageHooks): Claim {
   const { object_id = 0, object_type = '', basic_type } = item ?? {}
   const shipped = !!item && (isGoods(item) || (object_type === 1 && !basic_type))
@@ -51,7 +51,7 @@ export function tierClaim(id: number, item: TierItem | undefined, hooks: PageHoo
   }
 }
 
-/** The claim of a newcomer's gift, posted to `path`. `option`: the one of its `items` that is marked. */
+/** The claim of a newcomer's gift, posted to `path`. `option`: the id of the one among its `items` that is chosen. */
 export function newcomerClaim(
   path: string,
   gift: NewcomerGift,

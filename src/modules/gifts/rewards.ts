@@ -1,6 +1,6 @@
 import { openRoute } from '@/runtime/stack'
 
-/** Where a claimed reward is, by its `receive_type`. */
+/** The page where the user finds a claimed reward, by its `receive_type`. */
 const places: Record<number, string> = {
   1: '/pages/study/study',
   2: '/pages/order/order_list',

@@ -30,29 +30,35 @@ interface ClaimChoice {
   address?: AddressRecord
 }
 
-/** All that one claim needs, with what is marked on the gift's card, so that no other gift's choice is sent. */
+/**
+ * Everything needed to claim one gift. That includes the user's choice on its card, so that no other gift's is sent.
+ */
 export interface Claim {
-  /** By post, so it asks for an address. */
+  /** true: the gift comes by post, so the user is asked for an address. */
   shipped: boolean
-  /** Gives the sheet its content; without it the gift is claimed at once. */
+  /** Loads the content of the sheet. Without this function, there is no sheet and the gift is claimed at once. */
   load?: () => Promise<ServerAnswer<ClaimProduct>>
-  /** The specs on the gift's card, and the one marked there. The sheet shows them unless its answer has others. */
+  /** The specs on the gift's card. `spec_id`: the chosen one. The sheet shows them unless `load` brings others. */
   options?: Spec[]
   spec_id?: number
-  /** false: it can be claimed without a choice. */
+  /** false: the gift can be claimed without choosing a spec. */
   needsSpec?: boolean
   post: (choice: ClaimChoice) => Promise<ServerAnswer<unknown>>
-  /** After a success. */
+  /** Called after a success. */
   done?: (msg: string) => void
-  /** Shows what a success changed, once its message could be read. Nothing else is claimed before. */
+  /**
+   * Renews the page after a success, once the user could read the message. Until then, no other gift can be claimed.
+   */
   reload?: () => Promise<unknown>
-  /** After a lost answer: shows whether the gift was claimed. Without it, `reload` does that. */
+  /**
+   * Called after a lost answer, to find out whether the gift was claimed. Without this function, `reload` does that.
+   */
   recheck?: () => Promise<unknown>
-  /** Whether the page shows it as claimed; then the sheet closes. */
+  /** Whether the gift is claimed by the data of the page. If so, the sheet closes. */
   isClaimed?: () => boolean
-  /** What is said when an address is missing. */
+  /** The message if the user hasn't chosen an address. */
   addressMissing?: string
-  /** The user closed the sheet. */
+  /** Called when the user has closed the sheet without claiming the gift. */
   closed?: () => void
 }
 
@@ -60,7 +66,7 @@ export interface Claim {
 export function useClaim() {
   const page = usePage()
   const { busy, alone } = oneAtATime()
-  /** The one that was begun last. */
+  /** The claim that was begun last. */
   let current: Claim | undefined
   const certain = makeCertain(
     (_, claim: Claim) => (claim.recheck ?? claim.reload)?.(),
@@ -85,7 +91,7 @@ export function useClaim() {
   onShow(() => {
     const picked = takeOwnAddress()
     if (state.show && picked) state.address = picked
-    // The address on screen may have been changed or deleted, or the first one added.
+    // In the address book, the user may have changed or deleted the address on screen, or added their first one.
     else if (state.show && knownChanges !== addressChanges())
       alone(async () => {
         state.address = await currentAddress(state.address, $quiet)
@@ -97,7 +103,7 @@ export function useClaim() {
     open => !open && current?.closed?.(),
   )
 
-  /** Opens the sheet, or claims at once what needs none. */
+  /** Opens the sheet, or claims the gift at once if it needs none. */
   function start(next: Claim) {
     return alone(async () => {
       current = next

@@ -11,7 +11,7 @@ async function openGuide(name: string) {
   return { ...page, picture }
 }
 
-/** What stands on a picture. */
+/** The texts on a picture. */
 function wordsOf(address: string) {
   const { svg } = guidePictures.find(({ path }) => address.endsWith(path))!
   return Array.from(svg.matchAll(/>([^<]+)<\/text>/g), ([, words]) => words)
@@ -44,7 +44,7 @@ test('a picture that has not arrived yet is not skipped', async () => {
   expect(picture()).toContain('index1.png')
 })
 
-test('a guide is heard once it is seen; the back key closes it and leaves its page open', async () => {
+test('a guide takes the focus once its picture is loaded; the back key closes it, but not its page', async () => {
   const { picture, find, settle } = await openGuide('VipGuide')
   find('.guide img')!.dispatchEvent(new Event('load'))
   await settle()
@@ -54,7 +54,7 @@ test('a guide is heard once it is seen; the back key closes it and leaves its pa
   expect(picture()).toBeUndefined()
 })
 
-test('a guide without its picture steps aside, and can be asked for again', async () => {
+test('a guide closes if its picture can’t be loaded, and can be opened again', async () => {
   const { picture, find, settle, sent, tap } = await openGuide('IndexGuide')
   find('.guide img')!.dispatchEvent(new Event('error'))
   await settle()

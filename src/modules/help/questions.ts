@@ -1,7 +1,7 @@
 export interface HelpQuestion {
   id: number
   name: string
-  /** above 0: asked often */
+  /** Above 0: a question that users ask often. */
   hot_status: number
 }
 

@@ -2,7 +2,7 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 import type { VideoChapter } from './videoCourse'
 
-/** Where a candidate was in a bought course, as the device remembers it. */
+/** Where the candidate was last in a bought course. It is stored on the device. */
 interface Entry {
   course_id: number
   /** The chapter opened last. */
@@ -28,7 +28,7 @@ function change(course: number, fields: Partial<Entry>) {
 
 /** The device remembers only the course that was opened first. */
 export const lastLessons = {
-  /** The chapter to mark: before anything was opened, the first one. */
+  /** The id of the chapter to mark. Before the user has opened any course, that is the first chapter. */
   markedChapter(course: number, chapters: VideoChapter[]): number | undefined {
     const entries = all()
     return entries.length ? Number(entries.find(isOf(course))?.chapter.id) : chapters[0]?.id

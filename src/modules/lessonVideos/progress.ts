@@ -12,7 +12,7 @@ interface Position {
 }
 
 export interface Watched {
-  /** Percent of the lesson. */
+  /** How much of the lesson the user has watched, in percent. */
   rate: number | string
 }
 
@@ -24,5 +24,5 @@ export function keepPosition(position: Position) {
   return answer
 }
 
-/** Waits until the server has the last position: before that its figures are old. At most two seconds. */
+/** Waits until the server has the last position, but at most two seconds. Before that, its figures are old. */
 export const positionKept = () => within(2000, lastAnswer)

@@ -3,7 +3,7 @@ export interface VideoCourse {
   title: string
   cover_img: string
   virtual_sale_num: number
-  /** Lessons of the whole course. */
+  /** The number of lessons in the whole course. */
   node_num: number
   buy_status: number
   /** Price of one lesson, if they are also sold one by one. */
@@ -25,7 +25,7 @@ export interface VideoChapter {
 export interface VideoLesson {
   id: number
   name: string
-  /** Seconds; 0: not measured, or there is only a quiz. Not always told. */
+  /** The length in seconds. 0: it is unknown, or the lesson has only a quiz. Some answers leave the field out. */
   video_length: number
   /** Percent; "" for none. */
   view_rate: number | string

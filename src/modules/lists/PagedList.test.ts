@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-// The sample page's code takes long to come on a busy machine.
+// Loads the code of the sample page in advance, which can take long on a busy machine.
 beforeAll(() => import('@/pages/test/samples/List.vue'), 60_000)
 
 const rowsOf = (page: number) => ({
@@ -15,8 +15,8 @@ const rowsOf = (page: number) => ({
   total_page: 3,
 })
 
-test('a lost connection costs no row and doubles none', async () => {
-  // Everything is in sight, so that the list goes on until it can't.
+test('after a lost connection, no row is missing and none appears twice', async () => {
+  // All elements count as visible, so that the list loads page after page until a request fails.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let offlineAt = 2
   const page = await openPage('/pages/test/test?part=List', {
@@ -47,7 +47,7 @@ test('a list that is pulled down begins anew, and an empty one says so', async (
   })
   expect(page.text()).toContain('第1行')
   rows = rowsOf(2)
-  // Without styles, the window counts as what scrolls. Here it doesn't say how far.
+  // Tests have no styles, so the list takes the window for the element that scrolls, and asks for its `scrollTop`.
   Object.assign(window, { scrollTop: 0 })
   for (const [name, clientY] of [
     ['touchstart', 0],
@@ -78,7 +78,7 @@ test.each(['/pages/share/share', '/pages/share/share2'])(
       server: request => (isBusy ? Response.json({ code: 0, msg: '系统繁忙' }) : fetch(request)),
     })
     isBusy = false
-    // The first of them will do.
+    // Only the first retry button is tapped.
     for (const button of page.root.querySelectorAll('button')) {
       if (button.textContent?.trim() !== '加载失败，点击重试') continue
       button.click()

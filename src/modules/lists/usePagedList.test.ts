@@ -4,7 +4,7 @@ import { $http, $quiet, type Http } from '@/request/api'
 import { held } from '../../../tests/held'
 import { type PageOfList, pageByLength, pageOf, usePagedList } from './usePagedList'
 
-test('a reset drops what was asked before, and a failed one is made up for by the next try', async () => {
+test('a reset drops late answers to earlier requests, and after a failed reset the next try loads page 1', async () => {
   const late = held<PageOfList<string>>()
   const asked: number[] = []
   const list = usePagedList<string>(page => {
@@ -66,7 +66,7 @@ test('a loader that throws counts as failed, and an empty page ends the list, mo
   expect([asked.at(-1), list.items.value]).toEqual([2, ['a', 'b']])
 })
 
-test('what comes by itself beside a page is asked for quietly, what the user asks for is not', async () => {
+test('a list marked `aside` loads quietly, unless the user asks for it', async () => {
   const asked: boolean[] = []
   let isLost = true
   const list = usePagedList<string>(
@@ -92,10 +92,10 @@ test('what comes by itself beside a page is asked for quietly, what the user ask
   expect([list.items.value, list.state.value], 'other rows').toEqual([[], 'failed'])
 })
 
-test('the head that came with the first page stands above all, also when they are read again', async () => {
+test('the info of the first page counts for the whole list, also after a renewal', async () => {
   let answers = 0
   const list = usePagedList<object, string>(async page => ({
-    // Of two kinds, each with ids of its own; the last two have none, and read the same.
+    // Rows of two kinds may share an id. The last two have no id and are equal.
     items: [{ id: 1, kind: 'a' }, { id: 1, kind: 'b' }, { money: 5 }, { money: 5 }],
     last: page === 2,
     info: `${page} of answer ${++answers}`,
@@ -110,7 +110,7 @@ test('the head that came with the first page stands above all, also when they ar
   expect(new Set(list.items.value).size, 'objects, which are the keys of the rows').toBe(8)
 })
 
-test('what arrives beside the rows is dropped with them when late', async () => {
+test('if an answer comes too late, its info is dropped like its rows', async () => {
   const answers: ((total: number) => void)[] = []
   const list = usePagedList<string, number>(
     () => new Promise(resolve => answers.push(info => resolve({ items: [`of ${info}`], last: true, info }))),
@@ -124,7 +124,7 @@ test('what arrives beside the rows is dropped with them when late', async () => 
   expect([list.info.value, list.items.value]).toEqual([2, ['of 2']])
 })
 
-test('who leaves while the list begins anew is gone with its answer, unless it stays in sight', async () => {
+test('a row deleted while the list begins anew doesn’t come back with the answer; other rows stay', async () => {
   const rows = [1, 2, 3].map(id => ({ id }))
   const list = usePagedList(async () => ({ items: rows, last: true }))
   await list.next()
@@ -137,7 +137,7 @@ test('who leaves while the list begins anew is gone with its answer, unless it s
 
 const size = 3
 
-/** A list on a server: rows leave it while it is read. */
+/** A list on a server. `drop` removes a row, even between two pages that are read. */
 function serverWith(count: number) {
   let rows = Array.from({ length: count }, (_, id) => ({ id }))
   const read = (page: number) => ({
@@ -236,7 +236,7 @@ test('no row is skipped when another leaves while the list begins anew', async (
   expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6])
 })
 
-test('a renewed list keeps its pages and its rows, and all as it was if one page does not come', async () => {
+test('a renewal keeps all pages and row objects, and changes nothing if one page does not come', async () => {
   const rows = Array.from({ length: 7 }, (_, id): { id: number; likes: number; badge?: string } => ({
     id,
     likes: 0,
@@ -273,7 +273,7 @@ test('a renewed list keeps its pages and its rows, and all as it was if one page
   expect([list.items.value.length, list.state.value]).toEqual([8, 'end'])
 })
 
-test('a renewal leaves the first page alone that is on its way, and one that fails skips no row', async () => {
+test('a renewal leaves a first page alone that is still loading, and a failed one skips no row', async () => {
   const server = serverWith(11)
   let isLost = false
   const list = usePagedList(async page => (isLost ? undefined : server.read(page)))
@@ -293,7 +293,7 @@ test('a renewal leaves the first page alone that is on its way, and one that fai
   expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
 })
 
-test('a row is gone for sure once one that stood behind it is here, or the end of the list', async () => {
+test('a row counts as gone once the list is loaded to a row that stood behind it, or to its end', async () => {
   const server = serverWith(11)
   const list = usePagedList(async page => server.read(page))
   const isGone = async (id: number, wasDeleted = true) => {
@@ -311,7 +311,7 @@ test('a row is gone for sure once one that stood behind it is here, or the end o
   expect(list.lacks({ id: 1 })).toBe(true)
 })
 
-/** A list of 60 pages and more on a server that takes its time. */
+/** A list of 63 pages, 60 of them loaded. From then on the server answers slowly. */
 async function longList(delayOf: (page: number, request: Http) => number) {
   const server = { rows: Array.from({ length: 63 * size }, (_, id) => ({ id, likes: 0 })), lost: 0 }
   let isSlow = false
@@ -357,7 +357,7 @@ test.each([
   const { server, list, ids, idsOf } = await longList((page, request) =>
     request === $quiet ? 100 + ((page * 7) % 5) * 90 : delay,
   )
-  // Two rows have left since, one of them by the user's hand.
+  // Two rows have left the server's list since. The user has deleted one of them.
   server.rows.splice(4, 2)
   list.shrink(Promise.resolve())
   list.drop({ id: 4, likes: 0 })
@@ -372,7 +372,7 @@ test.each([
   expect(ids()).toEqual(idsOf(63))
 })
 
-test('without one of its pages a long list stays as it was, with the page that came meanwhile', async () => {
+test('if one page can’t be renewed, a long list keeps its old rows and the page that came meanwhile', async () => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf } = await longList(() => 150)
   const before = idsOf(61)
@@ -385,12 +385,12 @@ test('without one of its pages a long list stays as it was, with the page that c
   expect([ids(), list.state.value]).toEqual([before, 'idle'])
 })
 
-test('a list that has become shorter ends where it does now, whatever was on its way', async () => {
+test('a list that has become shorter on the server ends there, even if a later page was being loaded', async () => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf } = await longList((_, request) => (request === $quiet ? 150 : 5000))
   list.next()
   server.rows.splice(20)
-  // Far behind its end, nobody needs to know what comes.
+  // This page lies behind the new end, so it doesn't matter that it is lost.
   server.lost = 9
   const renewal = list.renew()
   await vi.advanceTimersByTimeAsync(2000)
@@ -400,7 +400,7 @@ test('a list that has become shorter ends where it does now, whatever was on its
   expect([ids(), list.state.value]).toEqual([idsOf(7), 'end'])
 })
 
-test('what the user does while a list is read again wins', async () => {
+test('a reset by the user wins over a renewal that is under way', async () => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf } = await longList(() => 150)
   list.renew()
@@ -416,7 +416,7 @@ test.each([
   ['before', 50],
   ['after', 500],
 ])(
-  'other rows that were lost with the network come when it is back, be the loss known %s them',
+  'if a change of rows fails %s the renewal has brought them, the list shows the new rows',
   async (_, delay) => {
     vi.useFakeTimers()
     let rows = ['old']

@@ -13,7 +13,7 @@ export type PageOfList<Item, Info = unknown> =
     }
   | undefined
 
-/** The page in an answer that tells by `more` whether another one follows; `texts` as in `recordOf`. */
+/** Reads a page from an answer whose `more` tells whether another page follows. `texts`: as in `recordOf`. */
 export function pageOf<Item>(
   res: ServerAnswer<{ lists?: Item[]; more?: number }>,
   ...texts: string[]
@@ -22,14 +22,14 @@ export function pageOf<Item>(
   return answer && { items: answer.lists ?? [], last: !answer.more }
 }
 
-/** The page of a server that doesn't tell whether another one follows: one that isn't full is the last. */
+/** For endpoints that don't tell whether another page follows: a page that isn't full is the last one. */
 export const pageByLength = <Item, Info>(items: Item[] = [], info?: Info) => ({
   items,
   last: items.length < pageSize,
   info,
 })
 
-/** Tells rows that have come in since from those that are known now. Without any list, none is known to be new. */
+/** Gives a test for rows that are newer than all these `rows`. If `rows` is missing, no row counts as new. */
 export function newerThan(rows: { id: number }[] | undefined) {
   const newest = rows ? Math.max(0, ...rows.map(({ id }) => id)) : Number.POSITIVE_INFINITY
   return ({ id }: { id: number }) => id > newest
@@ -37,12 +37,14 @@ export function newerThan(rows: { id: number }[] | undefined) {
 
 type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
-/** So many pages are read again side by side. Browsers open six connections to a host: one is left for the user. */
+/** How many pages are read again at once. Browsers open six connections to a host: one is left for the user. */
 const abreast = 5
 
 const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
 
-/** A row that is on screen takes what the server says of it now: what the user has opened there stays open. */
+/**
+ * Copies new data into the row object that is on screen. A new object would close what the user has opened in the row.
+ */
 function updated<Item>(known: Item | undefined, row: Item): Item {
   if (typeof known !== 'object' || !known) return row
   for (const name of Object.keys(known)) if (!(name in (row as object))) delete known[name as keyof Item]
@@ -50,10 +52,11 @@ function updated<Item>(known: Item | undefined, row: Item): Item {
 }
 
 /**
- * A list that arrives page by page. One request at a time; the page number rises on success only; what was asked for
- * before a reset is dropped when it comes late. `load` asks by the request that it's given. `aside`: it stands beside what
- * its page is about, and comes quietly. `renews`: its rows are read again when they may be old; then several pages are
- * asked for at once, and come in any order.
+ * Loads a list page by page, one request at a time. Answers to requests from before a `reset` are dropped.
+ * - `load` has to send its request by the function that it is given.
+ * - `aside`: the list is only an extra on its page, so a failure shows no message.
+ * - `renews`: the rows are read again when they may be old. Then `load` is called for several pages at once, and their
+ *   answers may come in any order.
  */
 export function usePagedList<Item, Info = unknown>(
   load: (page: number, request: Http) => Promise<PageOfList<Item, Info>>,
@@ -64,27 +67,27 @@ export function usePagedList<Item, Info = unknown>(
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
   const follows = shallowRef(false)
-  /** Rises as the list begins anew. */
+  /** Rises when the list begins anew: answers to requests from an earlier round are dropped. */
   let round = 0
-  /** Rises as what is being read again is of no use any more. */
+  /** Rises when the renewal under way has become useless, for example because a row was deleted. */
   let renewal = 0
-  /** The visit that the rows are from. */
+  /** The value of `visits` when the rows were loaded. */
   let visit = visits.value
   /** How many rows the first page had. */
   let firstSize = 0
-  /** Up to this page no row is missing. */
+  /** The last page up to which no row is missing. */
   let page = 0
   /** The last page that had rows. */
   let furthest = 0
   /** How many rows have left the server's list: later ones have moved up by as many places. */
   let gone = 0
-  /** So many of them had left when `page` was counted. */
+  /** The value of `gone` when `page` was set. */
   let counted = 0
-  /** Requests on their way that take rows off that list. */
+  /** Requests under way that remove rows from the server's list. */
   const shrinking = new Set<Promise<unknown>>()
-  /** Rows that were deleted, though a page that was asked for before may still hold them. */
+  /** The keys of deleted rows. A page that was asked for before may still contain these rows. */
   let dropped = new Set<unknown>()
-  /** The list as it stood when rows were last taken off. */
+  /** The rows as they were before the last removal. `lacks` needs their order. */
   let former: Item[] = []
 
   async function read(number: number, request: Http) {
@@ -128,7 +131,9 @@ export function usePagedList<Item, Info = unknown>(
     started.value = false
   }
 
-  /** Other rows are wanted. Those on screen stay until these are here, and go if they don't come. */
+  /**
+   * Loads other rows, as after a choice of category. The old ones stay until the answer, and go even if it gets lost.
+   */
   async function change(request = $http) {
     const changed = reset({ keep: !!items.value.length, request })
     const mine = round
@@ -136,12 +141,12 @@ export function usePagedList<Item, Info = unknown>(
     if (mine === round && state.value === 'failed') clear()
   }
 
-  /** `without`: how the list stands if the page doesn't come. */
+  /** `without`: the state of the list if the page doesn't come. */
   async function fetchPage(request: Http, without: PagedListState = 'failed') {
     const asked = round
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
-    // The page on which the first row that isn't here yet stands by now.
+    // The next page to read. If rows have left, the first missing row has moved up, maybe to an earlier page.
     const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - (gone - counted) / firstSize) + 1)
     const goneBefore = gone
     const wasShrinking = shrinking.size > 0
@@ -157,7 +162,7 @@ export function usePagedList<Item, Info = unknown>(
     const isEmpty = !answer.items.length
     if (!isEmpty) furthest = Math.max(furthest, wanted)
     counted = goneBefore
-    // Rows that left meanwhile may have moved others past this page, onto the one before: it is read again.
+    // If rows have left meanwhile, others may have moved up and be missing from this answer: the page is read again.
     const isSure = !wasShrinking && !shrinking.size && gone === counted
     page = Math.max(0, wanted - (isEmpty ? 1 : 0) - (isSure ? 0 : 1))
 
@@ -174,8 +179,8 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /**
-   * Reads the pages again that are here, quietly, also those that come meanwhile. The old rows stay until all have come, or
-   * if one doesn't.
+   * Reads all loaded pages again in the background, even those that are loaded meanwhile. The old rows are replaced
+   * once all pages have come. If one doesn't come, they stay.
    */
   async function renew() {
     if (!started.value) {
@@ -186,11 +191,11 @@ export function usePagedList<Item, Info = unknown>(
     if (shrinking.size) await Promise.allSettled(shrinking)
     const mine = ++renewal
     const actions = userActions()
-    /** What is read may not know of what the user has done meanwhile. */
+    /** Whether the answers still count. If the user has done something meanwhile, they may not contain it. */
     const isOfUse = () => mine === renewal && !shrinking.size && actions === userActions()
     const pages: PageOfList<Item, Info>[] = []
     let asked = 0
-    /** The first page that ends the list, or didn't come: none behind it counts. */
+    /** The first page that ends the list or didn't come. Later pages don't count. */
     let end = Number.POSITIVE_INFINITY
     async function readOn() {
       while (isOfUse() && asked < Math.min(end, furthest || 1)) {
@@ -210,7 +215,7 @@ export function usePagedList<Item, Info = unknown>(
     const reached = final.items.length ? pages.length : pages.length - 1
     takeHead(pages[0]!)
     const rows = pages.flatMap(({ items }) => items).filter(row => !dropped.has(keyOf(row)))
-    // Ids may repeat: the first row takes the place of the first, and none stands there twice.
+    // Ids may repeat, but no row object may be in the list twice. So each old row is used once, the first one first.
     const old = new Map(items.value.map(row => [keyOf(row), row] as const).reverse())
     items.value = rows.map(row => {
       const known = old.get(keyOf(row))
@@ -219,7 +224,8 @@ export function usePagedList<Item, Info = unknown>(
     })
     follows.value = !final.last
     started.value = true
-    // A page on its way still follows these, unless it is the first or the list has become shorter.
+    // If a later page is being loaded, it still fits behind these rows. But if that is the first page, or the list has
+    // become shorter, its answer is dropped.
     if (state.value !== 'loading' || !page || reached < page) {
       round++
       state.value = final.last || !final.items.length ? 'end' : 'idle'
@@ -228,12 +234,12 @@ export function usePagedList<Item, Info = unknown>(
     counted = gone
   }
 
-  /** The rows are on screen: those of an earlier visit are read again. */
+  /** Called when the list is on screen: rows from an earlier visit are read again. */
   function show() {
     if (renews && visit !== visits.value) renew()
   }
 
-  /** `request` takes rows off the server's list, or may: the next page is asked for after it. */
+  /** To be called with a `request` that may remove rows from the server's list. The next page waits for its answer. */
   function shrink(request: Promise<unknown>, rows = 1) {
     const asked = round
     former = items.value
@@ -242,20 +248,23 @@ export function usePagedList<Item, Info = unknown>(
       shrinking.delete(request)
       renewal++
       gone += rows
-      // Of a list begun anew meanwhile, any page may have changed while it was read.
+      // If the list has begun anew meanwhile, rows may be missing from any of its pages: all are read again.
       if (asked !== round) gone += furthest * firstSize
       if (asked !== round && state.value === 'end') state.value = 'idle'
     }
     request.then(answered, answered)
   }
 
-  /** A row that was deleted goes from the screen. */
+  /** Removes a deleted row from the screen. */
   function drop(row: Item) {
     dropped.add(keyOf(row))
     items.value = items.value.filter(other => keyOf(other) !== keyOf(row))
   }
 
-  /** None of these rows is in the list, which is here to its end or to a row that stood behind them. */
+  /**
+   * Whether these rows have certainly left the server's list: none of them is here, though the list is loaded to its
+   * end or to a row that stood behind them.
+   */
   function lacks(...rows: Item[]) {
     const isGone = (row: Item) => !items.value.some(other => keyOf(other) === keyOf(row))
     const last = Math.max(...rows.map(row => former.findIndex(other => keyOf(other) === keyOf(row))))
@@ -263,8 +272,8 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /**
-   * A row as the server has it now, if it's still on its page or has moved up by one; the list stays as it is. null: it is
-   * elsewhere or gone. Nothing: a page didn't come.
+   * Asks the server for the current data of a row, without changing the list. It looks on the row's page and on the one
+   * before. null: the row isn't there. Undefined: a page didn't come.
    */
   async function lookUp(row: Item): Promise<Item | null | undefined> {
     const isRow = (other: Item) => keyOf(other) === keyOf(row)
@@ -278,7 +287,7 @@ export function usePagedList<Item, Info = unknown>(
     return null
   }
 
-  /** Before something is added to the list: the result finds it there. */
+  /** To be called before something is added to the list. The result then finds the new row on the server. */
   function newRow(isWanted: (row: Item) => boolean) {
     const isNew = newerThan(started.value ? (items.value as { id: number }[]) : undefined)
     return async (request: Http) =>
@@ -289,9 +298,9 @@ export function usePagedList<Item, Info = unknown>(
     items,
     info,
     state,
-    /** The first page is here. */
+    /** true once the first page has come. */
     started,
-    /** The server spoke of another page, though the last one may have been empty. */
+    /** Whether the server has announced another page. The list may have ended nevertheless, with an empty page. */
     follows,
     isEmpty: computed(() => started.value && items.value.length === 0),
     next,

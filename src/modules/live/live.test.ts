@@ -18,7 +18,7 @@ async function openSample(part: string, options: PageOptions) {
   return openPage(`/pages/test/test?part=${part}`, options)
 }
 
-test('the live entry asks nothing for guests; it can be tucked away, leads to the room and goes with the lesson', async () => {
+test('the live bubble isn’t loaded for guests; it can be tucked away, opens the room’s QR code, and goes when the lesson ends', async () => {
   const answers: PageOptions['answers'] = { 'base/live_schedule': { info: lesson } }
   const guest = await openSample('LiveBubble', { user: null, answers })
   expect(guest.sent('base/live_schedule')).toEqual([])

@@ -4,7 +4,7 @@ import type { ProductFace } from '@/modules/courses/productCard'
 export interface MallItem extends ProductFace {
   id: number
   subtitle?: string
-  /** Its price in points, beside the money. */
+  /** The points that it costs, in addition to the money. */
   score: number
   /** Added to the real number of sales. */
   virtual_sale_num?: number

@@ -4,14 +4,14 @@ import type { Http, ServerAnswer } from '@/request/api'
 
 export interface MallPreview extends ShippedPreview {
   info: PreviewInfo & {
-    /** The points to pay, beside the money. */
+    /** The points to pay, in addition to the money. */
     final_score: number
   }
-  /** The server has named a price: "0.00" is one, the number 0 is none. */
+  /** Whether the server has named a price. The text "0.00" is a price, the number 0 means that there is none. */
   payable: boolean
 }
 
-/** Asks what an order of the points mall costs; `payable` follows from the field `price`. */
+/** Asks what an order of the points mall costs. `price` names the field from which `payable` is read. */
 export async function askMallPreview<Preview extends MallPreview>(
   request: Http,
   path: string,
@@ -19,7 +19,7 @@ export async function askMallPreview<Preview extends MallPreview>(
   price: keyof Preview['info'],
 ): Promise<ServerAnswer<Preview>> {
   const res = await request<Preview>(path, fields)
-  // Read before `recordOf`, which makes the text "0" the number 0.
+  // Must be read before `recordOf`, which turns a text like "0" into the number 0.
   if (res?.code === 1 && res.data?.info) res.data.payable = !!(res.data.info as Preview['info'])[price]
   return res
 }

@@ -6,17 +6,18 @@ import { usePage } from '@/runtime/page'
 
 interface FilterGroup {
   name: string
-  /** The field that the id of the chosen option is sent in. */
+  /** The request field that carries the id of the chosen option. */
   field: string
   items: { id: number; title: string }[]
-  /** Its options aren't shown. */
+  /** Whether the options of the group are hidden. */
   folded?: boolean
 }
 
 export const sorts = ['综合推荐', '销量', '价格']
 
 /**
- * A list of the shop that the server sorts and filters, by the groups of `kind`; `keyword` is asked for each search.
+ * A list of the shop that the server sorts and filters. `kind` selects the groups of filters; `keyword` is read at each
+ * search.
  */
 export function useFilters<Item, Info = unknown>(
   path: string,
@@ -25,9 +26,9 @@ export function useFilters<Item, Info = unknown>(
   const page = usePage()
   const filters = reactive({
     groups: [] as FilterGroup[],
-    /** Ids of the ticked options by field. Results follow them with the next search only. */
+    /** The ids of the ticked options, by field. They take effect with the next search. */
     ticked: {} as Record<string, number>,
-    /** Index in `sorts`; none at first. */
+    /** The index of the chosen order in `sorts`. Undefined until the user chooses one. */
     sort: undefined as number | undefined,
     ascending: false,
     panelShown: false,
@@ -37,7 +38,9 @@ export function useFilters<Item, Info = unknown>(
     openPanel,
   })
 
-  /** Later pages belong to the search that the first one was asked for. */
+  /**
+   * The fields of the last search. Its further pages use them, too, even if the user has ticked other options since.
+   */
   let fields: Record<string, unknown> = { sort_val: 0 }
 
   const list = usePagedList<Item, Info>(async (number, request): Promise<PageOfList<Item, Info>> => {
@@ -45,7 +48,7 @@ export function useFilters<Item, Info = unknown>(
       ...fields,
       page: number,
     })
-    // Who finds nothing may be refused. Rows on screen stay.
+    // If nothing is found, the server may refuse. That counts as an empty list, unless rows are already on screen.
     if (res?.code !== 1 && (list.started.value || !holdsNothing(res))) return undefined
     const info = recordOf(res)
     return { items: info?.lists ?? [], last: !(Number(info?.total_page) > number), info }
@@ -65,7 +68,7 @@ export function useFilters<Item, Info = unknown>(
     search()
   }
 
-  /** One option of a group at most: the last of those that are chosen now. */
+  /** A group takes one option at most. If the user ticks another one, that replaces the first. */
   function tick({ field }: FilterGroup, ids: number[]) {
     if (ids.length) filters.ticked[field] = ids.at(-1)!
     else delete filters.ticked[field]

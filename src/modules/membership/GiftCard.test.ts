@@ -19,7 +19,7 @@ test.each([
   expect(find('扫描进群立即激活使用')).toBeDefined()
 })
 
-test('each answer with a gift brings its code; the old one stays until then', async () => {
+test('the gift’s QR code is loaded again each time the page is shown; the old one stays until the new one comes', async () => {
   let code: unknown
   const page = await openPage('/pages/me/me', {
     answers: {

@@ -123,7 +123,7 @@ test.each([
   }
 })
 
-test('the free trial is claimed by "确定" alone, and its members are still offered the whole', async () => {
+test('the free trial is claimed only after "确定", and trial members are still offered the paid membership', async () => {
   vi.useFakeTimers()
   let info = { vip_level: 0, trial_status: 1, guide_status: 1, bottom_icon: '/bottom.png' }
   let isOpen = false

@@ -2,9 +2,11 @@ import { apis } from '@/request/api'
 
 export interface LevelTheme {
   name: string
-  /** Behind the page's head; levels 0 and 2 write in the same colour, so texts need a dark card. */
+  /**
+   * The colour behind the page's head. Levels 0 and 2 have the same colour for texts, so texts need a dark card there.
+   */
   ground: string
-  /** Behind the entry icons. */
+  /** The colour behind the entry icons. */
   circle: string
   text: string
   icon: string
@@ -15,7 +17,7 @@ type Look = Pick<LevelTheme, 'name' | 'ground' | 'circle' | 'text'>
 
 const bronze = { ground: '#CF9967', circle: '#CF9967', text: '#D6AC86' }
 
-/** By `vip_level`: no membership, its three grades, the free trial. */
+/** Indexed by `vip_level`: no membership, its three grades, the free trial. */
 const looks: Look[] = [
   { name: '普通用户', ground: '#BDBDBD', circle: '#FFC683', text: '#BDBDBD' },
   { name: '臻享会员', ...bronze },
@@ -29,13 +31,13 @@ const picture = (name: string) => `${apis.imgBase0}/member/${name}.png`
 /** The `vip_level`s that cost nothing: no membership, and the free trial. */
 export const unpaidLevels = [0, 4]
 
-/** Nothing without a level, or for one that this version doesn't know. */
+/** The look of a `vip_level`. `undefined` without a level, or for a level that this version doesn't know. */
 export function levelTheme(level: number | string | null | undefined): LevelTheme | undefined {
   const look = looks[level as number]
   return look && { ...look, icon: picture(`member-icon-${level}`), badge: picture(`member-badge-${level}`) }
 }
 
-/** A plan by its position: the first looks like the highest grade. */
+/** The look of a plan by its position in the list. The first plan looks like the highest grade. */
 export function planTheme(position: number): LevelTheme | undefined {
   const theme = position < 3 ? levelTheme(3 - position) : undefined
   return theme && { ...theme, badge: picture(`badge-${position + 1}`) }

@@ -5,7 +5,10 @@ import type { Query } from '@/runtime/url'
 import { randomInt } from '@/utils/numbers'
 import { isText, recordWith } from '@/utils/shapes'
 
-/** What a candidate gets at the login of a mock exam. All fields are texts: numbers keep their leading zeros. */
+/**
+ * The admission that a candidate gets at the login of a mock exam. All fields are texts, so that numbers keep their
+ * leading zeros.
+ */
 export interface AdmissionRecord {
   number: string
   /** The seat. */
@@ -16,9 +19,12 @@ export interface AdmissionRecord {
   shishi: string
   sex: '女' | '男' | ''
   name: string
-  /** The paper it was made for. */
+  /** The id of the paper that the admission is for. */
   id: string
-  /** "1": a monthly or national paper, whose ids are counted apart. Missing in records of former versions. */
+  /**
+   * "1" for monthly and national papers, whose ids may equal those of other papers. Missing in records that older
+   * versions of the app have stored.
+   */
   type?: '1' | ''
   cardNumber: ''
 }
@@ -48,10 +54,15 @@ export const admission = {
     return record && isFor(record, paper) ? record : undefined
   },
 
-  /** The record for an exam room that was opened with this query: the app's own login sends it along. */
+  /**
+   * The admission for an exam room that was opened with this query. The app's own login passes it in `mock`. Otherwise
+   * the stored one counts.
+   */
   forRoom: ({ mock, ...paper }: Query) => parseRecord(mock) ?? admission.to(paper),
 
-  /** An admission to another paper stays. Inside the app, the app removes its copy, too. */
+  /**
+   * Removes the admission to this paper, but keeps one to another paper. Inside the app, the app removes its copy, too.
+   */
   remove(paper: MockPaper) {
     if (admission.to(paper)) kept.forget()
     if (insideApp()) tellAdmissionEnds(paper)
@@ -66,7 +77,7 @@ function drawTwoDigits(): string {
   return `${tens}${randomInt(tens ? 0 : 1, 9)}`
 }
 
-/** Seat, time slot and room by chance, as an exam centre would assign them. */
+/** A random seat, time slot and room, as an exam centre would assign them. */
 export const drawPlace = () => ({
   set: drawTwoDigits(),
   changci: drawTwoDigits(),

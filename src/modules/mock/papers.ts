@@ -19,9 +19,9 @@ export interface PaperCover {
   name: string
   total_score: number
   exam_minutes: number
-  /** The exam handed in last; none before the first. */
+  /** The id of the exam that the user handed in last. Missing before the first one. */
   exam_id?: number
-  /** Attempts left; without it there is no limit. */
+  /** The number of attempts left. Missing if there is no limit. */
   surplus_num?: number
 }
 
@@ -32,7 +32,7 @@ export const isUsedUp = (attemptsLeft: PaperCover['surplus_num']) =>
 export interface ExamQuestion extends QuestionItem {
   /** Its number on the answer card. */
   num: number
-  /** Its place in the whole paper. Added by the room. */
+  /** Its index in the whole paper. Not sent by the server. */
   index: number
 }
 
@@ -41,18 +41,20 @@ export interface ExamPart {
   id: number
   name: string
   alias_name: string
-  /** Its instructions. */
+  /** The instructions for this part. */
   remark: string
   exams: ExamQuestion[]
 }
 
 export interface ExamPaper {
-  /** `id`: under which the answers to this paper are kept. */
+  /** `id`: the id under which the user's answers to this paper are stored. */
   info: { id: number; exam_minutes: number; er_code?: string }
   lists: ExamPart[]
 }
 
-/** The paper in the server's answer, without the parts that have no questions: nobody could get past those. */
+/**
+ * Reads the paper from the server's answer. Parts without questions are left out, because nobody could get past them.
+ */
 export function paperIn(res: ServerAnswer<ExamPaper>): ExamPaper | undefined {
   const paper = recordOf(res, 'alias_name', 'remark', questionTexts)
   if (!paper?.info || !paper.lists) return undefined

@@ -7,12 +7,14 @@ import { buildUrl } from '@/runtime/url'
 
 type Pairs = Parameters<typeof buildUrl>[1]
 
-/** Leads from a paper's cover into its exam: straight to the room if one was begun and left, else to the login. */
+/**
+ * Opens the exam from a paper's cover. An unfinished exam goes on in the exam room; otherwise the login comes first.
+ */
 export function useExamEntry() {
   const page = usePage()
   const { busy: asking, alone } = oneAtATime()
 
-  /** `paper`: the id by which the server keeps the answers of an exam that was left. */
+  /** `paper`: the id under which the server keeps the answers of an unfinished exam. */
   async function enter(paper: number | undefined, query: Pairs, loginQuery = query) {
     const kept = await alone(() =>
       keeperOf('simulation', paper).load(async () => {

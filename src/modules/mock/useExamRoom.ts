@@ -7,10 +7,10 @@ import type { Http } from '@/request/api'
 import { useReload } from '@/request/reload'
 import type { ExamPaper, ExamPart, ExamQuestion } from './papers'
 
-/** What the room tells its candidate, one thing at a time. */
+/** The notices of the exam room. One is shown at a time. */
 type RoomNotice = 'boundary' | 'introduction' | 'nextPart' | 'lastQuestion'
 
-/** A paper to sit; `cached`: the answers of an exam that was left and goes on now. */
+/** The paper to answer. `cached`: the answers of an unfinished exam that the user resumes. */
 interface Sitting {
   paper: ExamPaper
   cached?: CachedAnswers | null
@@ -20,8 +20,8 @@ interface Options {
   ask: (request: Http) => Promise<Sitting | undefined>
   onAnswer?: (question: ExamQuestion) => void
   /**
-   * Makes it a trial, which has no introduction. It ends once all questions are answered, or when the user wants to
-   * leave a part with unanswered ones.
+   * If given, the exam is a trial, which has no introduction. Called when all questions are answered, or when the user
+   * wants to leave a part with unanswered questions.
    */
   endTrial?: () => void
 }
@@ -36,8 +36,8 @@ function placeToResume(parts: ExamPart[], cached: CachedAnswers) {
 }
 
 /**
- * A mock exam against the clock; `ExamRoom` shows it. A part can be left only when all its questions are answered, and
- * there is no way back to it. When the time is over, the exam goes on all the same: only its candidate hands it in.
+ * A mock exam with a time limit; `ExamRoom` shows it. The user can leave a part only when all its questions are
+ * answered, and can't return to it. When the time is over, the exam still goes on until the user hands it in.
  */
 export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const info = shallowRef<ExamPaper['info']>()
@@ -52,7 +52,10 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
 
   const questions = computed(() => parts.value.flatMap(({ exams }) => exams))
   const openQuestions = computed(() => unanswered(questions.value))
-  /** In a resumed exam, the server may count more or fewer open questions than its answers show: the difference. */
+  /**
+   * In a resumed exam, the server's count of open questions may differ from the count by the stored answers. This is
+   * the difference.
+   */
   const countDifference = ref(0)
   const left = computed(() => openQuestions.value.length + countDifference.value)
   const done = computed(() => questions.value.length - left.value)
@@ -60,7 +63,7 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
 
   const clock = useClock()
   const secondsAllowed = ref(0)
-  /** Left to work, below zero once the time is over. A minute that has begun still counts. */
+  /** The minutes left, rounded up. Negative when the user is over the time. */
   const minutesLeft = computed(() => Math.ceil((secondsAllowed.value - clock.seconds.value) / 60))
 
   const load = useReload(ask, begin, { once: true, renews: false })
@@ -93,12 +96,12 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     notice.value = kind
   }
 
-  /** One move at a time: a quick second tap skips nothing. */
+  /** Ignores taps while the pager moves, so that a quick second tap skips no question. */
   function go(step: Step) {
     if (!pager.move) pager.go(step)
   }
 
-  /** "上一题" on the first question of a part, "下一题" on its last. */
+  /** Runs when the user taps "上一题" on the first question of a part, or "下一题" on the last one. */
   function onEnd(step: Step) {
     const next = partIndex.value + 1
     const hasOpen = unanswered(pager.list).length > 0
@@ -113,7 +116,10 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
     enter(partIndex.value + 1)
   }
 
-  /** A tap on a number of the answer card. False when the question is in another part, which can't be reached. */
+  /**
+   * Opens the question that was tapped on the answer card. Returns false if it is in another part, which can't be
+   * opened.
+   */
   function jump(part: number, at: number): boolean {
     if (part === partIndex.value) pager.jump(at)
     else notice.value = 'boundary'

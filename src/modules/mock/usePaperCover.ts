@@ -3,7 +3,10 @@ import { type Http, recordOf, type ServerAnswer } from '@/request/api'
 import { useReload } from '@/request/reload'
 import type { PaperCover, PaperPart } from './papers'
 
-/** What the cover of a monthly or national paper shows; loaded at each show. An exam without parts hasn't started. */
+/**
+ * The data for the cover of a monthly or national paper, loaded each time the page is shown. A paper without parts
+ * means that the exam hasn't started.
+ */
 export function usePaperCover<Paper extends PaperCover>(
   ask: (request: Http) => Promise<ServerAnswer<{ info?: Paper; lists?: PaperPart[] }>>,
 ) {

@@ -5,7 +5,7 @@ export interface NationalExam {
   id: number
   name: string
   exam_time?: string
-  /** 1 not started, 2 in progress, 3 over: its answer key is open. */
+  /** 1 not started, 2 in progress, 3 over, so that the answer key can be read. */
   status: number
   /** Number of candidates. */
   exam_num?: number
@@ -21,7 +21,7 @@ export interface NationalPaper extends PaperCover {
   score?: number
   /** Make-up attempts left. */
   bu_num?: number
-  /** The teacher whose link led here. */
+  /** The id of the teacher whose link the user followed. */
   tid?: number
 }
 

@@ -7,7 +7,7 @@ export interface ScoreRecord {
   poster: string
   avatar: string
   title: string
-  /** The candidate. */
+  /** The candidate's name. */
   username: string
   /** The subject. */
   name: string
@@ -18,7 +18,7 @@ export interface ScoreRecord {
 /** A missing value leaves its line empty. */
 const textOf = (value: unknown) => String(value ?? '')
 
-/** The score poster for a page of this size, in px. Texts are centred by a fixed width for each letter. */
+/** The score poster for a page of this size, in px. Texts are centred as if all their letters had the same width. */
 export function posterBoard(info: ScoreRecord, width: number, height: number): PosterBoard {
   const line = height / 15
   const unit = width / 375

@@ -9,7 +9,7 @@ import type { Registration } from './nationalExams'
 /** Unlike other forms, this one refuses numbers that begin with 16. */
 const isMobile = (text: string) => /^1[345789]\d{9}$/.test(text)
 
-/** The user's own number, to begin with; nothing if some of its digits are hidden. */
+/** The phone number of the signed-in user, to prefill the form. Empty if some of its digits are masked. */
 const ownNumber = () => storedUser()?.mobile?.match(/^\d+$/)?.[0] ?? ''
 
 /** The registration for the national exams, filled in once for all of them. `RegistrationSheet` shows it. */
@@ -21,14 +21,14 @@ export function useRegistration() {
   /** The registration as the server has it. */
   const saved = shallowRef<Registration>({})
 
-  /** Asks the server for it until an answer came. Gives whether it is known. */
+  /** Loads the registration, unless that has succeeded before. Resolves to whether it is known. */
   const load = useAside(async request => {
     const res = await request<{ info?: Registration } | null>(apis.mokao_user_info)
-    // The server may refuse newcomers.
+    // If the user hasn't registered yet, the server may refuse. That counts as an answer, too.
     if (res?.code !== 1 && !refused(res)) return false
-    // A late answer changes nothing that is being filled in.
+    // A late answer must not overwrite the form while the user fills it in.
     if (shown.value) return true
-    // Without a record, the candidate is new.
+    // A missing record means that the user hasn't registered yet.
     saved.value = { ...res.data?.info }
     record.value = { ...saved.value, mobile: String(saved.value.mobile || ownNumber()) }
     return true

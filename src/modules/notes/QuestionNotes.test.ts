@@ -17,7 +17,7 @@ const openQuestion = (info: object, answers: PageOptions['answers']) =>
     answers: { 'doubt/info': { info: { id: 11, name: '题干', type: 1, answer: 'A', ...info } }, ...answers },
   })
 
-/** The open sheet, whose actions are answered by hand. */
+/** Opens the sheet with the notes. The test itself answers likes and replies, by `answer`. */
 async function openSheet() {
   const action = held()
   const page = await openQuestion(

@@ -4,7 +4,10 @@ import { apis, type Http, recordOf, type ServerAnswer } from '@/request/api'
 import type { Fields } from '@/request/core'
 import { $second, type SecondAnswer, secondApis } from '@/request/secondApi'
 
-/** What candidates write, by what it is about. `type` goes with likes and deletions; longer notes arrive folded. */
+/**
+ * The kinds of notes, by their subject. `type` is sent with likes and deletions. Notes longer than `foldLength` are
+ * folded at first.
+ */
 export const noteKinds = {
   question: {
     type: 1,
@@ -39,7 +42,7 @@ export const noteKinds = {
 export type NoteKind = keyof typeof noteKinds
 
 export interface NoteReply {
-  /** Of a reply just written: the id of its note. */
+  /** In a reply just written, this is the id of its note. */
   id?: number
   nickname: string
   content: string
@@ -62,7 +65,7 @@ export interface WrittenReply extends NoteReply {
 }
 
 export interface WrittenNote extends QuestionNote {
-  /** The author. */
+  /** The author's id. */
   member_id: number
   unit_school?: string
   reply_num: number
@@ -71,7 +74,7 @@ export interface WrittenNote extends QuestionNote {
 
 interface NotesPage {
   total: number
-  /** Some lists tell how many pages there are, others whether one follows. */
+  /** Some lists send the number of pages, others only `more`, which tells whether another page follows. */
   total_page?: number
   more?: number
   lists: WrittenNote[]
@@ -82,7 +85,7 @@ function pageOfNotes(res: ServerAnswer<NotesPage>, page: number): PageOfList<Wri
   if (!answer) return undefined
   const { lists, total, total_page, more } = answer
   return {
-    // One without a text would keep all others from being drawn.
+    // Without these defaults, a single note without a text would keep the whole list from being drawn.
     items: (lists ?? []).map(note => ({ ...note, content: note.content ?? '', replies: note.replies ?? [] })),
     last: total_page === undefined ? !more : page >= total_page,
     info: { total },
@@ -92,7 +95,7 @@ function pageOfNotes(res: ServerAnswer<NotesPage>, page: number): PageOfList<Wri
 export const readNotes = async (kind: NoteKind, fields: Fields & { page: number }, request: Http) =>
   pageOfNotes(await request<NotesPage>(noteKinds[kind].reading, fields), fields.page)
 
-/** Notes on a question from the second server, which takes the likes and replies of `QuestionNotes`. */
+/** Loads notes on a question from the second server, which also takes the likes and replies of `QuestionNotes`. */
 export async function readQuestionNotes(fields: Fields & { page: number }) {
   const data = await $second<NotesPage>(secondApis.talkComment, fields, {
     showLoading: true,
@@ -103,7 +106,7 @@ export async function readQuestionNotes(fields: Fields & { page: number }) {
 
 export const isOwn = ({ member_id }: { member_id: number }) => member_id === Number(storedUser()?.id)
 
-/** Finds what the user wrote. */
+/** Whether a note or reply was written by the user and has this text. */
 export const isOwnText =
   (text: string) =>
   (written: WrittenNote | WrittenReply): boolean =>

@@ -1,4 +1,7 @@
-/** Makes a text a button: a tap or a long press picks what it belongs to. Without a listener it stays a text. */
+/**
+ * Attributes that turn the text of a note or reply into a button: a tap or a long press picks the note or reply.
+ * Without `onChoose` it stays plain text.
+ */
 export const pickable = <Item>(item: Item, onChoose?: (item: Item) => void) =>
   onChoose && {
     role: 'button',

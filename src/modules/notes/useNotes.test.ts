@@ -4,7 +4,7 @@ import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 import NotesSheet from './NotesSheet.vue'
 import { useNotes } from './useNotes'
 
-/** A page with the notes of a question, which "关闭" puts away and "打开" loads anew. */
+/** A page with the notes of a question. The button "关闭" closes them, "打开" opens and reloads them. */
 const openNotes = (answers: PageOptions['answers'], options?: Parameters<typeof useNotes>[1]) => {
   const setup = () => {
     const shown = ref(true)
@@ -70,7 +70,7 @@ test('notes are liked, answered and deleted in place', async () => {
   await tap('回复')
   expect((find('textarea') as HTMLTextAreaElement).placeholder).toBe('评论@阿敏')
 
-  // Each answer counts by its own state.
+  // Each like counts by the state that the server answers with.
   expect(find('[aria-pressed=true]')).toBeUndefined()
   await tap('4')
   await tap('5')
@@ -129,14 +129,14 @@ test.each([
   expect(opened()).toBe(`/pages/${url}`)
 })
 
-test('a like on a note about a lesson tells that it is one', async () => {
+test('a like on a note about a lesson is sent with the type of such notes', async () => {
   const lists = [note(3, { like_num: '4' })]
   const { tap, sent } = await openNotes({ 'talk/video_heart': { total: 1, lists } }, { kind: 'lesson' })
   await tap('4')
   expect(sent('talk/like_action')[0]!.fields).toEqual({ id: 3, type: 2 })
 })
 
-test('a note without a text leaves the others to be read', async () => {
+test('a note without a text doesn’t keep the others from being shown', async () => {
   const lists = [note(1, { content: null, replies: null }), note(2)]
   const { text } = await openNotes({ 'talk/exam_comment': { total: 2, total_page: 1, lists } })
   expect(text()).toContain('笔记2')
@@ -184,7 +184,7 @@ test.each([
   expect(find('.van-icon-chat-o')!.parentElement!.textContent!.trim()).toBe(number)
 })
 
-test('a deletion that hangs holds back no other', async () => {
+test('a deletion that is never answered doesn’t block other deletions', async () => {
   const lists = [1, 2].map(id => note(id, { member_id: 10001 }))
   const { root, text, dialog, settle } = await openNotes({
     'talk/exam_comment': { total: 2, total_page: 1, lists },
@@ -200,7 +200,7 @@ test('a deletion that hangs holds back no other', async () => {
   expect(text()).not.toContain('笔记2')
 })
 
-test('a deletion whose answer is lost shows what is left, and skips none of it', async () => {
+test('after a deletion whose answer is lost, the list shows all the notes that are left', async () => {
   let left = [1, 2, 3, 4].map(id => note(id, { member_id: 10001 }))
   const { text, tap, dialog, settle } = await openNotes({
     'talk/exam_comment': ({ fields: { page } }: { fields: { page: string } }) =>
@@ -219,7 +219,7 @@ test('a deletion whose answer is lost shows what is left, and skips none of it',
   expect(text()).toMatch(/笔记2.*笔记3.*笔记4/)
 })
 
-test('a reply written here goes, though the answer to its deletion is lost', async () => {
+test('a reply just written disappears when it is deleted, even if the answer to that is lost', async () => {
   let replies: unknown[] = []
   const { text, tap, type, dialog, settle } = await openNotes({
     'talk/exam_comment': () => ({ total: 1, total_page: 1, lists: [note(1, { replies })] }),

@@ -19,34 +19,34 @@ import {
 
 interface Options {
   kind?: NoteKind
-  /** Default: as with likes */
+  /** The `type` sent with a reply. Default: the same as with likes */
   replyType?: 1 | 2 | 3
-  /** false: the number beside a note stays as loaded, whatever is written or deleted under it. */
+  /** false: the number of replies beside a note stays as loaded, even when replies are written or deleted. */
   countsReplies?: boolean
   replyLength?: number
-  /** What sends a reply. */
+  /** The text of the button that sends a reply. */
   replyButton?: string
   /** A tap beside the reply sheet closes it. */
   maskClosesReply?: boolean
-  /** Default: that of the kind */
+  /** Notes longer than this are folded at first. Default: the length for this kind of notes */
   foldLength?: number
-  /** "举报" in the action sheet. */
+  /** Offers "举报" in the action sheet. */
   canReport?: boolean
-  /** The author's picture opens the home page. */
+  /** A tap on a note's author opens the author's home page. */
   linksAuthor?: boolean
-  /** The notes come by themselves, as in `usePagedList`. */
+  /** The notes only accompany the page's content, so they load quietly. See `usePagedList`. */
   aside?: boolean
-  /** A page of notes is being asked for. */
+  /** Called each time a page of notes is requested. */
   onRead?: () => void
-  /** A note or reply is being deleted. */
+  /** Called with the request when a note or reply is being deleted. */
   onDelete?: (request: Promise<unknown>) => void
 }
 
 export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote => 'replies' in item
 
 /**
- * What candidates wrote about a question, a lesson or news, page by page; `ids` names it. `NotesList` shows the notes,
- * `NoteActions` what they open.
+ * The notes of candidates on a question, a lesson or news, loaded page by page. `ids` names that subject to the server.
+ * `NotesList` shows the notes, `NoteActions` the sheets that they open.
  */
 export function useNotes(
   ids: () => Fields,
@@ -66,11 +66,14 @@ export function useNotes(
   }: Options = {},
 ) {
   const { type, noun } = noteKinds[kind]
-  /** Texts that the user is asked about, or that the server is deleting. */
+  /** Notes and replies whose deletion the user is asked to confirm, or which the server is deleting. */
   const deleting = new Set<WrittenNote | WrittenReply>()
-  /** Notes whose like is on its way: a second tap would undo it. */
+  /** Notes whose like is being sent. A second request would undo it, because the server toggles. */
   const liking = new Set<WrittenNote>()
-  /** Replies written here, by note: a page of the list that was asked for before knows nothing of them. */
+  /**
+   * Replies written on this page, with the ids of their notes. A list that was requested before doesn't contain them
+   * yet, so they are added to it.
+   */
   let written: { note: number; reply: WrittenReply }[] = []
 
   const list = usePagedList<WrittenNote, { total: number }>(
@@ -90,7 +93,7 @@ export function useNotes(
     if (liking.has(note)) return
     liking.add(note)
     const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
-    // Without an answer, the list tells.
+    // If the answer was lost, the note is looked up in the list, to see whether the like counted.
     const status = res?.code === undefined ? (await list.lookUp(note))?.like_status : recordOf(res)?.status
     liking.delete(note)
     if (status === undefined || !status === !note.like_status) return
@@ -126,7 +129,7 @@ export function useNotes(
     return true
   }
 
-  /** To the front of its note, as it stands in the list now. */
+  /** Puts a reply first under its note, unless the list already contains it. */
   function placeReply({ note: id, reply }: (typeof written)[number]) {
     const note = list.items.value.find(note => note.id === id)
     if (!note || note.replies.some(({ id }) => id === reply.id)) return
@@ -147,7 +150,7 @@ export function useNotes(
     const isWanted = (await confirm({ title: `删除${what}`, text: `确定删除该${what}吗？` })) === 'ok'
     const isDeleted = isWanted && (await requestDeletion(item))
     deleting.delete(item)
-    // After a failure, the user can try again.
+    // The deletion has failed: the action sheet stays open, so that the user can try again.
     if (isWanted && !isDeleted && !isGone(item)) return
     if (notes.chosen === item) notes.actionsShown = false
     if (!isDeleted) return
@@ -189,7 +192,7 @@ export function useNotes(
   const notes = reactive({
     list: markRaw(list),
     total: 0,
-    /** The note or reply that a sheet is about. */
+    /** The note or reply that the open sheet is about. */
     chosen: undefined as WrittenNote | WrittenReply | undefined,
     actionsShown: false,
     replyShown: false,

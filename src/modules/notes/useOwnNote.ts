@@ -10,11 +10,13 @@ interface Options<About> {
   doneText?: string
   kind?: NoteKind
   noun?: string
-  /** The list on screen that the note will stand in. */
+  /** The list on screen to which the new note belongs. If the server's answer is lost, the note is looked for there. */
   listOf?: (about: About) => PagedList<WrittenNote> | undefined
 }
 
-/** The candidate's own note on a question or lesson, which `ids` names to the server. `OwnNoteSheet` shows it. */
+/**
+ * Lets the user write a note on a question or lesson, which `ids` names to the server. `OwnNoteSheet` shows the form.
+ */
 export function useOwnNote<About>(
   ids: (about: About) => Fields,
   {

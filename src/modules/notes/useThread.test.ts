@@ -105,7 +105,7 @@ test.each([
   expect(text()).toContain(`暂无${noun}`)
 })
 
-test('a reply stays with the entry it was begun for', async () => {
+test('an unsent reply stays with the entry that it was written for', async () => {
   const others = [
     { ...entry, id: 72, nickname: '阿敏' },
     { ...entry, id: 73, nickname: '大白' },
@@ -137,7 +137,7 @@ test('a reply stays with the entry it was begun for', async () => {
   expect(sent('talk/reply_action').map(({ fields }) => fields.id)).toEqual([72, 72])
 })
 
-test('a web page marks the own entries once it learns who its user is', async () => {
+test('on the web, users can delete their own entries as soon as the page knows who they are', async () => {
   const user = held()
   const { find, settle } = await openPage('/pages/message_center/hotspot_detail?id=5', {
     edition: 'web',

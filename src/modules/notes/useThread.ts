@@ -2,16 +2,19 @@ import { $quiet } from '@/request/api'
 import { useNotes } from './useNotes'
 import { useOwnNote } from './useOwnNote'
 
-/** The order of answers in which the newest come first. */
+/** The value of `order` that puts the newest answers first. */
 export const newest = 2
 
 interface Options {
   order?: () => number
-  /** Shows the newest entries, the user's own among them. Default: loads the list again */
+  /** Shows the newest entries after the user has written one. Default: loads the list again */
   showNewest?: () => void
 }
 
-/** Comments on news or answers to a question of the community, whose `id` the page got. `Thread` shows them. */
+/**
+ * The comments on news or the answers to a question of the community. `id`: the id of that news or question. `Thread`
+ * shows them.
+ */
 export function useThread(
   kind: 'news' | 'community',
   id: string | undefined,

@@ -3,7 +3,7 @@ import { apis } from '@/request/api'
 import { yuan } from '@/utils/money'
 
 export interface OrderKind {
-  /** 3: of the points mall, where points are a part of the price */
+  /** 3: an order of the points mall, where points are a part of the price */
   type?: number
 }
 
@@ -13,18 +13,21 @@ export const isOfMall = ({ type }: OrderKind) => type === 3
 export const paymentPath = (order: OrderKind) =>
   isOfMall(order) ? apis.integralOrderPay : apis.productOrderPay
 
-/** Whether points are a part of what is paid. */
+/** Whether the user pays a part of the price in points. */
 export const takesPoints = (order: OrderKind, score = 0) => isOfMall(order) && Number(score) > 0
 
 /** An order's price as plain text. Where it should stand out, use `OrderPrice`. */
 export const priceText = (order: OrderKind, money: string | number, score = 0) =>
   takesPoints(order, score) ? pointsPrice(score, money) : yuan(money)
 
-/** Where an order stands. Lists call completed orders 30 and, once reviewed, 31; the order itself says 3. */
+/**
+ * The state of an order. In lists, a completed order has status 30, or 31 once it is reviewed; in its own record it has
+ * status 3.
+ */
 export interface OrderStatus {
   /** 0 unpaid, 1 paid, 2 sent, 3 completed, 4 cancelled, 5 after-sales */
   status: number
-  /** Of after-sales: 0 refunding, 1 refunded, 2 under review, 3 being returned, 4 returned */
+  /** For status 5. 0 refunding, 1 refunded, 2 under review, 3 being returned, 4 returned */
   refund_status?: number
   evaluation_status?: number
 }
@@ -46,7 +49,7 @@ export type OrderAct =
 interface OrderButton {
   act: OrderAct
   name: string
-  /** The one that helps most is "main" or, where it costs money, "filled". */
+  /** Highlights the button that helps the user most: "filled" if it starts a payment, otherwise "main". */
   look?: 'main' | 'filled'
 }
 
@@ -59,7 +62,7 @@ type Buttons = Record<'list' | 'detail', OrderButton[]>
 
 const over: Buttons = { list: [remove], detail: [remove] }
 
-/** By the status that lists use; after-sales by `status/refund_status`. */
+/** The buttons by the status that lists use. For after-sales, the key is `status/refund_status`. */
 const buttons: Record<string, Buttons> = {
   0: {
     list: [{ act: 'open', name: '去支付', look: 'main' }],
@@ -95,7 +98,7 @@ export function orderButtons(
   return buttons[code]?.[place] ?? []
 }
 
-/** The pages that buttons lead to; the order's id follows. */
+/** The pages that some buttons open. The order's id is appended. */
 export const orderPages: Partial<Record<OrderAct, string>> = {
   open: '/pages/order/order_detail?id=',
   refund: '/pages/order/order_refuse?type=1&id=',

@@ -11,7 +11,7 @@ interface Request {
   path: string
   question?: Question
   done: string
-  /** What the order's status is then. */
+  /** The statuses by which an order shows that the action was done. */
   leadsTo?: number[]
 }
 
@@ -37,8 +37,9 @@ const requests: Partial<Record<OrderAct, Request>> = {
 }
 
 /**
- * What the buttons of an order do. `onDone` is told what has succeeded; until its promise is settled, no button works.
- * `renew` asks for the state of the orders; `find` gives an order as it is known then, or null if there is none any more.
+ * Runs the actions of an order's buttons. `onDone` is called after a success; until its promise settles, no button
+ * works. `renew` loads the orders again. `find` returns an order as it is known then: null if it no longer exists,
+ * undefined if that isn't known.
  */
 export function useOrderActions<Order extends OrderKind & { id: number | string }>(
   onDone: (act: OrderAct, order: Order) => unknown,
@@ -61,7 +62,8 @@ export function useOrderActions<Order extends OrderKind & { id: number | string 
   async function act(name: OrderAct, order: Order) {
     const page = orderPages[name]
     if (page) return push(page + order.id)
-    // The server would give up an order of whose payment it hasn't heard yet.
+    // The user may have paid without the server knowing yet. The server would then cancel or delete a paid order, so
+    // the payment is looked up first.
     const isGivenUp = name === 'cancel' || name === 'delete'
     await alone(async () => {
       const earlier = isGivenUp && (await askAboutEarlier([[paymentPath(order), order.id]]))

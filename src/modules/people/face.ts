@@ -1,2 +1,5 @@
-/** The drawn head of people and channels without a picture; the app's own file, so that posters can be read. */
+/**
+ * The picture for people and channels that have none. It belongs to the app itself: with a picture from another server,
+ * a poster on a canvas might not be readable and couldn't be saved.
+ */
 export const defaultFace = '/static/new_index/default_head.png'

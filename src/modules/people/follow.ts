@@ -4,17 +4,17 @@ import { withdrawFailure } from '@/request/core'
 
 const underWay = shallowReactive(new Set<string>())
 
-/** Whether a tap on this person's button still waits for its answer. */
+/** Whether a request to follow or unfollow this person is on its way. */
 export const isAwaited = (memberId: number | string) => underWay.has(String(memberId))
 
-/** The result of the user's latest tap on each person. `moment`: a count of all results so far. */
+/** The result of the latest follow or unfollow of each person. `moment`: the count of all results at that time. */
 const outcomes = shallowReactive(new Map<string, { status: number; moment: number }>())
 let count = 0
 
-/** Marks the present moment. Answers that were asked for before a tap don't know its result yet. */
+/** The count of results so far. A page takes it before it requests a list: the list can't contain any later result. */
 export const followMoment = () => count
 
-/** What the user has done to a person since that moment: 1 followed, 0 unfollowed, undefined neither. */
+/** What the user has done since `moment`: 1 followed the person, 0 unfollowed the person, undefined neither. */
 export function followedSince(memberId: number | string, moment: number) {
   const outcome = outcomes.get(String(memberId))
   return outcome && outcome.moment > moment ? outcome.status : undefined
@@ -24,7 +24,10 @@ function keepOutcome(memberId: string, status: number) {
   outcomes.set(memberId, { status, moment: ++count })
 }
 
-/** Follows a person, or unfollows who is `followed`, one request for each at a time. Gives whether it worked. */
+/**
+ * Follows a person, or unfollows them if they are `followed`. Does nothing while an earlier request for the same person
+ * is on its way. Resolves to whether it worked.
+ */
 export async function toggleFollow(memberId: number | string, followed: boolean): Promise<boolean> {
   const key = String(memberId)
   if (underWay.has(key)) return false
@@ -48,7 +51,9 @@ async function askFollow(member_id: number | string) {
   return answer?.info?.follow_status
 }
 
-/** Follows several people at once, except those whose own request is still on its way. Gives whether it worked. */
+/**
+ * Follows several people at once, except those whose own request is still on its way. Resolves to whether it worked.
+ */
 export async function followAll(memberIds: number[]): Promise<boolean> {
   const keys = memberIds.map(String).filter(key => !underWay.has(key))
   if (!keys.length) return false

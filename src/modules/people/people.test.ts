@@ -10,7 +10,7 @@ const person = (id: number, fields = {}) => ({
   ...fields,
 })
 
-/** What the user sees beside each person of a list, or of the sheet. */
+/** Each person in a list or sheet with the text of the follow button, like "考友7 已关注". */
 const buttons = (root: HTMLElement, place = '.van-list') =>
   [...root.querySelectorAll(`${place} .person`)].map(
     row => `${row.querySelector('b span')!.textContent} ${row.querySelector('.follow')!.textContent!.trim()}`,
@@ -19,7 +19,7 @@ const buttons = (root: HTMLElement, place = '.van-list') =>
 const pictures = (root: HTMLElement) =>
   [...root.querySelectorAll('img')].map(picture => picture.getAttribute('src'))
 
-/** Answers that wait until they are let go, by path and page. */
+/** Holds answers back: `behind(name)` waits until the test calls `open(name)`. */
 function gates() {
   const waiting = new Map<string, () => void>()
   const open = (name: string) => {
@@ -32,7 +32,7 @@ function gates() {
 
 let time = Date.now()
 
-/** A tap right after an answer does nothing. */
+/** Moves the clock on, because a tap right after an answer is ignored. */
 function muchLater() {
   time += 1000
   vi.spyOn(Date, 'now').mockReturnValue(time)
@@ -59,7 +59,7 @@ test.each([
         'message/fans': list,
         'center/follow_action': () => {
           follows = !follows
-          // `type` tells only what this request did.
+          // `status` is the new state. `type` only tells what this request did.
           return { type: 0, status: follows ? '1' : '0' }
         },
       },
@@ -74,7 +74,7 @@ test.each([
   }
 })
 
-test('friends who are left while one reads on cost nobody else', async () => {
+test('unfollowing friends while the next page loads makes the list skip nobody', async () => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const server = await createSampleServer()
   let readOn = () => {}
@@ -98,7 +98,7 @@ test('friends who are left while one reads on cost nobody else', async () => {
   expect(rows.filter(row => row.endsWith('未关注'))).toHaveLength(3)
 })
 
-test('a list asked for before a tap does not undo it', async () => {
+test('a list requested before a tap on a follow button doesn’t undo that tap', async () => {
   const { open, behind } = gates()
   const answers: PageOptions['answers'] = {
     'message/fans': { lists: [person(7, { type: 1, num: '3' })], more: 0 },
@@ -130,7 +130,7 @@ test('a list asked for before a tap does not undo it', async () => {
   expect(buttons(page.root, '.sheet')).toEqual(['考友7 已关注', '考友8 已关注'])
 })
 
-test('all are followed with one request, which frees its button whatever comes of it', async () => {
+test('"一键关注" follows everybody with one request, and can be tapped again if that fails', async () => {
   const { open, behind } = gates()
   let code = 0
   const page = await openPage(friends, {
@@ -159,7 +159,7 @@ test('all are followed with one request, which frees its button whatever comes o
   expect(page.sent('message/friends'), 'the list below is loaded anew').toHaveLength(2)
 })
 
-test('a search shows what belongs to the text in the field', async () => {
+test('a search shows only the results for the text in the field, even if an older answer comes late', async () => {
   const { open, behind } = gates()
   const page = await openPage('/pages/message_center/followSerch', {
     answers: {
@@ -190,7 +190,7 @@ test('a search shows what belongs to the text in the field', async () => {
   expect(page.sent('people_search').map(({ fields }) => fields.keyword)).toEqual(['小', '小林', '林'])
 })
 
-test('a hospital that was told once is known in each answer after it', async () => {
+test('the user’s hospital stays known when later answers don’t repeat it', async () => {
   let answer: object = { lists: [], more: 0, info: { unit_id: 5, school_id: '' } }
   const page = await openPage(fans, { answers: { 'message/fans': () => answer } })
   answer = { lists: [], more: 0 }
@@ -202,7 +202,7 @@ test('a hospital that was told once is known in each answer after it', async () 
   expect(page.sent('message/fans').map(({ fields }) => fields.type)).toEqual(['0', '1', '2'])
 })
 
-test('friends who are to follow the user get their home page', async () => {
+test('the link that invites friends to follow the user opens the user’s home page', async () => {
   const page = await openPage(fans, { answers: { 'message/fans': { lists: [], more: 0 } } })
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
@@ -212,7 +212,7 @@ test('friends who are to follow the user get their home page', async () => {
   expect(JSON.stringify(share.mock.calls)).toContain('/#/pages/personal/personal?id=10001&pid=10001')
 })
 
-test('a home page shows the notes of its person, and who follows whom', async () => {
+test('a home page shows the person, the number of followers and the notes', async () => {
   const names = { avatar: '/face.png', nickname: '阿美', level_name: '见习', group_name: '夜班小分队' }
   const info = { id: 7, ...names, level: 3, followed_num: 5, follow_num: 2 }
   const about = { object_name: '气胸的急救', chapter_name: '急救护理' }

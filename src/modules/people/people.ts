@@ -14,9 +14,9 @@ export interface PersonRecord {
   unit_school?: string
   /** how many follow this person */
   num?: number | string
-  /** Suggestions alone: 0 as long as the user doesn't follow them. */
+  /** Only in suggestions: 0 as long as the user doesn't follow the person. */
   status?: number | string
-  /** How the person and the user stand to each other; each list has its own numbers. */
+  /** Who follows whom, the user or the person. Each list has its own numbers for that. */
   type?: number | string
 }
 
@@ -24,11 +24,16 @@ export interface Person extends PersonRecord {
   num: number
   status: number
   type: number
-  /** The `followMoment()` at which the server was asked: what the user has done since counts more. */
+  /**
+   * The `followMoment()` before the request. Whatever the user has followed or unfollowed since overrides the answer.
+   */
   asked: number
 }
 
-/** The people of an answer. `asked`: the `followMoment()` before the request, if the user could tap meanwhile. */
+/**
+ * The people in a server's answer. `asked`: the `followMoment()` before the request, needed if the user could tap
+ * meanwhile.
+ */
 export const peopleOf = (records: PersonRecord[] | null | undefined, asked = followMoment()): Person[] =>
   (records ?? []).map(person => ({
     ...person,
@@ -45,7 +50,7 @@ export async function askSuggestions(request = $http): Promise<Person[] | undefi
   return answer?.lists && peopleOf(answer.lists, asked)
 }
 
-/** Where friends can follow the user. */
+/** The route of the user's home page, where friends can follow the user. */
 export function ownHomePage(): string {
   const id = storedUser()?.id
   return buildUrl('pages/personal/personal', { id, pid: id })
@@ -62,18 +67,18 @@ const mutual: FollowButton = { word: '互关', grey: true }
 
 const changedStatus = ({ id, asked }: Person) => followedSince(id, asked)
 
-/** For people whom the user may know. */
+/** The button for people whom the user may know. */
 export const asSuggestion = (person: Person): FollowButton =>
   (changedStatus(person) ?? person.status) ? followed : { word: '关注' }
 
-/** For those whom the user follows, and for people found by a search. */
+/** The button for people whom the user follows, and for people found by a search. */
 export function asFriend(person: Person): FollowButton {
   const type = changedStatus(person) ?? person.type
   if (type === 1) return followed
   return type === 2 ? mutual : { word: '未关注' }
 }
 
-/** For those who follow the user. */
+/** The button for people who follow the user. */
 export function asFan(person: Person): FollowButton {
   const follows = changedStatus(person) ?? person.type !== 1
   return follows ? mutual : { word: '回关' }

@@ -7,13 +7,13 @@ import { type FollowButton, type Person, type PersonRecord, peopleOf } from './p
 import { useSuggestions } from './useSuggestions'
 
 export const followTabs = ['全部', '同事', '校友']
-/** What the people below each tab are called in a sentence. */
+/** The words for the people in each tab, to be used in a sentence. */
 export const followGroups = ['好友', '同事', '校友']
 
 interface Source {
   path: string
   button: (person: Person) => FollowButton
-  /** The list holds those whom the user follows: following and unfollowing changes who stands in it. */
+  /** The list holds the people whom the user follows, so each follow or unfollow changes it. */
   isFollowed?: boolean
 }
 
@@ -23,7 +23,10 @@ interface ListAnswer<Info> {
   info?: Info
 }
 
-/** Those who follow the user, or whom the user follows. Loaded at each show; `FollowList` shows them. */
+/**
+ * The people who follow the user, or whom the user follows. Loaded each time the page is shown; `FollowList` shows
+ * them.
+ */
 export function useFollowList<Info>({ path, button, isFollowed }: Source) {
   const page = usePage()
   const current = ref(0)

@@ -26,13 +26,13 @@ interface HomeNoteItem {
   nickname: string
   create_time: string
   content: string
-  /** What it is about. */
+  /** The name of the question or lesson that the note is about. */
   object_name: string
   chapter_name: string
-  /** the question */
+  /** the id of the question */
   object_id: number
   course_id: number
-  /** the lesson */
+  /** the id of the lesson */
   chapter_id: number
 }
 
@@ -48,11 +48,11 @@ interface Source<Head> {
   getHead: (request: Http) => Promise<ServerAnswer<Head>>
   notesPath: string
   hasMore: (answer: NotesAnswer, page: number) => boolean
-  /** Loads once, not at each return. */
+  /** Loads the page once, not each time it is shown. */
   once?: boolean
 }
 
-/** A candidate's home page, one's own or another's; `HomePage` shows it. */
+/** The home page of a candidate, who may be the user. `HomePage` shows it. */
 export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMore, once }: Source<Head>) {
   const head = shallowRef<Head>()
   const current = ref(0)
@@ -88,5 +88,8 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
 }
 
 export type Home = ReturnType<typeof useHomePage>
-/** `tab`: where the note stands. It may still be on screen when the user has already chosen the other tab. */
+/**
+ * `tab`: the tab that the note belongs to. It may differ from the current tab, because old notes stay on screen until
+ * the new ones come.
+ */
 export type HomeNote = Home['list']['items']['value'][number]

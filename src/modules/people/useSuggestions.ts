@@ -17,7 +17,7 @@ export function useSuggestions(onFollow = () => {}) {
     people.value = (await askSuggestions(request)) ?? people.value
   }
 
-  /** Quietly; the old ones stay until the new ones are here. */
+  /** Loads the suggestions in the background. The old ones stay until the new ones come. */
   function load() {
     loading ??= ask($quiet).finally(() => {
       loading = undefined
@@ -25,7 +25,7 @@ export function useSuggestions(onFollow = () => {}) {
     return loading
   }
 
-  /** For a tap that needs them; tells whether they are here. */
+  /** For a tap that needs the suggestions: loads them if they are missing. Resolves to whether they are there. */
   async function need() {
     if (loading) await briefly(loading)
     if (!people.value) await ask()

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 import { shrink } from './shrink'
 
-test('a form takes so many pictures, and sends those that were not deleted', async () => {
+test('a form takes four pictures at most, and sends those that were not deleted', async () => {
   let uploads = 0
   const page = await openPage('/pages/setting/opinion', {
     answers: {
@@ -26,7 +26,7 @@ test('a form takes so many pictures, and sends those that were not deleted', asy
   })
 })
 
-test('a form of the second server sends its pictures there', async () => {
+test('a form that belongs to the second server uploads its pictures there', async () => {
   const page = await openPage('/pages/tabbar/member/feedback')
   await page.pick()
   expect(page.sent('upload')[0]!.path).toMatch(/^second\//)

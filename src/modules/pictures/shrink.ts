@@ -1,9 +1,9 @@
-/** Px of the shorter side: a long screenshot stays readable. */
+/** px of the shorter side. The longer side isn't limited by itself, so that long screenshots stay readable. */
 const shorterSide = 1200
 const mostPixels = 8_000_000
 const smallEnough = 400_000
 
-/** A photo as small as a screen needs it, and upright; nothing when the file holds no picture. */
+/** Shrinks a photo to the size that a screen needs. Resolves to `undefined` if the file isn't a picture. */
 export async function shrink(file: Blob): Promise<Blob | undefined> {
   const photo = new Image()
   photo.src = URL.createObjectURL(file)

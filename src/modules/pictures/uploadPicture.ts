@@ -9,11 +9,14 @@ export type TokenHeader = 'authorization' | 'WxToken'
 
 export interface Receiver {
   header?: TokenHeader
-  /** The second server, which reads both headers. */
+  /** Sends the picture to the second server, which gets the token in both headers. */
   second?: boolean
 }
 
-/** Posts one picture, as small as it may be, and gives the answer; nothing when there is no picture or no network. */
+/**
+ * Shrinks a picture, sends it and resolves to the server's answer. `undefined`: the file isn't a picture, or no answer
+ * came.
+ */
 export async function sendPicture<T>(
   path: string,
   file: File,
@@ -37,7 +40,10 @@ export async function sendPicture<T>(
   }
 }
 
-/** Stores one picture on the server and gives its address. Without one it failed; the server may have said why. */
+/**
+ * Uploads a picture and resolves to its `url`. Without a `url` the upload has failed; `refusal` is the server's reason,
+ * if it gave one.
+ */
 export async function uploadPicture(
   file: File,
   receiver?: Receiver,

@@ -5,17 +5,17 @@ import { usePage } from '@/runtime/page'
 import { type Receiver, uploadPicture } from './uploadPicture'
 
 interface Picture {
-  /** On this device: shown as a thumbnail. */
+  /** The address on this device, for the thumbnail. */
   path: string
-  /** On the server. */
+  /** The address on the server. */
   url: string
 }
 
 interface Options extends Receiver {
   max?: number
-  /** How many may be picked at once. */
+  /** How many pictures the user may choose at once. */
   perPick?: number
-  /** What the user reads while they are uploaded. */
+  /** The text shown during an upload. */
   title?: string
 }
 
@@ -24,7 +24,7 @@ export function usePictures({ max = 4, perPick = 1, title = '图片上传中...'
   const page = usePage()
   const list = ref<Picture[]>([])
   const { busy, alone } = oneAtATime()
-  /** How often the form has been emptied. */
+  /** Counts how often the form was emptied. Pictures whose upload began before that are dropped. */
   let emptied = 0
 
   const add = (files: File[]) =>
@@ -58,12 +58,12 @@ export function usePictures({ max = 4, perPick = 1, title = '图片上传中...'
 
   return reactive({
     list,
-    /** Pictures are on their way: the form can't be sent without them. */
+    /** Pictures are being uploaded, so the form can't be sent yet. */
     busy,
     perPick,
-    /** The add tile stands there. */
+    /** Whether another picture can be added. */
     hasRoom: computed(() => list.value.length < max),
-    /** The addresses as the server takes them. */
+    /** The addresses joined by ",", as the server expects them. */
     urls: computed(() => list.value.map(({ url }) => url).join(',')),
     add,
     remove,

@@ -7,12 +7,12 @@ import { buildUrl } from '@/runtime/url'
 import { isVideo, type PlanLesson } from './plans'
 
 export interface PlanOptions {
-  /** Of the plan. */
+  /** The id of the plan's course. */
   courseId: () => number
   handIn?: typeof handInQuiz
 }
 
-/** Opens the lessons of a study plan: a video on its page, any other as a quiz over this one. */
+/** Opens a lesson of a study plan: a video on its own page, a quiz in a sheet over the current page. */
 export function usePlanLessons({ courseId, handIn = handInQuiz }: PlanOptions) {
   let last: PlanLesson | undefined
 
@@ -20,7 +20,7 @@ export function usePlanLessons({ courseId, handIn = handInQuiz }: PlanOptions) {
     async load(lesson) {
       const fields = { course_id: courseId(), chapter_id: lesson.id }
       const res = await $http(apis.courseDetect, fields, { showLoading: true, loadingTitle: '加载中...' })
-      // A video may have been opened since.
+      // The user may have opened another lesson meanwhile, like a video.
       if (res?.code !== 1 || lesson !== last) return undefined
       return questionsIn(res)?.lists ?? []
     },

@@ -23,13 +23,15 @@ interface PlanDay {
 
 interface Options extends Pick<PlanOptions, 'handIn'> {
   path: string
-  /** Whether the days after the first are open by now. Without it, they never open. */
+  /** Whether the days after the first are open by now. Without this function, they never open. */
   areLaterOpen?: (info?: PlanInfo) => boolean
   /** A lesson of a locked day was tapped. */
   onLocked: () => void
 }
 
-/** The plan that a teacher hands out by a link with `tid`; `LessonPoster` shows it. For page components. */
+/**
+ * The study plan that a teacher shares by a link with `tid`. `LessonPoster` shows it. To be called in page components.
+ */
 export function useTeacherPlan({ path, handIn, areLaterOpen, onLocked }: Options) {
   const { tid = 0 } = usePage().query
   const info = ref<PlanInfo>()

@@ -6,7 +6,10 @@ const adding = shallowReactive(new Set<number | string>())
 
 export const isAdding = (exam_id: number | string) => adding.has(exam_id)
 
-/** Puts a question with those that wait for a set, and tells the user. true: it wasn't there yet. */
+/**
+ * Adds a question to those from which the user can put together a set, and shows the result. Resolves to true if it
+ * wasn't among them yet.
+ */
 export async function addToBasket(exam_id: number | string, { showLoading = false } = {}): Promise<boolean> {
   if (adding.has(exam_id)) return false
   adding.add(exam_id)

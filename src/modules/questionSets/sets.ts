@@ -1,7 +1,7 @@
 import { pageByLength } from '@/modules/lists/usePagedList'
 import { recordOf, type ServerAnswer } from '@/request/api'
 
-/** A question as lists show it: the `id` is the entry's own. */
+/** A question in a list. `id` is the id of the list entry, not of the question. */
 export interface ListedQuestion {
   id: number
   name: string
@@ -9,14 +9,14 @@ export interface ListedQuestion {
   names: string[]
 }
 
-/** Questions that a user put together. */
+/** A set of questions that the user put together. */
 export interface ComposedSet {
   id: number
   name: string
   exam_num: number
 }
 
-/** A page of a list, with the answer that it came in. */
+/** Reads a page of a list from the server's answer. The whole answer comes along as `info`. */
 export function pageIn<Row, More = unknown>(res: ServerAnswer<{ lists?: Row[] } & More>) {
   const info = recordOf(res, ['names', 'alias'])
   return info && pageByLength(info.lists, info)

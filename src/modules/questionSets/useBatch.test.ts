@@ -1,10 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-// Its code takes long to come on a busy machine.
+// Loads the page's code beforehand, which can take long on a busy machine.
 beforeAll(() => import('@/pages/answerQuestion/groupDetails.vue'), 60_000)
 
-/** A set of four questions, whose removals `refusals` turn away at first. `lost`: the first answer doesn't arrive. */
+/**
+ * Opens a set of four questions. The server refuses the first `refusals` deletions. `lost`: the answer to a deletion is
+ * lost.
+ */
 async function open({ refusals = 0, lost = false } = {}) {
   let rows = Array.from({ length: 4 }, (_, i) => ({ id: 51 + i, name: `第${i + 1}题`, names: [] }))
   let hold: Promise<void> | undefined
@@ -28,7 +31,7 @@ async function open({ refusals = 0, lost = false } = {}) {
       },
     },
   })
-  /** The next list comes when the result is called. */
+  /** Holds back the next list until the test calls the returned function. */
   function holdList() {
     let release = () => {}
     hold = new Promise(resolve => {
@@ -52,7 +55,7 @@ async function open({ refusals = 0, lost = false } = {}) {
   }
 }
 
-test('what was chosen leaves at the answer, and a choice made before the new list is here stays', async () => {
+test('deleted questions disappear at once, and questions chosen while the list reloads stay chosen', async () => {
   const page = await open({ refusals: 1 })
   expect(page.find('易错题')).toBeDefined()
   await page.tap('批量删除')
@@ -85,7 +88,7 @@ test('what was chosen leaves at the answer, and a choice made before the new lis
   expect(page.removed()[2]!.ids).toEqual([54])
 })
 
-test('a cancelled removal leaves nothing behind, and the total follows a row that was swiped away', async () => {
+test('a cancelled deletion isn’t sent with the next one, and the total drops when a question is deleted by a swipe', async () => {
   const page = await open()
   await page.swiped(1)
   await page.tap('取消')
@@ -104,7 +107,7 @@ test('a cancelled removal leaves nothing behind, and the total follows a row tha
   expect([page.shown(), page.figures()], 'only what is on screen').toEqual([1, '共 3 道 / 已选 0 道'])
 })
 
-test('what was removed leaves, though the answer was lost', async () => {
+test('a deleted question disappears even if the answer is lost', async () => {
   const page = await open({ lost: true })
   await page.swiped(2)
   await page.tap('确定')

@@ -5,14 +5,14 @@ import { msg } from '@/runtime/feedback'
 import { useChange } from './useChange'
 
 interface Options {
-  /** Takes the `ids` of the rows to remove. */
+  /** The endpoint that deletes rows by their `ids`. */
   path: string
-  /** What else it needs. */
+  /** Further fields that the endpoint needs. */
   fields?: Fields
   removed?: (count: number) => void
 }
 
-/** Removes rows of a list: one that is swiped, or several that are chosen. `BatchList` shows it. */
+/** Deletes rows of a list: a single one by a swipe, or several that the user has chosen. `BatchList` shows the list. */
 export function useBatch<Row extends { id: number }>(
   list: PagedList<Row>,
   { path, fields, removed }: Options,
@@ -30,7 +30,7 @@ export function useBatch<Row extends { id: number }>(
   let asked: Row[] = []
   const prompt = reactive({ shown: false, text: '' })
 
-  // Only what is on screen counts as chosen.
+  // Rows that leave the list, for example after a search, are no longer chosen.
   watch(list.items, rows => {
     chosen.value = chosen.value.filter(id => rows.some(row => row.id === id))
   })

@@ -5,8 +5,9 @@ import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 
 /**
- * Sends changes one at a time, and tells the user what has worked. The result says whether it did. `renew`: an answer was
- * lost, so what is on screen may be old. `isDone`: whether it then shows the change.
+ * Returns a function that sends a change, shows the server's message after a success, and resolves to whether it
+ * worked. It does nothing while another change is being sent. If an answer is lost, `renew` loads the data on screen
+ * again, and `isDone` tells from it whether the change was made.
  */
 export function useChange(renew: (request: Http) => unknown = () => {}, isDone?: () => boolean) {
   const { alone } = oneAtATime()

@@ -3,9 +3,9 @@ import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 import type { Http } from '@/request/api'
 
 /**
- * A list with a search field, which `SearchHead` shows. All its pages belong to the search that was made, whatever the
- * field says since. Once the field is emptied, the list begins anew without it. `keep`: the rows of the search before
- * stay until the new ones are here; `aside` as in `usePagedList`.
+ * A list with a search field, which `SearchHead` shows. All its pages use the keyword of the last search, even if the
+ * user has typed something else since. When the user empties the field, the list loads again without a keyword. `keep`:
+ * the old rows stay until the new ones come. `aside`: see `usePagedList`.
  */
 export function useSearchedList<Item, Info = unknown>(
   load: (fields: { page: number; keyword: string }, request: Http) => Promise<PageOfList<Item, Info>>,
@@ -29,7 +29,7 @@ export function useSearchedList<Item, Info = unknown>(
     },
   )
 
-  /** From the first page, without a search. */
+  /** Loads the list from its first page, without a keyword. */
   function restart() {
     search.keyword = searched = ''
     return list.reset()

@@ -4,7 +4,7 @@ export const isSingleChoice = ({ type }: QuestionItem) => type === 1
 export const isMultipleChoice = ({ type }: QuestionItem) => type === 2
 export const isTyped = ({ type }: QuestionItem) => type === 4 || type === 5
 
-/** Takes a tap on an option, or the text typed so far. */
+/** Stores the user's answer in the question. `value`: the option that was tapped, or the text typed so far. */
 export function choose(question: QuestionItem, value: string) {
   const { userAnswer } = question
   if (isTyped(question)) question.userAnswer = value.trim() ? [value.trim()] : []
@@ -16,13 +16,16 @@ export function choose(question: QuestionItem, value: string) {
 const valuesOf = (question: QuestionItem, text: string) =>
   !text ? [] : isTyped(question) ? [text] : text.split(',')
 
-/** Lays a question out again: open, or with its right answer chosen and revealed. */
+/** Resets a question: unanswered, or with its right answer chosen and revealed. */
 export function renew(question: QuestionItem, { revealed = false } = {}) {
   question.userAnswer = revealed ? valuesOf(question, question.answer) : []
   question.showAnswer = revealed
 }
 
-/** Copies without answers, for a restarted set: a text field on its way out still writes to the old ones. */
+/**
+ * Copies of the questions without answers, for a restarted set. They must be copies: a text field that is just closing
+ * still writes its answer to the old questions.
+ */
 export const emptied = (list: QuestionItem[]): QuestionItem[] =>
   list.map(question => ({ ...question, userAnswer: [], showAnswer: false }))
 
@@ -31,7 +34,10 @@ export const answerText = (question: QuestionItem) => question.userAnswer.join('
 export const unanswered = <Item extends QuestionItem>(list: Item[]) =>
   list.filter(question => !answerText(question))
 
-/** Fills in the cached answers and gives the position to go on from: after the last answered question. */
+/**
+ * Fills in the cached answers. Returns the index of the question to go on with: the one after the last answered
+ * question.
+ */
 export function restore(list: QuestionItem[], cached: CachedAnswers | null | undefined): number {
   let next = 0
   list.forEach((question, at) => {
@@ -46,16 +52,16 @@ export function restore(list: QuestionItem[], cached: CachedAnswers | null | und
 export const restoreHandedIn = (list: QuestionItem[]) =>
   restore(list, Object.fromEntries(list.map(({ id, check_answer = null }) => [id, check_answer])))
 
-/** Whether what was handed in isn't the right answer. */
+/** Whether the answer that the user handed in is wrong. */
 export const isWrong = ({ answer, check_answer }: QuestionItem) => answer !== check_answer
 
-/** The answers to hand in; the daily quiz names the unanswered questions, too. */
+/** The answers to hand in. The daily quiz also sends the unanswered questions (`withUnanswered`). */
 export const answerEntries = (list: QuestionItem[], { withUnanswered = false } = {}): AnswerEntry[] =>
   list
     .map(question => ({ id: question.id, answer: answerText(question) }))
     .filter(({ answer }) => withUnanswered || answer)
 
-/** `right_num`: the longest run of right answers. Unanswered ones neither lengthen nor end a run. */
+/** The longest run of right answers, sent as `right_num`. Unanswered questions neither lengthen nor end a run. */
 export function longestRun(list: QuestionItem[]): number {
   let run = 0
   let longest = 0

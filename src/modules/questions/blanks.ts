@@ -1,8 +1,8 @@
 const tagOrBlanks = /<\/?[a-z][^<>]*>|(\S)( +(?= [^\s)）])| {2,}(?=[)）]))/gi
 
 /**
- * A text, or markup, that shows as many blanks between two words or brackets as were written. Lines end between words,
- * and nowhere in the place for an answer, "(    )".
+ * Keeps runs of spaces in a text or in HTML, which browsers would show as a single space. Lines can still break between
+ * words, but not inside the gap for an answer, "(    )".
  */
 export const withBlanks = (text?: string) =>
   String(text ?? '').replace(tagOrBlanks, (part, before?: string, blanks = '') =>

@@ -10,7 +10,7 @@ import type { QuestionItem } from './questions'
 import { useErrorReport } from './useErrorReport'
 import { useMedia } from './useMedia'
 
-/** A page that offers what is tested. */
+/** A page that renders the part under test. */
 const openWith = (setup: () => () => unknown, answers: PageOptions['answers']) =>
   openPage('/pages/test/test', {
     answers,
@@ -29,7 +29,7 @@ const openReport = (about: QuestionItem, answers: PageOptions['answers'] = {}) =
     return () => [h('button', { onClick: () => report.open(about) }, '纠错'), h(ErrorReportSheet, { report })]
   }, answers)
 
-test('an error report asks for what is missing, keeps good pictures, and is sent once', async () => {
+test('an error report asks for missing fields, leaves out pictures that failed to upload, and is sent once', async () => {
   let uploads = 0
   const report = held()
   const { pick, tap, type, toast, sent, settle, find, top } = await openReport(question, {

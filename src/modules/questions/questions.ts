@@ -1,9 +1,9 @@
 import { recordOf, type ServerAnswer } from '@/request/api'
 
 export interface QuestionOption {
-  /** The letter in the bubble. */
+  /** The letter shown for the option, like "A". */
   name: string
-  /** What an answer holds for this option. */
+  /** The text that stands for this option in an answer. */
   value: string
   text: string
 }
@@ -11,21 +11,21 @@ export interface QuestionOption {
 /** 1 single choice, 2 multiple choice, 4 one line of text, 5 several lines. */
 type QuestionType = 1 | 2 | 4 | 5
 
-/** 0 none, 1 picture (stems only), 2 audio, 3 video, 4 protected video, whose address is an id. */
+/** 0 none, 1 picture, 2 audio, 3 video, 4 protected video, which has an id in place of an address. */
 export type MediaKind = 0 | 1 | 2 | 3 | 4
 
 /** In the server's fields, "exam" mostly means a question, and "chapter" the set that it belongs to. */
 export interface QuestionItem {
   id: number | string
-  /** Of an entry in a record list, whose `id` is its own: the question's. */
+  /** In record lists, where `id` is the id of the list entry: the id of the question. */
   exam_id?: number | string
-  /** Where questions of several sets may come together. */
+  /** `course_id` and `chapter_id` come with lists that mix questions of several sets. */
   course_id?: number | string
   chapter_id?: number | string
   name: string
   type: QuestionType
   option: QuestionOption[]
-  /** Option values joined by ",". */
+  /** The right answer: option values joined by ",", or the text to type. */
   answer: string
   analyze: string
   knowledge_point?: string
@@ -37,24 +37,26 @@ export interface QuestionItem {
   file_type: MediaKind
   analyze_file?: string
   collect_status: 0 | 1
-  /** The answer handed in; comes with an analysis. */
+  /** The answer that the user handed in. Only sent with an analysis. */
   check_answer?: string
-  /** The earlier answer; comes with a record list. */
+  /** The answer that the user gave earlier. Only sent with record lists. */
   done_answer?: string
-  /** The values chosen, in the order of the taps, or the one typed text. Added by the pages. */
+  /** The chosen values in the order of the taps, or the typed text alone. Set by the app, not by the server. */
   userAnswer: string[]
-  /** Answer and analysis are revealed. Added by the pages. */
+  /** Whether the answer and its analysis are revealed. Set by the app, not by the server. */
   showAnswer?: boolean
 }
 
-/** How a page names a question to the server: pages take the course and the chapter from different places. */
+/**
+ * Returns the fields that name a question to the server. Pages take the course and the chapter from different places.
+ */
 export type IdsOf = (question: QuestionItem) => Record<string, string | number | undefined>
 
 export interface QuestionSetInfo {
-  /** Keys the answer cache; may differ from the chapter that the page was opened with. */
+  /** The id under which answers are cached. It may differ from the chapter that the page was opened with. */
   chapter_id: number | string
   chapter_name: string
-  /** Of a set that a user composed, which is no chapter. */
+  /** The name of a set that a user composed. Such a set is no chapter. */
   name?: string
   top_name: string
   index_name?: string
@@ -74,17 +76,17 @@ export interface AnswerEntry {
   answer: string
 }
 
-/** What is handed in of a set. */
+/** The data that the app sends when the user hands in a set. */
 export interface AnswerSheet {
   /** The longest run of right answers. */
   right_num: number
   exams: AnswerEntry[]
 }
 
-/** Question ids with their answers; the exam's cache also holds the clock under `exam_time`. */
+/** Answers by question id. The cache of an exam also holds the seconds passed, under `exam_time`. */
 export type CachedAnswers = Record<string, string | number | null>
 
-/** Fields that are texts even when they read like numbers. */
+/** Fields that `recordOf` must not turn into numbers, even if their text looks like one. */
 export const questionTexts = [
   'analyze',
   'knowledge_point',
@@ -97,7 +99,7 @@ export const questionTexts = [
   'chapter_name',
 ]
 
-/** The record of an answer that brings questions; nothing where they are missing. `texts`: further fields that are. */
+/** The record of an answer that brings questions, or `undefined` if they are missing. `texts`: further text fields. */
 export function questionsIn<T extends { lists?: QuestionItem[] }>(res: ServerAnswer<T>, ...texts: string[]) {
   const record = recordOf(res, questionTexts, texts)
   return record?.lists && (record as T & { lists: QuestionItem[] })

@@ -9,9 +9,9 @@ import { msg } from '@/runtime/feedback'
 import { buildUrl } from '@/runtime/url'
 
 interface Options {
-  /** false: browsers share the plain link. */
+  /** false: browsers share the direct link to the page, not one that goes through a redirect. */
   wrapped?: boolean
-  /** The hint goes as soon as the browser's menu was used. */
+  /** Hides the hint as soon as the user has used the browser's menu. */
   hintGoes?: boolean
 }
 
@@ -25,14 +25,17 @@ function invitationTo(id: number | string) {
   }
 }
 
-/** The browser's menu sends the question on screen, as "问朋友" does. */
+/** Makes the browser's menu share the question on screen, as "问朋友" does. */
 export const offerQuestion = (id: () => number | string | undefined) =>
   offerPage(() => {
     const shown = id()
     return shown ? invitationTo(shown) : undefined
   })
 
-/** "问朋友": sends one question to a friend. Browsers need the `AskFriendHint` for it. */
+/**
+ * "问朋友": sends one question to a friend. In browsers, the page also needs an `AskFriendHint`, because only the
+ * browser's menu can share there.
+ */
 export function useAskFriend({ wrapped, hintGoes }: Options = {}) {
   function onResult(result: ShareResult) {
     if (hintGoes) friend.hintShown = false

@@ -2,9 +2,9 @@ import { apis, type Http, recordOf } from '@/request/api'
 import { postOrFind } from '@/request/certain'
 import type { IdsOf, QuestionItem } from './questions'
 
-/** "收藏" of a page. The server toggles and tells the new state. The result is its message about it. */
+/** "收藏": adds a question to the favourites, or removes it if it is already there. Returns the server's message. */
 export function useCollect(ids: IdsOf) {
-  /** A second tap would undo the first. */
+  /** Questions whose request is on its way. A second request would undo the first, because the server toggles. */
   const underWay = new Set<QuestionItem>()
 
   async function newStatus({ collect_status }: QuestionItem, id: unknown, request: Http) {

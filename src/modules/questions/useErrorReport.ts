@@ -7,23 +7,26 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import type { IdsOf, QuestionItem } from './questions'
 
 interface Options {
-  /** The form takes pictures; the header that carries the user's token. */
+  /** If set, the form takes pictures. The value is the header that carries the user's token when they are uploaded. */
   pictures?: TokenHeader
-  /** The text stays for the next report. */
+  /** Keeps the text in the form after a report was sent. */
   keepText?: boolean
-  /** What may be wrong. */
+  /** The kinds of errors that the user can choose from. */
   kinds?: string[]
-  /** The form comes at once, without the question's knowledge point before it. */
+  /** Opens the form at once, without showing the question's knowledge point first. */
   atOnce?: boolean
 }
 
-/** "纠错" of a page; `ids` gives `course_id` and `exam_id`. `ErrorReportSheet` shows it. */
+/**
+ * "纠错": lets the user report an error in a question. `ids` returns `course_id` and `exam_id`. `ErrorReportSheet` shows
+ * the form.
+ */
 export function useErrorReport(ids: IdsOf, { pictures: header, keepText, kinds, atOnce }: Options = {}) {
   let question: QuestionItem
   const pictures = header && usePictures({ header })
   const { busy: sending, alone } = oneAtATime()
 
-  /** First offers the question's knowledge point, which may answer the doubt. */
+  /** Shows the question's knowledge point first, which may clear up the user's doubt. */
   function open(about: QuestionItem) {
     question = about
     report.point = (!atOnce && about.knowledge_point) || ''

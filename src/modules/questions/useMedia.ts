@@ -7,12 +7,12 @@ import type { MediaKind, QuestionItem } from './questions'
 
 export interface MediaItem {
   kind: MediaKind
-  /** Of a protected video its id. */
+  /** The URL of the file. For a protected video, its id. */
   address: string
   label: string
 }
 
-/** Either at an address, or protected: then it waits for its authorization. */
+/** A video with an `address`, or a protected one, which can play once `auth` has come. */
 interface Video extends Partial<CloudVideo> {
   address?: string
 }
@@ -23,16 +23,16 @@ const analysisLabels: Labels = { 2: '音频解析', 3: '视频解析', 4: '视�
 
 interface Options {
   kinds?: MediaKind[]
-  /** An analysis may have a picture, too. */
+  /** Also offers the pictures of analyses, not only those of stems. */
   analysisPicture?: boolean
-  /** The question on screen: its sound ends with it. */
+  /** The question on screen. When it changes, its sound stops. */
   question?: () => QuestionItem | undefined
 }
 
-/** Pictures, sounds and videos of questions, of all kinds or of those a page names. `MediaLayer` shows them. */
+/** The pictures, sounds and videos of questions. `kinds` limits which of them are offered. `MediaLayer` shows them. */
 export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Options = {}) {
   let sound: HTMLAudioElement | undefined
-  /** Whose sound it is, once it plays. */
+  /** The item whose sound is playing. */
   const heard = shallowRef<MediaItem>()
 
   const itemOf = (labels: Labels, kind: MediaKind, address = ''): MediaItem | undefined => {
@@ -47,11 +47,10 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Op
     media.picture = address
   }
 
-  /** Plays a sound once. */
   async function play(item: MediaItem) {
     const mine = new Audio(item.address)
     sound = mine
-    // It pauses by itself at its end, and when a call comes in.
+    // Browsers also pause a sound when it ends and when a phone call comes in.
     mine.onpause = () => sound === mine && stop()
     try {
       await mine.play()
@@ -76,7 +75,7 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Op
     media.video = auth ? { id, auth, renew } : undefined
   }
 
-  /** What is heard already ends. */
+  /** Opens a picture or video, or plays a sound. If that sound is already playing, it stops instead. */
   function show(item: MediaItem) {
     const { kind, address } = item
     const ends = isHeard(item)

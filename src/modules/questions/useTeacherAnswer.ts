@@ -10,7 +10,10 @@ export interface DoubtInfo {
   info?: { explain?: string; explain_image?: string; explain_video?: string }
 }
 
-/** What a teacher says about the question on screen, and the user's way to ask. `ids` names the set. */
+/**
+ * A teacher's answer about the question on screen, and the user's way to ask for one. `ids` names the question's set to
+ * the server.
+ */
 export function useTeacherAnswer(ids: () => { course_id?: number | string; node_id?: number | string }) {
   const page = usePage()
   const question = ref<QuestionItem>()
@@ -32,7 +35,7 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
     const about = question.value!
     const fields = { ...ids(), exam_id: about.id, question: text }
     const res = await certain($http(apis.doubt_question, fields, { type: 'post' }), about)
-    // After a lost answer, the server may know what was asked.
+    // If the answer was lost, the server may still have stored the question. `certain` has looked that up.
     if (res?.code !== 1) return isAsked(about)
     if (question.value === about) doubt.value = { ...doubt.value, dl: { question: text } }
     page.later(1500, () => question.value === about && load(about))
@@ -41,7 +44,7 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
 
   return reactive({
     askShown,
-    /** Nothing while it is on its way, and for other questions. */
+    /** The teacher's answer about a question. `undefined` while it loads, and for all but the current question. */
     of: answerOn,
     load,
     ask,

@@ -13,13 +13,13 @@ export interface QuizResult {
 }
 
 interface Options<Lesson> {
-  /** The questions of a lesson; nothing: they didn't come. */
+  /** Loads the questions of a lesson. Resolves to `undefined` if they didn't come. */
   load: (lesson: Lesson) => Promise<QuestionItem[] | undefined>
-  /** Nothing: the answers were not taken. */
+  /** Sends the answers. Resolves to `undefined` if the server didn't take them. */
   handIn: (lesson: Lesson, sheet: AnswerSheet) => Promise<QuizResult | undefined>
-  /** A lesson without questions opens the sheet, too, which says so. */
+  /** Opens the sheet even for a lesson without questions. The sheet then says that there are none. */
   opensEmpty?: boolean
-  /** The sheet covers the page. */
+  /** Called when the sheet opens over the page, for example to pause a video there. */
   onOpen?: () => void
 }
 
@@ -36,10 +36,10 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
   const result = ref<QuizResult & { time: string }>()
   const clock = useClock()
   const media = useMedia({ question: () => questions.value[index.value] })
-  /** What was asked for an earlier quiz is dropped. */
+  /** Counts the quizzes and their restarts. An answer that was requested in an earlier round is dropped. */
   let round = 0
   let lesson: Lesson
-  /** The answers are out. A new round doesn't wait for them. */
+  /** The answers are being handed in. A new round can be handed in without waiting for that. */
   let sending = false
 
   async function open(about: Lesson) {
@@ -53,7 +53,6 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     shown.value = true
   }
 
-  /** The same questions from the start. */
   function restart() {
     round++
     sending = false
@@ -67,7 +66,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     shown.value = false
   }
 
-  // However it was closed.
+  // Runs however the sheet was closed: by a button, by its "×" or by the back key.
   watch(shown, isShown => {
     if (isShown) return onOpen?.()
     round++
@@ -94,7 +93,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     const verdict = await handIn(lesson, { right_num: longestRun(list), exams: answerEntries(list) })
     if (mine !== round) return
     sending = false
-    // An empty record is no score.
+    // The server may send an empty record, which is no result.
     if (verdict?.correct_rate === undefined) return
     result.value = { ...verdict, time: timeTaken(clock.seconds.value) }
   }

@@ -4,9 +4,9 @@ import { usePage } from '@/runtime/page'
 import { reportIn, type ScoreInfo, type TypeTally } from './ScoreReport.vue'
 
 export interface PracticeInfo extends ScoreInfo {
-  /** What was practised. */
+  /** The id of the chapter that the user practised. */
   chapter_id: number
-  /** What comes after it, if anything does. */
+  /** The id of the next chapter, if there is one. */
   next_id?: number | ''
   course_id?: number
   buy_status?: 0 | 1
@@ -17,7 +17,9 @@ interface PracticeReport {
   lists: TypeTally[]
 }
 
-/** The result of the practice that the page was opened for, asked for at `path`. `PracticeResult` shows it. */
+/**
+ * The result of the practice that the page's query names, loaded from the endpoint `path`. `PracticeResult` shows it.
+ */
 export function usePracticeResult(path: string) {
   const { practise_id, time } = usePage().query
   const report = shallowRef<PracticeReport>()

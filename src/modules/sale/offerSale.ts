@@ -8,7 +8,7 @@ interface OnSale {
   banner?: string[]
 }
 
-/** The browser's menu sends what the page sells, by the link that led here. */
+/** Makes the browser's menu share the product on this page, by the same link that opened the page. */
 export function offerSale(info: () => OnSale | undefined) {
   const { url } = usePage()
   offerPage(() => {

@@ -8,20 +8,23 @@ const routes = {
 }
 
 export interface Product {
-  /** 1: course, 2: goods, else of the points mall */
+  /** 1: course, 2: goods, otherwise an item of the points mall */
   object_type?: number
   object_id: number
 }
 
-/** Where a product is sold. `pid` is the user who shares it, and earns something when others buy; empty for guests. */
+/**
+ * The route of the page that sells a product. `pid` is the user who shares it and earns something when others buy.
+ * Empty for guests.
+ */
 export function productRoute({ object_type, object_id }: Product, pid?: number | string) {
   const kind = object_type === 1 ? 'course' : object_type === 2 ? 'goods' : 'points'
   return buildUrl(routes[kind], { id: object_id, pid })
 }
 
 /**
- * Opens what is offered beside other things: a course or goods, never the points mall. `sce` says through which link it
- * was found. Without an id nothing opens.
+ * Opens the sale page of a course or product that is offered on another page. Items of the points mall are never
+ * offered so. `sce` names the link that the user followed. Without an `id`, nothing opens.
  */
 export function openOffer({ id, course }: { id?: number | string; course: boolean }, sce?: string) {
   if (id) push(`/${buildUrl(course ? routes.course : routes.goods, { id, sce })}`)

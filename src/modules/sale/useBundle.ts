@@ -4,7 +4,7 @@ import { onRetry } from '@/runtime/page'
 import { briefly } from '@/utils/clock'
 import { type Amount, fixedAdd, isOldPrice } from '@/utils/money'
 
-/** Something recommended beside what is on sale. */
+/** A product that is recommended along with the one on sale. */
 export interface AddOnItem {
   id: number
   title: string
@@ -18,14 +18,14 @@ export interface AddOnItem {
   goods_id?: number
   spec_id?: number
   spec_name?: string
-  /** Ticked. Not sent by the server. */
+  /** Whether the user has ticked it. Not sent by the server. */
   selected?: boolean
 }
 
-/** Gives nothing if no answer came. */
+/** Resolves to `undefined` if no answer came. */
 type AskAddOns = () => Promise<AddOnItem[] | undefined>
 
-/** What a path answers. Nobody is led away or told of it: who is refused add-ons has none. */
+/** Loads add-ons from `path` in the background, without messages to the user. If the server refuses, there are none. */
 export async function askForAddOns(path: string, fields: { id: string | number; spec_id?: number }) {
   const res = await $quiet<{ lists?: AddOnItem[] }>(path, fields)
   return res && (recordOf(res)?.lists ?? [])
@@ -36,16 +36,21 @@ interface Prices {
   original_price: Amount
 }
 
-/** What is bought together: the thing on sale, whose prices `basePrices` gives, and the ticked add-ons. */
+/**
+ * The product on sale and the ticked add-ons, which are bought together. `basePrices` returns the product's own prices.
+ */
 export function useBundle(basePrices: () => Prices) {
   const items = ref<AddOnItem[]>([])
   const loading = ref(false)
-  /** The add-ons didn't come. */
+  /** The add-ons couldn't be loaded. */
   const failed = ref(false)
   let asked: AskAddOns | undefined
   let loads = 0
 
-  /** The add-ons of another choice: the old ones go at once, the new ones come ticked. An older choice's are dropped. */
+  /**
+   * Loads the add-ons for another choice of the user. The old ones disappear at once, the new ones come ticked. A late
+   * answer for an earlier choice is dropped.
+   */
   async function load(ask?: AskAddOns) {
     const mine = ++loads
     asked = ask
@@ -60,7 +65,7 @@ export function useBundle(basePrices: () => Prices) {
       items.value = (answer ?? []).map(item => ({ ...item, selected: true }))
     }
     const coming = ask()
-    // Nobody has to wait for them to buy.
+    // Without an answer, loading ends after 5 s, so that the user can buy. Add-ons that come later are still shown.
     show(await briefly(coming))
     show(await coming)
   }
@@ -71,7 +76,7 @@ export function useBundle(basePrices: () => Prices) {
   })
 
   const ticked = computed(() => items.value.filter(item => item.selected))
-  /** An add-on without an old price cost the same before. */
+  /** An add-on without an old price counts with its current price. */
   const sum = (name: keyof Prices) =>
     [basePrices(), ...ticked.value].reduce(
       (total, item) => fixedAdd(total, Number(item[name]) || item.price || 0),
@@ -87,11 +92,11 @@ export function useBundle(basePrices: () => Prices) {
     toggle: (item: AddOnItem) => {
       item.selected = !item.selected
     },
-    /** Joined by "," as the checkout takes them. */
+    /** The ids joined by ",", as the checkout expects them. */
     ids: computed(() => ticked.value.map(({ id }) => id).join(',')),
     count: computed(() => 1 + ticked.value.length),
     total: computed(() => sum('price')),
-    /** Nothing where the thing itself has no old price. */
+    /** Undefined if the product itself has no old price. */
     originalTotal: computed(() =>
       isOldPrice(basePrices().original_price) ? sum('original_price') : undefined,
     ),

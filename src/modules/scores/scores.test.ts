@@ -18,7 +18,7 @@ const titles = [
   { title: '初级护师', type: 2, scores: [{ name: '基础', score: 0 }] },
 ]
 
-test('a score is handed in as typed, and waits in its form until the server has taken it', async () => {
+test('a score is sent as typed, and stays in the form until the server accepts it', async () => {
   vi.useFakeTimers()
   const answers: Record<string, unknown> = {
     'act/achievement/publish': { lists: titles },
@@ -113,7 +113,7 @@ test.each(['a link', 'the score wall'])(
   },
 )
 
-test('a heart is lit by a like that was taken, once for each tapped one, whatever comes late', async () => {
+test('a heart lights up only when the server accepts the like, and each entry is liked once', async () => {
   const entry = {
     id: 7,
     nickname: '阿宁',

@@ -9,7 +9,7 @@ import { backOr } from '@/runtime/stack'
 
 interface ScoreField {
   name: string
-  /** As typed; empty until then. */
+  /** As the user typed it; empty before. */
   score: string | number
 }
 
@@ -24,9 +24,12 @@ interface Options {
   path: string
   /** Gives further fields to send. */
   extra?: () => Record<string, unknown>
-  /** Whether these are complete. If not, it tells the user. */
+  /** Whether the `extra` fields are complete. If not, it tells the user. */
   check?: () => boolean
-  /** Where a success leads who came by a link; unless it is given, to the next score. */
+  /**
+   * The page that opens after a success if there is none to go back to, as after a link. By default, the form opens
+   * again for the next score.
+   */
   next?: string
 }
 
@@ -43,7 +46,7 @@ export function useScoreForm({ path, extra, check, next }: Options) {
   const campaign = useCampaign<{ lists?: ProfessionalTitle[] }>({
     load: request => request(apis.achievement_publish),
     apply({ lists = [] }) {
-      // The scores typed so far are in them.
+      // On a reload the titles stay as they are, because they hold the scores that the user has typed.
       if (titles.value.length) return
       titles.value = lists.map(title => ({
         ...title,

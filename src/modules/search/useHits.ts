@@ -4,8 +4,8 @@ import type { Http } from '@/request/api'
 import { usePage } from '@/runtime/page'
 
 /**
- * What was found for a text, page by page; `ask` gives one. The hits of a search stay until those of the next are here:
- * never do two stand in one list.
+ * The hits of a search, page by page; `ask` loads one page. After a new search the old hits stay until the new ones
+ * arrive, so that the list never mixes both.
  */
 export function useHits<Hit>(
   ask: (keyword: string, page: number, request: Http) => Promise<PageOfList<Hit>>,
@@ -21,14 +21,15 @@ export function useHits<Hit>(
     return hits && { ...hits, info: keyword }
   })
 
-  // A search begins at its first hit, also one that was asked for again below the hits of the last.
+  // Scrolls to the first hit of a new search. Its first try may have failed, so that the user repeated it from below
+  // the old hits.
   watch(
     () => list.items.value[0],
     () => page.scrollTo(0),
   )
 
   async function search(keyword: string) {
-    // The phone's keyboard would lie over the hits.
+    // Closes the phone's keyboard, which would cover the hits.
     ;(document.activeElement as HTMLElement | null)?.blur()
     asked = keyword
     const first = list.reset({ keep: wanted.value })
@@ -40,13 +41,13 @@ export function useHits<Hit>(
     end()
   }
 
-  /** Shows the hits of a text again; asks only if they aren't here or on their way. */
+  /** Shows the hits for a text again. Searches only if they are neither loaded nor loading. */
   async function show(keyword: string) {
     if (keyword !== asked || list.state.value === 'failed') await search(keyword)
     else wanted.value = true
   }
 
-  /** Puts the hits away, also those that are still on their way. */
+  /** Hides the hits, also those that are still loading. */
   function clear() {
     wanted.value = false
     endLoading()
@@ -54,9 +55,9 @@ export function useHits<Hit>(
 
   return {
     list,
-    /** What the hits on screen were searched for. */
+    /** The text that the hits on screen were searched for. */
     keyword: computed(() => list.info.value ?? ''),
-    /** A search has answered, and nothing has cleared it. */
+    /** true once a search has been answered, until `clear`. */
     found: computed(() => wanted.value && list.started.value),
     search,
     show,

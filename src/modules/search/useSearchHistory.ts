@@ -13,7 +13,7 @@ export function useSearchHistory(key: string) {
 
   const history = reactive({
     texts: kept.read() ?? [],
-    /** Each text can be removed. */
+    /** true while each text has a button that removes it. */
     deleting: false,
     add(text: string) {
       if (!history.texts.includes(text)) keep([...history.texts, text])

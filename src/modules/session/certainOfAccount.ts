@@ -5,7 +5,10 @@ import { storedToken } from '@/request/session'
 const $asUser: Http = (path, fields, options, base) =>
   $along(path, fields, { ...options, tellsRefusal: true }, base)
 
-/** For cancelling an account, with which its session ends: without an answer that said so, `look` leads to the sign-in. */
+/**
+ * For cancelling an account. If the server's answer is lost, `look` sends another request as the user. If the account
+ * is gone, the server refuses that one, and the sign-in page opens.
+ */
 export const certainOfAccount = (look: (request: Http) => unknown) =>
   makeCertain(
     () => look($asUser),

@@ -4,7 +4,7 @@ import { isText } from '@/utils/shapes'
 
 const forNext = () => true
 
-/** Who invited the guest: each of the two invite pages keeps its own inviter, "0" for nobody. */
+/** The id of the user who invited this guest, "0" for nobody. Each of the two invite pages keeps its own. */
 const inviters = {
   invite_id: leftover('invite_id', isText, { forNext }),
   invite_id_2: leftover('invite_id_2', isText, { forNext }),
@@ -14,7 +14,7 @@ export type InviterKey = keyof typeof inviters
 
 export const inviterOf = (key: InviterKey) => inviters[key].read()
 
-/** Whoever signs up next is counted for this inviter. Who is signed in already needs none. */
+/** The next user who signs up here counts as invited by this inviter. A signed-in user has an account already. */
 export function keepInviter(key: InviterKey, id: string) {
   if (storedToken()) inviters[key].forget()
   else inviters[key].store(id)

@@ -51,7 +51,7 @@ test.each([
   expect(member.stack(), 'who is signed in').toEqual(['/pages/index/index'])
 })
 
-test('a friend’s invitation counts, though one that named nobody was opened before', async () => {
+test('a friend’s invitation counts, even if an invite page without an inviter was opened before', async () => {
   const open = (url: string) => openPage(url, { edition: 'web', user: null, answers })
   await open('/pages/share/share2')
   await open('/pages/invite/index?invite_id=5')
@@ -62,7 +62,7 @@ test('a friend’s invitation counts, though one that named nobody was opened be
   expect(page.stack()).toEqual(['/pages/invite/register?invite_id=5&lid=own'])
 })
 
-test('a guest of the app signs in there when its web page needs it', async () => {
+test('a web page in the app asks the app to sign a guest in', async () => {
   await openPage('/pages/setting/about_us', { edition: 'web', insideApp: true, user: null, answers })
   const told = vi.spyOn(window.parent, 'postMessage')
   push('/pages/share/register?invite_id=5&lid=stranger')

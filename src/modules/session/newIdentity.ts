@@ -6,13 +6,13 @@ import { onLoad, usePage } from '@/runtime/page'
 import { replace, switchTab } from '@/runtime/stack'
 import { isText } from '@/utils/shapes'
 
-/** The `lid` of a WeChat or Apple identity without an account, as this tab's sign-in was told it. */
+/** The `lid` of a WeChat or Apple identity that has no account yet. The server gave it at the sign-in in this tab. */
 export const newIdentity = leftover('lid', isText, { inTab: true })
 
 /**
- * For a page that opens an account to the identity in its address. Anyone can send a link with an identity of their own,
- * and would get into the account of whoever enters a phone number there. So nobody stays but who has just signed in with
- * it; all others sign in first.
+ * For a page that creates an account for the identity (`lid`) in its address. Anyone can send a link with their own
+ * identity, and could then enter the account of a user who types a phone number there. So the page is only for a user
+ * who has just signed in with this identity in this tab. Other guests have to sign in first.
  */
 export function useNewIdentity() {
   const { lid } = usePage().query

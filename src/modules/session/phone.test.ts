@@ -10,7 +10,7 @@ test.each([
   [`${fromLeft}138 0013 8000${end}`, '13800138000'],
   ['\uFEFF138\u00A00013\u20118000\u200E\n', '13800138000'],
   ['+8613800138000', '13800138000'],
-  // What else is there stays, and is refused.
+  // Nothing else is corrected: the user sees the mistake, and the number is refused later.
   ['138001138000', '138001138000'],
   ['+86 1380013800', '1380013800'],
   ['8613800138000', '8613800138000'],
@@ -20,7 +20,7 @@ test.each([
   expect(cleanPhone(text)).toBe(number)
 })
 
-test('an identity number keeps its X, and one character too many changes nothing', () => {
+test('an identity number keeps its X, and the field ignores a character too many', () => {
   const number = '32010219900101002X'
   expect(cleanNumber(`${fromLeft}320102 19900101 002X${end}`, '', 18)).toBe(number)
   expect(cleanNumber(`${number}1`, number, 18)).toBe(number)

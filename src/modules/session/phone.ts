@@ -14,8 +14,8 @@ export function testPhone(text: string, toast = '请输入正确手机号'): boo
 }
 
 /**
- * What a field for a number holds after somebody typed or pasted `text`: without blanks, dashes and unseen marks. What is
- * too long changes nothing.
+ * Removes blanks, dashes and invisible characters from what the user typed or pasted into a number field. If the result
+ * is longer than `longest`, the field keeps its text from `before`.
  */
 export function cleanNumber(text: string, before = '', longest = Infinity): string {
   const number = text.replace(/[\s\p{Pd}\p{Cf}]/gu, '')
@@ -23,12 +23,15 @@ export function cleanNumber(text: string, before = '', longest = Infinity): stri
 }
 
 /**
- * The same for a phone number, which address books give with its country. One that is too long isn't cut: what remained
- * could be somebody else's number.
+ * The same for a phone number. Also removes the country code +86, which address books add. A number that is too long
+ * isn't cut, since the rest could be somebody else's number.
  */
 export const cleanPhone = (text: string) => cleanNumber(text).replace(/^\+86/, '')
 
-/** Where no answer said whether the user got this number: the user's record with it, if so. */
+/**
+ * For binding a phone number when the server's answer was lost. Asks the server whether `mobile` is the user's number
+ * now; if so, gives the user's record with this number.
+ */
 export async function userWithNumber(
   mobile: string | undefined,
   request = $http,
@@ -53,7 +56,7 @@ export function useSmsCode(
     const res = await alone(() => send(mobile))
     if (res?.code !== 1) return
     msg(sent)
-    // By the clock: timers sleep while the user reads the SMS.
+    // The countdown follows the clock, because timers may stop while the user reads the SMS in another app.
     const end = now() + wait * 1000
     countdown.value = wait
     const stop = page.every(1000, () => {

@@ -7,16 +7,19 @@ import { usePage } from '@/runtime/page'
 import { userWithNumber } from './phone'
 import { returnToRoute, signInAs, type UserRecord } from './user'
 
-/** What a page with a `PhoneForm` holds, and how it hands it in: one request at a time. */
+/** The fields of a page with a `PhoneForm`, and `bind`, which sends them to the server. */
 export function useBinding() {
   const page = usePage()
   const phone = ref('')
   const code = ref('')
   const { busy, alone } = oneAtATime()
-  /** The number belongs to somebody else: the page asks what to do. */
+  /** The number belongs to another account, so the page asks the user what to do. */
   const isTaken = ref(false)
 
-  /** The number may belong to an older account of the same person, who still goes on where they were. */
+  /**
+   * Signs in as the owner of the number. That may be an older account of the same person, for which the page to return
+   * to would be lost. So it is stored anew.
+   */
   function enter(info: UserRecord | undefined, text: string, go: () => void) {
     const way = storedToken() && wayBack.read()
     const isIn = signInAs(info, text, { from: page, go })
@@ -36,7 +39,7 @@ export function useBinding() {
     const res = await alone(() =>
       certain($http<{ info?: UserRecord } | null>(path, fields, { type: 'post' }), go),
     )
-    // The button rests until the page is left.
+    // The button stays disabled until the page closes.
     if (isBound || (res?.code === 1 && enter(res.data?.info, res.msg, go))) busy.value = true
     if (res?.code === 2 && !isBound) isTaken.value = true
     return res

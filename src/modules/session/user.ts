@@ -27,35 +27,35 @@ export interface UserRecord {
   avatar: string
   mobile: string
   level: number
-  /** the study group; 0 or empty: none */
+  /** The id of the study group; 0 or empty without one. */
   xzid: number
 }
 
-/** Rises when a web page has learned the rest about its user. */
+/** Counts up when the web edition has loaded the rest of its user's record, like the name. */
 export const userCompletions = shallowRef(0)
 
-/** A web page may know little more than the token of its user. */
+/** After a link has signed the user in, only the token is known at first. So all other fields may be missing. */
 export const storedUser = () => {
-  // Read, so that whatever shows the user is drawn again.
+  // Reading the counter makes components that show the user render again once the record is complete.
   void userCompletions.value
   return withNumbers(withoutGaps(storage.get<{ token: string } & Partial<UserRecord>>('user')), ['token'])
 }
 
 export const goHome = () => relaunch(`/${appConfig.entryPage}`)
 
-/** Who is signed in here, for the other side of a web page's frame. */
+/** The signed-in user, as the app and the web page in its frame tell each other. */
 export const userHere = (): AppUser => ({ user: storage.get('user'), last: storage.get(lastUserKey) })
 
-/** The app takes over whom its web page has signed in or out. */
+/** Called after a sign-in or sign-out. If this is a web page inside the app, the app then does the same. */
 export function tellApp() {
   if (insideApp()) tellNewUser(userHere())
 }
 
-/** Takes over the user of the other side. */
+/** Signs the same user in, or out, as the other side did: the app for its web page, or the web page for the app. */
 export function becomeUserOf({ user, last }: AppUser) {
   const stored = storedUser()
   if (stored && stored.token !== user?.token) {
-    // Nobody knows yet whose things the pages have kept.
+    // Without an id, nobody could tell later to whom the data on the device belongs. So it is deleted.
     if (!stored.id) clearDevice()
     endSession()
   }
@@ -63,7 +63,7 @@ export function becomeUserOf({ user, last }: AppUser) {
     forgetOthers(user.id)
     storage.set('user', user)
   }
-  // Nothing is kept for who has signed out.
+  // The data on the device waits only for a user whose session has expired, not for one who has signed out.
   else if (storage.get(lastUserKey) !== last) {
     clearDevice()
     storage.set(lastUserKey, last)
@@ -71,8 +71,9 @@ export function becomeUserOf({ user, last }: AppUser) {
 }
 
 /**
- * Signs in as the user of an answer, and goes on once the message could be read; whoever has left the page `from` by
- * then stays where they are, and sees what is theirs. An answer without a user changes nothing, and gives false.
+ * Signs in as `info`, the user in the server's answer, and shows the message `text`. `go` runs after `wait` ms, when
+ * the user has read it. If they have left the page `from` by then, the open pages load anew instead. If the answer
+ * holds no user, nothing changes and the result is false.
  */
 export function signInAs(
   info: UserRecord | undefined,
@@ -102,7 +103,7 @@ export function signInAs(
   return true
 }
 
-/** Goes on at the remembered route, else on the home tab. */
+/** Opens the page that was remembered before the sign-in or, without one, the home tab. */
 export function returnToRoute() {
   const route = wayBack.take()
   if (!route || !relaunch(route)) goHome()

@@ -50,7 +50,7 @@ test('a link signs in if the stored session had ended when it was opened, and ne
   expect(stack()).toEqual([`${page}?id=5`])
 })
 
-test('a session leaves the address at once, and no page hears of it', async () => {
+test('a session is removed from the address at once, and from the query of the page', async () => {
   history.replaceState(null, '', '/?from=timeline&code=qadunew')
   const { sent, stack, top } = await open('?id=5&code=qadunew&avatar=/b.png&mock=x', { user: null })
   expect(sent('base/problem')[0]!.headers.authorization).toBe('new')
@@ -60,7 +60,7 @@ test('a session leaves the address at once, and no page hears of it', async () =
   history.replaceState(null, '', '/')
 })
 
-test('the page neither waits for the rest of the record nor speaks of its failure', async () => {
+test('the page doesn’t wait for the rest of the user’s record, and shows no error if that fails to load', async () => {
   const page = await open('?code=qadunew', {
     user: null,
     answers: { 'center/main': 'offline', 'base/problem': { tops: [{ id: 1, name: '问题1' }], lists: [] } },
@@ -105,9 +105,9 @@ test.each<[string, PageOptions['appUser'], object | undefined]>([
   expect(page.sent('base/problem')[0]!.headers.authorization).toBe(appUser?.user?.token)
 })
 
-test('only the app is believed, and an app that answers late is heard all the same', async () => {
+test('only the app can name the user, and the page reloads when the app answers late', async () => {
   vi.useFakeTimers()
-  // Android's and that of iOS.
+  // The app's pages lie on another site on Android than on iOS.
   settings.appSites.push('https://localhost')
   onTestFinished(() => void settings.appSites.pop())
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
@@ -134,7 +134,7 @@ test('only the app is believed, and an app that answers late is heard all the sa
   expect(reload).toHaveBeenCalledOnce()
 })
 
-test('a window begins anew when another one has signed its user out', async () => {
+test('a window reloads when another one has signed its user out', async () => {
   vi.useFakeTimers()
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   await open('', { user: other })
@@ -150,7 +150,7 @@ test('a window begins anew when another one has signed its user out', async () =
   expect(reload).not.toHaveBeenCalled()
   await changeElsewhere()
   expect(reload).toHaveBeenCalledOnce()
-  // No browser tells a page that it has put away.
+  // A page that the browser has put away isn't told of changes.
   storage.set('user', ofApp)
   localStorage.removeItem('web:user')
   dispatchEvent(new Event('pageshow'))

@@ -8,14 +8,17 @@ import { sessionIn, withoutSession } from '@/runtime/url'
 import { after, within } from '@/utils/clock'
 import { becomeUserOf, storedUser, type UserRecord, userCompletions } from './user'
 
-/** Whoever copies the address, or goes back to it, gets no session. */
+/** Removes the session from the address, so that nobody gets it by copying the link or going back to it. */
 function clearAddress() {
   const { pathname, search, hash } = location
   const address = pathname + withoutSession(search) + withoutSession(hash)
   if (address !== pathname + search + hash) history.replaceState(history.state, '', address)
 }
 
-/** Anyone can send a link: it never replaces the signed-in user, unless their session has ended by now. */
+/**
+ * Signs in with the session in a link. Anyone can send a link, so it never replaces a signed-in user, unless their own
+ * session has expired.
+ */
 async function takeLinked() {
   const { token, nickname, avatar } = sessionIn(location.hash) ?? {}
   if (!token) return
@@ -27,7 +30,7 @@ async function takeLinked() {
     enter()
     location.reload()
   })
-  // Otherwise a stranger's link would sign this tab in much later, when the user's own session ends.
+  // Checks the user's own session now. Otherwise a stranger's link would sign this tab in when that session ends later.
   const res = await $quiet(apis.centerMain)
   if (missingByCode[res?.code ?? 0] !== 'user') forgetLinked()
 }
@@ -50,12 +53,16 @@ async function joinUserOfApp() {
   })
   const told = await within(2000, asked)
   if (told) return becomeUserOf(told)
-  // Another site has framed this page, and could lead its user's hand. Or the app was busy, and answers yet.
+  // No answer. Another site may show this page in a frame and trick the user into tapping, so nobody is signed in here.
+  // Or the app was only busy: when it answers, the page reloads.
   standAlone(true)
   asked.then(() => location.reload())
 }
 
-/** The web edition's start: in a frame it has the app's user, or none; elsewhere a link may bring one. */
+/**
+ * Finds the user when the web edition starts. In the app's frame it is the app's user; in a browser, a link may sign
+ * one in.
+ */
 export async function startSession() {
   if (isFramed()) {
     clearAddress()
@@ -67,16 +74,16 @@ export async function startSession() {
   if (user && !(user.id && user.nickname)) completeUser(user.token)
 }
 
-/** Begins anew when another window has signed the user out, or somebody else in. The result ends that. */
+/** Reloads the page when another window has signed the user out, or another one in. Call the result to stop that. */
 export function followOtherWindows(): () => void {
   let token = storedToken()
   const check = () => token !== storedToken() && location.reload()
   const stop = onStored('user', isElsewhere => {
     if (!isElsewhere) token = storedToken()
-    // A new record comes in two steps.
+    // The other window first deletes the old record, then stores the new one. So this waits for both.
     else after(100, check)
   })
-  // The browser has put this page away, and brings it back as it was: it has heard of nothing.
+  // A page that the browser kept and now shows again has missed what other windows changed meanwhile.
   addEventListener('pageshow', check)
   return () => {
     stop()

@@ -9,7 +9,7 @@ const height = 800
 
 beforeEach(() => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, height))
-  // Browsers tell the first size, too.
+  // Like a browser, this observer also reports the first size.
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -54,7 +54,7 @@ async function openFeed(answers: PageOptions['answers'] = {}, url = '/pages/shor
   const pager = () => page.root.querySelector<HTMLElement>('.pager')!
   return {
     ...page,
-    /** Lets the pager come to rest on a video. */
+    /** Swipes to a video, where the pager stops. */
     async swipeTo(at: number) {
       pager().scrollTop = at * height
       pager().dispatchEvent(new Event('scroll'))
@@ -90,7 +90,7 @@ test.each<[string, Step[], number[]]>([
 ])('%s', async (_, steps, viewed) => {
   const { swipeTo, sent } = await openFeed()
   vi.useFakeTimers()
-  // From here on, with the clock in hand.
+  // Away and back: the view of the first video begins again, now under the fake clock.
   await swipeTo(1)
   await swipeTo(0)
   let at = 0
@@ -102,7 +102,7 @@ test.each<[string, Step[], number[]]>([
   expect(sent('vod/view_action').map(({ fields }) => fields.id)).toEqual(viewed)
 })
 
-test('only the video on screen plays, and none under another page, however late it comes', async () => {
+test('only the video on screen plays, and none while another page covers the feed', async () => {
   let arrive = () => {}
   const late = new Promise<void>(resolve => {
     arrive = resolve
@@ -125,7 +125,7 @@ test('only the video on screen plays, and none under another page, however late 
     await swipeTo(at)
     expect(playing()).toEqual([`/${at + 1}.mp4`])
   }
-  // Too quick for the page to draw in between.
+  // Faster than the page can draw.
   await Promise.all([1, 0, 1, 2, 3, 4].map(swipeTo))
   expect(playing()).toEqual(['/5.mp4'])
 
@@ -145,7 +145,7 @@ test('only the video on screen plays, and none under another page, however late 
   await vi.waitFor(() => expect(addresses()).toEqual(['/4.mp4', '/5.mp4', null]))
 })
 
-test('a finger that still holds the next video does not start it', async () => {
+test('the next video starts only when the finger lets go', async () => {
   const { find, playing, settle, swipeTo } = await openFeed()
   const pager = find('.pager')!
   pager.dispatchEvent(new Event('touchstart'))
@@ -182,7 +182,7 @@ test('a tap loads a video again that failed', async () => {
   expect(playing()).toEqual(['/1.mp4'])
 })
 
-test('a video goes on where the finger leaves its bar', async () => {
+test('the video jumps to where the finger leaves the seek bar', async () => {
   const { find, inCurrent, playing, settle, swipeTo } = await openFeed()
   expect(playing()).toEqual(['/1.mp4'])
   const player = find(inCurrent('video')) as HTMLVideoElement
@@ -207,7 +207,7 @@ test('a video goes on where the finger leaves its bar', async () => {
   expect(player.currentTime, 'the next time it begins anew').toBe(0)
 })
 
-test('on an iPhone, the first tap lets the videos around it sound, too', async () => {
+test('on an iPhone, the first tap also allows the videos before and after to play sound', async () => {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('iPhone')
   const { swipeTo, tap, root, inCurrent } = await openFeed()
   await swipeTo(1)
@@ -221,7 +221,7 @@ test('on an iPhone, the first tap lets the videos around it sound, too', async (
   expect(others.filter(player => !reached.has(player))).toEqual([])
 })
 
-test('the end of a swipe on the last video asks for more, for the same page again after a failure', async () => {
+test('a swipe that ends on the last video loads the next page, and after a failure the same page again', async () => {
   const asked: string[] = []
   const { swipeTo, root } = await openFeed({
     'vod/index_play': ({ fields }: SentRequest) => {
@@ -256,7 +256,7 @@ test.each([{}, { guide_status: '0' }])(
   },
 )
 
-test("the browser's menu sends the video on screen, after a return too", async () => {
+test('the browser’s menu shares the video on screen, also after a return to the page', async () => {
   const { find, inCurrent, swipeTo, settle, sent, tap } = await openFeed()
   await swipeTo(1)
   expect(wechat.offered).toMatchObject({ title: '@老师2', desc: '视频2' })
@@ -280,7 +280,7 @@ test("the browser's menu sends the video on screen, after a return too", async (
   await vi.waitFor(() => expect([find(hint), sent('share_action').length]).toEqual([undefined, 2]))
 })
 
-test('nothing is skipped when a video leaves the own collection while the next page is on its way', async () => {
+test('no video is skipped when one leaves the user’s collection while the next page is loading', async () => {
   const collection = [1, 2, 3, 4, 5, 6]
   let arrive = () => {}
   const { inCurrent, swipeTo, tap, settle, root } = await openFeed(
@@ -312,7 +312,7 @@ test('nothing is skipped when a video leaves the own collection while the next p
   expect(collection).toEqual([2, 3, 4, 5, 6])
 })
 
-test('comments belong to the video that asked for them', async () => {
+test('the sheet shows only comments on the current video, even if those on another one arrive later', async () => {
   const answers: Record<string, (value: unknown) => void> = {}
   const { tap, inCurrent, swipeTo, text, settle } = await openFeed({
     'vod/comment': ({ fields }: SentRequest) =>
@@ -331,11 +331,11 @@ test('comments belong to the video that asked for them', async () => {
   expect(text()).not.toContain('说的是第一个')
 })
 
-test('a text goes out once, below what it answers, and leaves alone what is typed meanwhile', async () => {
+test('a reply is sent once and to the right comment, and what the user types meanwhile stays', async () => {
   const reply = held()
   const { tap, type, inCurrent, root, settle, sent, text } = await openFeed({
     'vod/comment': { lists: [comment(1, '甲', { reply_num: 1 }), comment(2, '乙')], more: 0 },
-    // Whose replies can't be read can still be answered.
+    // The replies to a comment fail to load. The user can still write one.
     'vod/reply': { code: 0 },
     'vod/reply_action': reply.answer,
   })
@@ -372,7 +372,7 @@ test('a text goes out once, below what it answers, and leaves alone what is type
   ])
 })
 
-test('likes, collections, comments and replies go to what they stand beside', async () => {
+test('likes, collections, comments and replies are sent for the right video or comment', async () => {
   const more = {
     topic: ['急救'],
     screen_status: 1,
@@ -439,7 +439,7 @@ test('likes, collections, comments and replies go to what they stand beside', as
   ])
 })
 
-test('a tap beside the field ends a reply, and leaves a comment that was begun', async () => {
+test('a tap beside the field cancels a reply, but keeps a comment that was begun', async () => {
   const { tap, type, inCurrent, root } = await openFeed({
     'vod/comment': { lists: [comment(1, '甲')], more: 0 },
   })
@@ -459,7 +459,7 @@ test('a tap beside the field ends a reply, and leaves a comment that was begun',
   expect(field().placeholder).toBe(comments)
 })
 
-test('replies that didn’t come are no news, and come the next time the comments are opened', async () => {
+test('replies that fail to load show no error, and load when the comments are opened again', async () => {
   let isOffline = true
   const { tap, inCurrent, dialog, text, sent } = await openFeed({
     'vod/comment': { lists: [comment(1, '甲', { reply_num: 1 })], more: 0 },
@@ -492,7 +492,7 @@ test('all replies can be read, though the server doesn’t say whether more foll
   expect([text().includes('答12'), find('—— 展开更多评伦')]).toEqual([true, undefined])
 })
 
-test('who is followed is so on all videos; a second tap changes nothing', async () => {
+test('a followed teacher shows as followed on all their videos; a second tap changes nothing', async () => {
   const { inCurrent, root, settle, swipeTo, sent, toast } = await openFeed({
     'vod/follow_action': { status: '1' },
   })

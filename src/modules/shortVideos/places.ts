@@ -3,12 +3,12 @@ import { buildUrl } from '@/runtime/url'
 interface Place {
   /** The query of the feed that a card opens: it begins with this video, and the others from this place follow. */
   feed: (video: number, of?: string | number) => Record<string, string | number | undefined>
-  /** Cards show the teacher, who leads to their own page. */
+  /** Cards show the teacher; a tap there opens the teacher's page. */
   author?: true
-  /** The collection's label leads to its page. */
+  /** A tap on the collection's label opens its page. */
   opensCompilation?: true
   topics?: false
-  /** Cards tell which videos their teacher has put first. */
+  /** Cards mark the videos that their teacher has pinned to the top. */
   marksTop?: true
 }
 

@@ -6,31 +6,33 @@ import { msg } from '@/runtime/feedback'
 import { type Compilation, videoPage } from './video'
 
 /**
- * What the user has turned on or off since the app was opened. The server's records aren't changed; pages show what
- * follows from both. So all pages show the same, whichever answer came last.
+ * What the user has turned on or off since the app was opened, for example a like. It counts before the server's
+ * records, which stay as they are. So all pages show the same, whichever answer came last.
  */
 const switched = reactive(new Map<string, boolean>())
 
 interface Options {
   /** The field in which the id is sent. */
   field?: string
-  /** Asks the server whether it is on. */
+  /** Asks the server for the current state, after the answer to a tap was lost. */
   ask?: (id: number) => Promise<number | undefined>
 }
 
-/** Something that the user can turn on and off. Pages show what the server's answer says. */
+/**
+ * Something that the user can turn on and off, for example a like. Pages show the state that the server's answer names.
+ */
 function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   const keyOf = (id: number) => `${storedToken()} ${path} ${id}`
   let taps = 0
-  /** The latest tap that was answered, by key. */
+  /** The number of the latest answered tap, by key. */
   const answeredTaps = new Map<string, number>()
   /** Reactions whose last tap got no answer: the server may have counted it. */
   const unsure = new Set<string>()
 
-  /** Whether it is on; `sent`: what its record says. */
+  /** Whether it is on. `sent`: the state in the server's record, which counts until the first tap. */
   const isOn = (id: number, sent: number) => switched.get(keyOf(id)) ?? Boolean(sent)
 
-  /** Sends a tap. Gives whether it is on now; undefined when that failed. `sent`: what its record says. */
+  /** Sends a tap. Gives the new state, or undefined after a failure. `sent`: the state in the server's record. */
   async function toggle(id: number, sent: number): Promise<boolean | undefined> {
     const key = keyOf(id)
     const wasOn = isOn(id, sent)
@@ -44,7 +46,7 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
     }
     unsure.delete(key)
     if (isLost && Boolean(status) !== wasOn) withdrawFailure()
-    // The answer to an earlier tap may come last.
+    // An earlier tap may be answered after a later one. Its answer is outdated.
     if (tap > (answeredTaps.get(key) ?? 0)) {
       answeredTaps.set(key, tap)
       switched.set(key, Boolean(status))
@@ -55,11 +57,11 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   return { isOn, toggle, isUnsure: (id: number) => unsure.has(keyOf(id)) }
 }
 
-/** Asks for a video as it is now: the server's feed begins with the one that is named. */
+/** Loads the current record of a video: the server's feed begins with the video whose id is sent. */
 const videoNow = async (id: number) =>
   videoPage(await $quiet(apis.vod_index_play, { id, page: 1 }))?.items.find(video => video.id === id)
 
-/** A reaction to records that also count how many users have it. */
+/** A reaction that the server's records also count, like the number of likes. */
 function countedReaction<Kind extends 'like' | 'collect'>(path: string, kind: Kind, options?: Options) {
   type Item = { id: number } & Record<`${Kind}_status` | `${Kind}_num`, number>
   const { isOn, toggle, isUnsure } = reactionAt(path, options)
@@ -72,7 +74,7 @@ function countedReaction<Kind extends 'like' | 'collect'>(path: string, kind: Ki
       const wasOn = on(item)
       const wasUnsure = isUnsure(item.id)
       const status = await toggle(item.id, sent(item))
-      // The server had counted the unanswered tap before, so this one has undone it: once more.
+      // The server did count the last tap, whose answer was lost, so this tap has undone it. It is sent once more.
       return wasUnsure && status === wasOn ? toggle(item.id, sent(item)) : status
     },
   }
@@ -105,8 +107,8 @@ export const isAwaited = (teacher: number) => underWay.has(teacher)
 export const follows = following.isOn
 
 /**
- * Follows or unfollows a teacher, one request for each at a time. `sent`: what the teacher's record says; `followedText`:
- * the message after following.
+ * Follows or unfollows a teacher. Further taps do nothing until the server answers. `sent`: the state in the teacher's
+ * record; `followedText`: the message after following.
  */
 export async function follow(teacher: number, sent: number, followedText: string) {
   if (underWay.has(teacher)) return

@@ -40,7 +40,9 @@ function threadOf<Text extends { id: number }>(
   ask: (page: number, request: Http) => Promise<Texts<Text> | undefined>,
 ) {
   const own = ref([]) as Ref<Text[]>
-  /** Pages without anything new were skipped: what the user writes moves the other texts down. */
+  /**
+   * How many pages were skipped because they held nothing new: each text that the user writes moves the others down.
+   */
   let skipped = 0
 
   async function read(page: number, request: Http): Promise<PageOfList<Text>> {
@@ -55,7 +57,7 @@ function threadOf<Text extends { id: number }>(
 
   const list = usePagedList<Text>(read, { renews: false })
 
-  /** What the user has written, unless it came with the list. */
+  /** Adds a text that the user has written, unless the list has loaded it already. */
   function add(text: Text) {
     if (!all().some(({ id }) => id === text.id)) own.value.unshift(text)
   }
@@ -102,20 +104,23 @@ export function useComments(current: () => ShortVideo | undefined) {
     const video = current()
     const { list, all } = comments.thread ?? {}
     const known = all?.() ?? []
-    // Replies that didn't come with their comments.
+    // Loads replies again that failed to load together with their comments.
     for (const { replies } of known) if (replies.list.state.value === 'failed') replies.list.next($quiet)
     if (!video || known.length || list?.state.value === 'loading') return
     comments.thread = commentsOn(video)
     comments.thread.list.next()
   }
 
-  /** Empties the field for a reply to `target`, or for a comment. */
+  /** Empties the field, for a reply to `target` or, without one, for a comment. */
   function beginText(target?: Target) {
     comments.text = ''
     comments.target = target
   }
 
-  /** Publishes a text below those of `thread`, which `listPath` lists, and gives it as the server has it. */
+  /**
+   * Publishes a comment or reply, and gives the server's record of it. If the answer is lost, it looks for the text in
+   * the list at `listPath`, among those that `thread` doesn't hold yet.
+   */
   async function write<Text extends VideoReply>(
     [path, listPath]: [string, string],
     ids: Record<string, number>,

@@ -37,7 +37,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
     else msg('取消分享')
   }
 
-  /** The browser's menu shares the video on screen. */
+  /** Sets what the browser's menu shares: the video on screen. */
   watch(
     () => (onScreen() ? current() : undefined),
     video => {
@@ -70,7 +70,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
   const sharing = reactive({
     /** The card with the ways to share. */
     shown: false,
-    /** The words that point to the browser's menu. */
+    /** The hint that points to the browser's menu. */
     hintShown: false,
     open() {
       sharing.shown = true

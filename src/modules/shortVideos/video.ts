@@ -1,10 +1,10 @@
 import { recordOf, type ServerAnswer } from '@/request/api'
 import type { PageOfList } from '../lists/usePagedList'
 
-/** A short video on every page. Missing fields are "" or 0. */
+/** A short video, with the same fields on every page. Missing ones are "" or 0. */
 export interface ShortVideo {
   id: number
-  /** names its player */
+  /** The key of the video's player. */
   video_id: string
   play_url: string
   cover_url: string
@@ -18,7 +18,7 @@ export interface ShortVideo {
   screen_status: number
   /** 1: stands at the top of its teacher's videos */
   top_status: number
-  /** its teacher */
+  /** The id of its teacher. */
   user_id: number
   nickname: string
   avatar: string
@@ -30,7 +30,7 @@ export interface ShortVideo {
   comment_num: number
   share_num: number
   view_num: number
-  /** 1: a course, else goods */
+  /** 1: a course, otherwise goods. */
   product_type: number
   product_id: number
   product_image: string

@@ -15,11 +15,11 @@ interface Invitation {
 }
 
 interface Options<T> {
-  /** Keeps the friend for who has to sign in first. */
+  /** Where the friend is remembered for a user who has to sign in first. */
   inviterKey: InviterKey
   /** Tells the server which kind of invitation it is. */
   path?: string
-  /** For what the page shows beside the form. */
+  /** Gets the server's answer, for what the page shows besides the form. */
   onLoaded?: (answer: T) => void
   onSignedIn: () => void
 }
@@ -27,8 +27,8 @@ interface Options<T> {
 export type SignUpState = ReturnType<typeof useSignUp>
 
 /**
- * Signs up somebody new who came by a friend's link: one request makes the account with its subject, and counts it for the
- * friend.
+ * Signs up a new user who followed a friend's link. One request creates the account with its exam subject, and credits
+ * the friend.
  */
 export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn }: Options<T>) {
   const { invite_id = '0' } = usePage().query
@@ -36,7 +36,7 @@ export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn 
   const inviter = ref<Invitation['invite']>()
   const subjects = ref<NonNullable<Invitation['basics']>>([])
   const subjectId = ref<number>()
-  /** From now on the form does nothing; the user may come back to it. */
+  /** The user has signed up. The form stays disabled, in case they come back to it. */
   const isDone = ref(false)
 
   onLoad(() => keepInviter(inviterKey, invite_id))

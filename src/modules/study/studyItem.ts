@@ -7,16 +7,16 @@ export interface StudyItem extends StudyEntry {
   id: number
   course_type: number
   course_title?: string
-  /** Of what is neither bank, video nor e-book. */
+  /** The title of an entry that isn't a question bank, video course or e-book, like an exam point. */
   title?: string
   cover_img?: string
   effective_day?: string
   evaluation_status?: number
-  /** The simulated mock exam is offered. */
+  /** Whether the simulated mock exam is offered. */
   everyday_status?: number
-  /** Pinned, unless 0. */
+  /** 0: not pinned. */
   top_num?: number
-  /** The article of an exam point. */
+  /** The id of an exam point's article. */
   material_id?: number
   study_num?: number
   class_num?: number
@@ -28,7 +28,7 @@ export interface StudyItem extends StudyEntry {
   done_rate?: number
   ebook_num?: number
   ebook_page?: number
-  /** Of class packages, with the number of courses and question banks in them. */
+  /** Only class packages have a name, and the numbers of video courses and question banks in them. */
   name?: string
   video_course_num?: number
   exam_course_num?: number
@@ -39,7 +39,7 @@ export type Look = 'tab' | 'list'
 
 type Part = 'kind' | 'title' | 'pin' | 'until' | 'mock' | 'buy' | 'review'
 
-/** By the position of the category. */
+/** What a row shows, by the position of its category among the tabs. */
 const parts: Record<Look, Part[][]> = {
   tab: [['kind', 'title', 'pin', 'until', 'mock', 'buy', 'review'], [], ['kind', 'title']],
   list: [
@@ -49,7 +49,7 @@ const parts: Record<Look, Part[][]> = {
   ],
 }
 
-/** What the row of an entry holds beside its progress; nothing: it is a class package. */
+/** What an entry's row shows besides its progress. undefined for a class package, which has a card of its own. */
 export function partsOf(item: StudyItem, position: number, look: Look): Part[] | undefined {
   const fits: { [part in Part]?: boolean } = {
     mock: !!item.everyday_status,
@@ -67,18 +67,19 @@ const labels: Partial<Record<Kind, string>> = { bank: '题库', book: '电子书
 
 export const kindLabel = (item: StudyItem) => labels[kinds[item.course_type]!] ?? '视频'
 
-/** A line of a row's progress; `rate` in percent: a bar or, with `mark`, a figure of its own. */
+/**
+ * A line about progress in a row. `rate`, in percent, is drawn as a bar or, with a `mark`, as a number with that icon.
+ */
 export interface Figure {
   text: string
   rate?: number
   mark?: 'ring' | 'practice' | 'exam'
 }
 
-/** In percent; half a percent counts as one. */
 export const percentOf = (done?: number, total?: number) =>
   total ? Math.round((100 * (done ?? 0)) / total) : 0
 
-/** A figure that is missing stays empty. */
+/** Builds a text in which missing values stay empty instead of reading "undefined". */
 const text = (texts: TemplateStringsArray, ...values: unknown[]) =>
   String.raw({ raw: texts }, ...values.map(value => value ?? ''))
 
@@ -137,7 +138,7 @@ const listFigures: Figures = {
   book: bookFigures,
 }
 
-/** `shop`: among courses on sale. */
+/** `shop`: for courses on sale. */
 const figures: Record<Look | 'shop', Figures> = {
   tab: tabFigures,
   list: listFigures,
@@ -154,11 +155,14 @@ const figures: Record<Look | 'shop', Figures> = {
   },
 }
 
-/** Nothing for what is no course: it has a title in place of a progress. */
+/** undefined for entries that aren't courses, like exam points: their rows show a title instead of progress. */
 export const figuresOf = (item: StudyItem, look: keyof typeof figures): Figure[] | undefined =>
   figures[look][kinds[item.course_type]!]?.(item)
 
-/** A course as the study tab and class packages open it, or as the list of everything does. */
+/**
+ * Opens a course. The study tab and class packages ("tab") send other query keys along than the list of everything
+ * ("list").
+ */
 export function openStudy(item: StudyItem, look: Look = 'tab') {
   const { course_title } = item
   const keys =

@@ -9,7 +9,9 @@ import { studyChanged } from './studyChanged'
 import type { StudyItem } from './studyItem'
 import type { StudyItems } from './useStudyItems'
 
-/** Pins an entry or takes the pin off, and reloads the list soon after; true: done. */
+/**
+ * Gives `togglePin`, which pins or unpins an entry and reloads the list soon after. It resolves to whether that worked.
+ */
 export function usePinning({ items, reset }: StudyItems['list']) {
   const page = usePage()
   const reload = () => reset({ keep: true, request: $quiet })
@@ -18,7 +20,10 @@ export function usePinning({ items, reset }: StudyItems['list']) {
   )
   const { alone } = oneAtATime()
   let stopReload = () => {}
-  /** The other lists hear of it once this one is left: it follows by itself. */
+  /**
+   * The other lists don't know of a change yet. They are told when the user leaves this page; this list reloads by
+   * itself.
+   */
   let isUntold = false
 
   function tellOthers() {
@@ -37,12 +42,12 @@ export function usePinning({ items, reset }: StudyItems['list']) {
       leaveAfter(request)
       const answer = await certain(request, id, !!top_num)
       endLoading()
-      // What they have read before the answer knows nothing of it.
+      // The user has left the page already. The other lists may have loaded before this answer, so they load again.
       if (page !== topPage()) studyChanged()
       return answer
     })
     if (res?.code !== 1) return false
-    // Until the reload, a further tap takes back what is seen.
+    // Shows the new state at once, so that a tap before the reload undoes what the user sees.
     item.top_num = item.top_num ? 0 : 1
     msg(res.msg)
     stopReload()

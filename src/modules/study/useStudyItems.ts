@@ -10,7 +10,7 @@ interface Category {
   type: number
 }
 
-/** What the user studies, one category at a time; a link may name the first one's `type`. */
+/** What the user studies, one category at a time. A link may name the `type` of the category that is shown first. */
 export function useStudyItems(firstType?: string) {
   const type = ref(Number(firstType) || 1)
   const categories = ref<Category[]>([])
@@ -22,7 +22,9 @@ export function useStudyItems(firstType?: string) {
     ),
   )
 
-  /** What was searched for; the field may hold more by the next page. */
+  /**
+   * The text that the shown entries were searched for. The user may type more in the field before the next page loads.
+   */
   let searched = ''
 
   const list = usePagedList<StudyItem>(async (page, request) => {
@@ -44,7 +46,7 @@ export function useStudyItems(firstType?: string) {
     if (!text && searched) list.reset()
   })
 
-  /** The rows of one category never stand under another: they are laid out and opened differently. */
+  /** Rows of the former category go at once, because those of another one look different and open differently. */
   function chooseCategory(index: number) {
     const isSame = index === position.value
     type.value = categories.value[index]!.type

@@ -8,9 +8,9 @@ import { renewScreen } from '@/runtime/visits'
 export interface ExamSubject {
   id: number
   title: string
-  /** questions done in it; 0 or absent: none */
+  /** How many questions the user has done in it; 0 or absent: none. */
   done_num?: number
-  /** percent */
+  /** In percent. */
   correct_rate?: number
 }
 
@@ -20,25 +20,25 @@ export interface SubjectGroup {
   children: ExamSubject[]
 }
 
-/** Nothing after a failure. A group without exams may come without their list. */
+/** undefined after a failure. For a group without exams, the server may leave out `children`. */
 export const subjectGroups = async (request = $http) =>
   recordOf(await request<{ lists?: SubjectGroup[] }>(apis.indexBasicList))?.lists?.map(group => ({
     ...group,
     children: group.children ?? [],
   }))
 
-/** The server keeps the subject for the account; true: it does from now on. */
+/** Stores the exam subject in the user's account. The result says whether that worked. */
 export async function chooseSubject(id: number): Promise<boolean> {
   const page = topPage()
   const res = await $http(apis.indexBasicAction, { id }, { type: 'post' })
   if (res?.code !== 1) return false
   subjectChanged()
-  // Whoever has left by then is looking at another page.
+  // The user has left the page meanwhile, so the page that they see now loads again.
   if (page !== topPage()) renewScreen()
   return true
 }
 
-/** What was opened for the former subject begins anew, in the app around a web page, too. */
+/** Opened pages show the former subject, so they begin anew. Inside the app, its own pages do, too. */
 export function subjectChanged() {
   userChanged()
   renewPages()

@@ -8,7 +8,7 @@ import { openPage } from '../../../tests/openPage'
 const week = 604_800_000
 const check = 'version/index'
 
-test('checks at every start, then at the first show a week later', async () => {
+test('the app checks for updates at each start, and again when it is shown after a week', async () => {
   vi.useFakeTimers({ now: 1_800_000_000_000, toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const { sent, storage, settle } = await openPage('/pages/index/index', {
     storage: { appCheckUpload: 9e15 },
@@ -58,7 +58,7 @@ test.each([
   expect(download).not.toHaveBeenCalled()
 })
 
-test('nobody hears of a check that failed but who asked for it, also while another one was under way', async () => {
+test('a failed check is reported only to a user who asked for one, also while a quiet check was under way', async () => {
   const checks = held()
   const page = await openPage('/pages/index/index', {
     edition: 'web',
@@ -79,7 +79,7 @@ test('nobody hears of a check that failed but who asked for it, also while anoth
   expect(await fail()).toBe('出错啦！')
 })
 
-test('two checks at once ask and fetch once, and the one asked for says its result', async () => {
+test('two checks at once send one request and download once, and the user who asked for one sees the result', async () => {
   const download = vi.fn(async () => ({ status: 200, file: '/tmp/x' }))
   const answers = { [check]: { ...whole, force_type: 1 } as object }
   const page = await openPage('/pages/index/index', { edition: 'web', answers })
@@ -113,7 +113,7 @@ test('two checks at once ask and fetch once, and the one asked for says its resu
   expect(page.toast()).toBe('当前环境无法打开应用商店')
 })
 
-test('forced resources are put in without a word, and the app starts anew', async () => {
+test('forced resources are installed without a question, and the app restarts', async () => {
   const phone = {
     system: 'ios' as const,
     download: vi.fn(async () => ({ status: 200, file: '/tmp/x' })),
@@ -134,7 +134,7 @@ test('forced resources are put in without a word, and the app starts anew', asyn
   expect(page.dialog()).toBeUndefined()
 })
 
-test('who must update reads what is new, and a package that didn’t come isn’t installed', async () => {
+test('a forced update shows what is new, and a package that failed to download isn’t installed', async () => {
   const installPackage = vi.fn()
   const told: unknown[] = []
   const download: PhoneHost['download'] = async (_, { onState }) => {

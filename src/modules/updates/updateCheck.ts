@@ -5,10 +5,10 @@ import { $http, apis } from '@/request/api'
 import { confirm, msg, showLoading, toast } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 
-/** The version check answers beside `code`, not inside `data`. */
+/** The answer to a version check. Its fields stand beside `code`, not inside `data`. */
 interface UpdateAnswer {
   update?: boolean | number | string
-  /** 1 a whole package, 2 new resources for the installed app */
+  /** 1: a whole package, 2: new resources for the installed app. */
   type?: number
   content?: string
   force_type?: number | string
@@ -16,10 +16,10 @@ interface UpdateAnswer {
 }
 
 let checking: Promise<void> | undefined
-/** Someone waits for the result of the check under way. */
+/** The user waits for the result of the check under way. */
 let awaited = false
 
-/** `manual`: asked for in the settings, so that it also says when there is nothing new. */
+/** `manual`: the user asked for the check in the settings, so they are also told if there is no update. */
 export function checkForUpdate(manual = false): Promise<void> {
   awaited ||= manual
   checking ??= check().finally(() => {
@@ -38,7 +38,7 @@ async function check(): Promise<void> {
     { type: 'post', quiet },
   )
   if (answer?.code !== 1) {
-    // Someone asked for it meanwhile, and has to hear.
+    // This check was quiet, but the user has asked for one meanwhile. So it runs again and shows them if it fails.
     if (quiet && awaited) await check()
     return
   }
@@ -59,10 +59,10 @@ async function check(): Promise<void> {
   if (Number(type) === 2 && (awaited ? await agreed() : forced)) install(() => updateResources(url))
 }
 
-/** A check in the settings may find what is being fetched already. */
+/** Only one update is installed at a time: a check in the settings may find one that is being downloaded already. */
 const { busy, alone: install } = oneAtATime()
 
-/** A whole package, with its progress on screen. */
+/** Downloads and installs a whole package, and shows its progress. */
 async function updatePackage(url: string) {
   if (platform() === 'ios') return msg('请前往苹果商店下载更新')
   let endLoading = showLoading('正在下载')
@@ -81,7 +81,7 @@ async function updatePackage(url: string) {
   if (!(await freeOnReturn(busy, installPackage(loaded.file)))) msg('安装失败-01')
 }
 
-/** New resources, without a word to the user. */
+/** Downloads and installs new resources, without telling the user. */
 async function updateResources(url: string) {
   const loaded = await downloadPackage(url)
   if (loaded?.status === 200) await installResources(loaded.file)

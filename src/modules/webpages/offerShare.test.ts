@@ -8,7 +8,7 @@ const wechat = insideWechat()
 const { origin } = location
 const ownPicture = `${origin}/static/main/mryl2.jpg`
 
-test('the browser’s menu sends from the start what a page shows, with a picture that WeChat takes', async () => {
+test('WeChat’s menu shares what a page shows before any tap, with a picture that WeChat accepts', async () => {
   const sold = {
     title: '题库',
     feature: '高频考点',
@@ -62,7 +62,7 @@ test('the browser’s menu sends from the start what a page shows, with a pictur
     ],
     [
       'point/point?id=8&pid=5',
-      // The next one was opened.
+      // The server has answered with another topic, 9. The shared link names that one.
       { 'material/info': { info: { id: 9, title: '休克', content: '', image: 'https://files.cn/d.png' } } },
       { title: '小林同学邀请你一起学习考点', desc: '休克', link: 'pages/point/point?id=9' },
       'https://files.cn/d.png',
@@ -97,7 +97,7 @@ test('the browser’s menu sends from the start what a page shows, with a pictur
   }
 })
 
-test('who has tapped the page’s own share hears of it, whatever loads meanwhile', async () => {
+test('the hint to share closes after the share, even if the page has loaded anew meanwhile', async () => {
   const info = { content: '能报名吗？', comment_num: 1 }
   const page = await openPage('/pages/message_center/question_detail?id=5', {
     edition: 'web',

@@ -8,21 +8,21 @@ import { type Page, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { ownAddress } from '@/runtime/url'
 
-/** A page as friends get it. */
+/** A page as friends see it when it is shared. */
 export interface SharedPage {
   title: string
   summary?: string
   imageUrl?: string
-  /** With its query. */
+  /** The route with its query. */
   route: string
 }
 
-/** What each page has told the WeChat page menu to share. */
+/** For each page, a function that tells WeChat's page menu again what the page shares. */
 const shares = new WeakMap<Page, () => void>()
 
 /**
- * Web edition: what the WeChat page menu shares while `page` is on screen. The callback hears of each share that the user
- * makes or gives up.
+ * Web edition: sets what WeChat's page menu shares while `page` is on screen. `callback` runs each time the user shares
+ * it or cancels.
  */
 export function offerShare(
   title: string,
@@ -40,8 +40,8 @@ export function offerShare(
 }
 
 /**
- * What the menu sends from the start, before anybody taps the page's own "分享". Nobody hears of it. It is told again only
- * once it has changed: whoever has tapped may wait to hear of that share.
+ * Sets what WeChat's menu shares before the user taps the page's own "分享". It is set again only when the content has
+ * changed, because that drops the callback of a share that the user has begun by "分享".
  */
 export function offerPage(content: () => SharedPage | undefined) {
   const page = usePage()
@@ -57,7 +57,10 @@ export function offerPage(content: () => SharedPage | undefined) {
   )
 }
 
-/** For a page that hasn't told anything: itself, or the home tab in place of what is its user's alone. */
+/**
+ * For a page that has set nothing to share: shares the page itself. A personal page, like an order, shares the home
+ * tab.
+ */
 function sharePlainly({ config, title, url }: Page) {
   const [name, route] = config.personal
     ? [appConfig.window.title, appConfig.entryPage]
@@ -65,7 +68,10 @@ function sharePlainly({ config, title, url }: Page) {
   setPageShare({ title: name, desc: '', link: redirectLink(route), imgUrl: menuPicture() })
 }
 
-/** The menu never shares a page that was left, nor tells it of a share. The result ends that. */
+/**
+ * Keeps WeChat's menu on the current page, so that it never shares a page that the user has left. Call the result to
+ * stop.
+ */
 export const followPages = () =>
   watchEffect(() => {
     const page = topPage()

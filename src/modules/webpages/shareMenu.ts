@@ -8,7 +8,9 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { pageKey } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 
-/** Sends something straight to a target, after a tap. Whether the user did share it. */
+/**
+ * Shares something to the target that the user has tapped, like a WeChat friend. The result says whether it was shared.
+ */
 export async function share(target: ShareTarget, content: SharedContent): Promise<boolean> {
   const imageUrl = content.imageUrl && new URL(content.imageUrl, settings.webUrl).href
   const shared = await shareTo(target, { ...content, imageUrl })
@@ -19,7 +21,7 @@ export async function share(target: ShareTarget, content: SharedContent): Promis
 
 const { alone } = oneAtATime()
 
-/** Asks over the page on screen where to share. */
+/** Opens a menu over the current page, in which the user chooses where to share. */
 export async function openShareMenu(content: SharedContent, onResult?: (result: ShareResult) => void) {
   const page = topPage()
   const code = await alone(() => codeForTap(() => import('@/components/ShareMenu.vue')))

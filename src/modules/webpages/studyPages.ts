@@ -1,13 +1,13 @@
 import type { buildUrl } from '@/runtime/url'
 import { openWeb } from './webpages'
 
-// Pages that many others lead to, and that the app shows as web pages.
+// Opens pages that many others link to. The app shows them as web pages.
 
-/** Today's practice, or another day's. */
+/** Opens today's practice, or that of the `date` in the query. */
 export const openPractice = (query: Parameters<typeof buildUrl>[1] = {}) =>
   openWeb('pages/practice/practice', query, ['avatar'])
 
-/** 0: the wrong questions, 1: notes, 2: stars. */
+/** `type` 0: the wrong questions, 1: notes, 2: starred questions. */
 export const openRecords = (type: number) => openWeb('pages/record/record', { type }, ['avatar'])
 
 export const openMockHub = () => openWeb('pages/examination_mock/examination_mock', {}, ['avatar'])

@@ -17,7 +17,7 @@ const host = '/pages/webview/index'
 const lesson = { title: '单节支付', data: '{"id":202,"chapter_id":5}' }
 const prepay = { package: 'prepay_id=1' }
 
-test('one payment at a time, until its outcome; a paid one leads to the study tab even when the host was left', async () => {
+test('only one payment runs at a time; after a paid one the study tab opens, even if the user has left the web page', async () => {
   const loading: unknown[] = []
   const order = () => {
     loading.push(page.loading())
@@ -46,7 +46,7 @@ test('one payment at a time, until its outcome; a paid one leads to the study ta
   expect(page.stack()).toEqual(['/pages/study/study'])
 })
 
-test('without order information nothing is paid, and the next tap counts', async () => {
+test('without payment data from the server nothing is paid, and the next tap tries again', async () => {
   const answers: unknown[] = [{}, 'offline', { code: 0, msg: '本节课程不单独出售' }]
   const page = await openPage(host, { answers: { 'course/single_action': () => answers.shift() } })
   const { act } = useBridge()
@@ -81,7 +81,7 @@ test.each([
   expect(page.toast()).toBe(toast)
 })
 
-test('a campaign page sells by the paths that sell, and does nothing else by them', async () => {
+test('a campaign page can only use the server’s paths that sell', async () => {
   const page = await openPage(host)
   const { act } = useBridge()
   const buy = async (fields: object) => {

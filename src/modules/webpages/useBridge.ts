@@ -30,7 +30,7 @@ function readFields(text: string): Fields | undefined {
   }
 }
 
-/** Orders that campaign pages post themselves. */
+/** The server's paths by which campaign pages sell, besides those that end in "buy_action". */
 const orderPaths = [
   apis.eleven_discount_action,
   apis.eleven_one_action,
@@ -40,18 +40,24 @@ const orderPaths = [
   apis.women_course_pay,
 ]
 
-/** A campaign page names the path that it sells by. Most have a "buy_action", and new ones come without a new app. */
+/**
+ * Whether a path that a campaign page names may be used to sell. Most end in "buy_action", so that new campaigns work
+ * without a new version of the app.
+ */
 const sells = (path: unknown): path is string =>
   typeof path === 'string' && (orderPaths.includes(path) || /^act\/\w+\/buy_action$/.test(path))
 
-/** Does for a web page what only the app can do. `onShared` hears what became of a share that it asked for. */
+/**
+ * Does for a web page what only the app can do, like paying. `onShared` gets the outcome of a share that the web page
+ * asked for.
+ */
 export function useBridge(onShared?: (result: ShareResult) => void) {
   async function sell(path: string, fields: Fields, offer: Offer, root = false) {
     const post = async () => {
       const endLoading = topPage()?.showLoading()
       const res = await $http(path, fields, { type: 'post' }, root ? '/' : '/mobile/')
       endLoading?.()
-      // Sold already, or for another price by now: the web page asks anew.
+      // The server refuses what is sold already or has another price by now. So the web page loads its data again.
       if (refused(res)) renewScreen()
       return res
     }
@@ -88,7 +94,8 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
         return sell(
           apis.course_single_action,
           { id, chapter_id: fields.chapter_id },
-          // Its chapter isn't told, but can be asked for by the lesson's own id.
+          // `chapter_id` is the lesson's id here. The message doesn't name the chapter, but the server finds it by the
+          // lesson's id.
           courseOffer(id, fields.chapter_id, fields.chapter_id),
         )
       case '剩余课程支付':

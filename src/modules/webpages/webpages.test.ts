@@ -18,7 +18,7 @@ import { openServerLink, openWeb, sharePage, useShareHint, webEditionLink } from
 const wechat = insideWechat()
 const user = { id: 7, token: 'T', nickname: '小 林', avatar: '/a.png?s=1' }
 const web = location.origin
-/** The app's frame for web pages, without an address. */
+/** The app's page that shows web pages, opened without an address. */
 const blank = '/pages/webview/index'
 
 test('links to the web edition carry the session, and encode only what would break them', async () => {
@@ -45,7 +45,7 @@ test('links to the web edition carry the session, and encode only what would bre
   expect(webEditionLink('pages/a/b', {}, ['avatar'])).toBe(`${web}/#/pages/a/b?code=qadu&avatar=`)
 })
 
-test('the app shows some pages as web pages, with the keys that they got', async () => {
+test('the app shows some pages as web pages, and hands on the query keys that they know', async () => {
   const shown = async (url: string) => {
     const { root } = await openPage(url, { user })
     return root.querySelector('iframe')?.getAttribute('src')
@@ -57,7 +57,7 @@ test('the app shows some pages as web pages, with the keys that they got', async
   expect(await shown(blank)).toBeUndefined()
 })
 
-test('the app has the web edition in its package, and links name the site where others find it', async () => {
+test('the app loads the web edition from its own package, but links name its public site', async () => {
   const site = 'https://web.example'
   settings.webUrl = site
   onTestFinished(() => {
@@ -77,7 +77,7 @@ test('the app has the web edition in its package, and links name the site where 
   expect(inside.stack().slice(1)).toEqual(['/pages/comment/comment?id=1', '/pages/comment/comment?id=2'])
 })
 
-test('a web page that is open, or was kept, has the session of who is signed in now', async () => {
+test('an open or stored web page gets the session of the user who is signed in now', async () => {
   const shownFor = async (jump_url: string) => {
     const { root, settle } = await openPage(blank, { user, storage: { jump_url } })
     const frame = () => root.querySelector('iframe')!
@@ -98,7 +98,7 @@ test('a web page that is open, or was kept, has the session of who is signed in 
   expect(await shownFor(viewer), 'a foreign link inside').toEqual(['', '', ''])
 })
 
-test('what a web page says of itself holds in the app', async () => {
+test('the app acts on the signals of its web page', async () => {
   const list = '/pages/me/help_center'
   const page = await openPage(list, {
     user,
@@ -153,7 +153,7 @@ test('what a web page says of itself holds in the app', async () => {
   expect(page.storage.get('user'), 'whose session was refused').toBeUndefined()
 })
 
-test('a web page below another one is still the same when it begins anew', async () => {
+test('a web page below another one keeps its address when it loads anew', async () => {
   const page = await openPage(blank, { storage: { jump_url: 'https://act.example/a' } })
   openAddress('https://act.example/b')
   await page.settle()
@@ -164,7 +164,7 @@ test('a web page below another one is still the same when it begins anew', async
   expect(page.root.querySelector('iframe')!.getAttribute('src')).toBe('https://act.example/a')
 })
 
-test('a web page that doesn’t come can be asked for again', async () => {
+test('a web page that fails to load can be reloaded', async () => {
   vi.useFakeTimers()
   const page = await openPage(blank, { storage: { jump_url: `${web}/#/pages/me/help_center` } })
   const frame = page.root.querySelector('iframe')!
@@ -175,14 +175,14 @@ test('a web page that doesn’t come can be asked for again', async () => {
   expect(page.root.querySelector('iframe')).not.toBe(frame)
 })
 
-test('a file that becomes a download keeps its word for the next user, too', async () => {
+test('the hint for a downloaded file stays when another user signs in', async () => {
   const { text, settle } = await openPage(blank, { user, storage: { jump_url: 'https://act.example/a.pdf' } })
   storage.set('user', { id: 8, token: 'B' })
   await settle()
   expect(text()).toContain('文件下载中')
 })
 
-test("other people's pages and files are offered to the browser, by their address where the phone can't", async () => {
+test('other sites and files can be opened in the browser, and their address is copied where the phone can’t do that', async () => {
   const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   const openBrowser = vi.fn(async () => true)
   onTestFinished(() => {
@@ -211,7 +211,7 @@ test("other people's pages and files are offered to the browser, by their addres
     expect(await isOffered(address), address).toBe(false)
 })
 
-test('a browser leaves for a page that isn’t ours', async () => {
+test('in a browser, another site takes the place of the app', async () => {
   const leave = vi.spyOn(location, 'replace').mockReturnValue()
   await openPage(blank, { edition: 'web', storage: { jump_url: 'https://foreign.example/' } })
   expect(leave).toHaveBeenCalledWith('https://foreign.example/')
@@ -227,7 +227,7 @@ test('what the server links to opens as a web page or as a route', async () => {
   expect(page.stack().at(-1)).toBe('/pages/webview/index')
   expect(page.storage.get('jump_url')).toBe('https://act.example/a?x=1?&code=qaduT')
 
-  // Whoever else the server advertises learns nothing of the user.
+  // Other sites that the server links to don't get the user's session.
   openServerLink('https://act.example.evil.example/a')
   expect(page.storage.get('jump_url')).toBe('https://act.example.evil.example/a')
 
@@ -247,7 +247,7 @@ test('a web page opens other pages of the web edition above itself, and plays pr
   expect(Object.keys(phoneHost())).toEqual(['playProtected'])
 })
 
-test('what sells opens as the app’s own page, from its web pages, too', async () => {
+test('pages that sell open as the app’s own pages, also from its web pages', async () => {
   const sale = 'pages/course_purchase/course?id=105'
   const app = await openPage(blank, { user, pages: emptyPages })
   openAddress(`${web}/#/${sale}?&code=qaduT`)
@@ -271,7 +271,7 @@ test('what sells opens as the app’s own page, from its web pages, too', async 
   expect(inside.stack()).toEqual(['/pages/me/help_center'])
 })
 
-test('sharing fits its surroundings, and no shared link holds a session', async () => {
+test('sharing works in the app, its web pages and browsers, and no shared link holds a session', async () => {
   const route = '/pages/group/group?sid=7&code=qaduT?&avatar=/a.png&nickname=x'
   const content = { title: '标题', summary: '摘要', imageUrl: '/p.jpg', route }
   expect(publicRoute(route)).toBe('pages/group/group?sid=7')
@@ -335,7 +335,7 @@ test('the menu of the WeChat browser shares the page on screen, also on the way 
   offerShare('甲', '', '', '', heard)
   push(`${blank}?id=5`)
   await settle()
-  // It has nothing of its own to share yet.
+  // The new page has set nothing to share yet.
   expect(wechat.offered.title).not.toBe('甲')
   wechat.offered.success()
   offerShare('乙')
@@ -349,7 +349,7 @@ test('the menu of the WeChat browser shares the page on screen, also on the way 
   expect(heard.mock.calls).toEqual([['shared']])
 })
 
-test('a page that says nothing of a share offers itself, and the home tab where it is its user’s alone', async () => {
+test('a page that has set nothing to share is shared itself, and a personal page shares the home tab', async () => {
   const plan = 'pages/course_share/course_share_2?tid=3'
   const { settle, top } = await openPage(`/${plan}&code=qaduT&nickname=x`, {
     edition: 'web',

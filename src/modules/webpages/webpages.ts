@@ -17,7 +17,10 @@ type Pairs = Parameters<typeof buildUrl>[1]
 
 const session = () => `code=qadu${encodeValue(storedUser()?.token ?? '')}`
 
-/** The address of a page of the web edition, with the session of the signed-in user; `start` begins a query without pairs. */
+/**
+ * The address of a page of the web edition, with the user's session. `start` begins the query where there are no
+ * `pairs`.
+ */
 export function webEditionLink(
   route: string,
   pairs: Pairs = {},
@@ -39,20 +42,23 @@ export function openWeb(route: string, pairs: Pairs = {}, userKeys: UserKey[] = 
   else openAddress(webEditionLink(route, pairs, userKeys))
 }
 
-/** Fills in the address's own `code` alone: another site's link may stand in it, as in `?file=https://…?code=qadu`. */
+/**
+ * Replaces the session in the address's own `code` only. The address may contain a link to another site, as in
+ * `?file=https://…?code=qadu`, which must not get the session.
+ */
 const replaceSession = (address: string, other: string) =>
   isTrustedAddress(address)
     ? address.replace(/^([^?]*\?|.*?&)code=qadu[^?&#]*/, (_, before) => before + other)
     : address
 
-/** An address that is kept for later holds no session, only its place. */
+/** For an address that is stored for later: removes the session, and keeps the empty `code` as its place. */
 export const withEmptySession = (address: string) => replaceSession(address, 'code=qadu')
 
 export const withCurrentSession = (address: string) => replaceSession(address, session())
 
 /**
- * Opens what the server linked to an advert or entry: a web address, which learns of the user if it is one of ours, or a
- * route. `slot`: the advert's, to report it.
+ * Opens the link that the server gave for an advert or a menu entry: a web address or a route. Our own sites get the
+ * user's session. `slot`: the place of an advert, to which the tap is reported.
  */
 export function openServerLink(url: string | null | undefined, slot?: number) {
   if (!url) return
@@ -62,12 +68,15 @@ export function openServerLink(url: string | null | undefined, slot?: number) {
 }
 
 interface SharingOptions {
-  /** false: browsers share the plain link. */
+  /** false: in a browser the plain link is shared, not one that leads through the redirect page. */
   wrapped?: boolean
   onResult?: (result: ShareResult) => void
 }
 
-/** Shares a page, after a tap. true: only the browser's menu can send it, so the page shows its `ShareHint`. */
+/**
+ * Shares a page after a tap. true: only the browser's own menu can share it, so the page shows its `ShareHint`, which
+ * tells the user to open that menu.
+ */
 export function sharePage(page: SharedPage, { wrapped = true, onResult }: SharingOptions = {}): boolean {
   const { title, summary = '', imageUrl = '' } = page
   const href = publicRoute(page.route)
@@ -84,7 +93,10 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
   return true
 }
 
-/** Shares pages whose `ShareHint` goes as soon as the browser's menu was used. `onShared` hears of a share alone. */
+/**
+ * Shares pages, and shows their `ShareHint` until the user has used the browser's menu. `onShared` runs only if they
+ * did share, not if they cancelled.
+ */
 export function useShareHint({ wrapped }: Pick<SharingOptions, 'wrapped'> = {}) {
   const hintShown = ref(false)
   function share(page: SharedPage, onShared?: () => void) {

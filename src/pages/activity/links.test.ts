@@ -5,7 +5,7 @@ import { insideWechat } from '../../../tests/wechat'
 const wechat = insideWechat()
 
 const exam = { type: 2, title: '护士', try_id: 31 }
-/** `mid` and `sid` are the reader's own. */
+/** `mid` and `sid` are the ids of the user who reads the page, not of the friend who sent the link. */
 const answer = {
   info: { id: 1, tid: 4, type: 2, title: '领', mid: 8 },
   types: [exam],
@@ -51,7 +51,7 @@ test.each([
   expect(wechat.offered.link.split('#/')[1]).toBe(link)
 })
 
-/** Pictures are numbered. */
+/** The pictures' addresses are numbers: "/1", "/2" and so on. */
 test.each([
   ['pages/activity/activity/index', 'act/year/books', { info: { back_img: '/1', fire_img: '/2' } }],
   ['pages/activity/christmas/get', 'act/year/receive', { lists: [{ icon: '/1' }] }],
@@ -239,7 +239,7 @@ test.each([
   expect(page.opened()).toBe(opened)
 })
 
-test('free trials are those of the chosen exam, and the code is for the tapped one', async () => {
+test('free trials belong to the chosen exam, and the QR code names the tapped book', async () => {
   const page = await openPage('/pages/activity/free/video', {
     edition: 'web',
     pages: { ...emptyPages, './pages/activity/free/video.vue': () => import('./free/video.vue') },

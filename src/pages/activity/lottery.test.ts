@@ -4,7 +4,7 @@ import { insideWechat } from '../../../tests/wechat'
 
 const wechat = insideWechat()
 
-test('a share earns draws on top of those left, and names who invites; a cancelled one earns nothing', async () => {
+test('a share adds draws to those left, and its link has the user’s id; a cancelled share adds none', async () => {
   const page = await openPage('/pages/activity/lottery', {
     edition: 'web',
     user: { id: 15 },

@@ -16,7 +16,7 @@ const question = (id: number, type: number, answer: string) => ({
   option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
 })
 
-/** A set with a single choice, a multiple one and a typed answer; hand-ins are answered by hand. */
+/** Opens a set with a single choice, a multiple choice and a typed answer. Hand-ins wait for the test's `answer`. */
 async function openSet(
   page: string,
   practised: Record<number, string> | null = null,
@@ -52,7 +52,7 @@ async function openSet(
   }
 }
 
-test('an exam sends what was chosen, in the order of the taps, once; a refusal keeps answers and clock', async () => {
+test('an exam is handed in once, with options in the order of the taps; a refusal keeps answers and time', async () => {
   const { tap, pass, find, root, answer, handedIn, sent, toast, loading, stack } = await openSet('examDetail')
   expect(sent('doubt/exams')[0]!.fields).toEqual({ id: '33' })
   expect(find('.options')!.textContent).toBe('A选项AB选项BC选项C')
@@ -97,7 +97,7 @@ test('an exam sends what was chosen, in the order of the taps, once; a refusal k
   expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=7&time=00:01:05&mode=2'])
 })
 
-test('a practice shows each answer at the first tap, and sends all once they lie open', async () => {
+test('a practice shows the right answer after the first tap; once all are revealed, all are handed in', async () => {
   const { tap, pass, text, answer, handedIn, sent, toast, stack } = await openSet('practiceDetails')
   await tap('提交')
   expect(toast()).toBe('请至少做完一题')
@@ -157,7 +157,7 @@ test.each(['practiceDetails', 'examDetail'])(
   },
 )
 
-test('what is typed in a practice is there again at the next visit, and "确定" shows what is right', async () => {
+test('a typed answer in a practice is kept until the next visit, and "确定" shows the right one', async () => {
   const before = { 11: 'B', 12: 'A' }
   const { tap, type, text } = await openSet('practiceDetails', before)
   await type('.typed input', '左心')
@@ -167,7 +167,7 @@ test('what is typed in a practice is there again at the next visit, and "确定"
   expect(find('.typed input')).toHaveProperty('value', '左心')
 })
 
-test('while a set is handed in, the back key leaves it at its second press alone', async () => {
+test('while a set is being handed in, only the second press of the back key leaves the page', async () => {
   const { tap, answer, stack } = await openSet('practiceDetails')
   await tap('选项A')
   await tap('提交')
@@ -176,7 +176,7 @@ test('while a set is handed in, the back key leaves it at its second press alone
   expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=7&time=00:00:00&mode=1'])
 })
 
-test('a multiple choice opens at its first tap; where all answers lie open, none of its options is marked', async () => {
+test('a multiple choice marks the tapped option at once; with all answers revealed, no option is marked', async () => {
   const { tap, root } = await openSet('practiceDetails', { 11: 'B' })
   const marks = () => [...root.querySelectorAll('.options button')].map(option => option.className)
   await tap('选项C')
@@ -188,7 +188,7 @@ test('a multiple choice opens at its first tap; where all answers lie open, none
   expect(root.textContent).toContain('正确答案 A,C')
 })
 
-test('a result counts minutes beyond the hour, and leads to the same kind of attempt', async () => {
+test('a result shows an hour and ten minutes as 70分, and "重做一遍" opens the same mode again', async () => {
   for (const [mode, page] of [
     ['1', 'practiceDetails'],
     ['2', 'examDetail'],
@@ -220,7 +220,7 @@ test('a result counts minutes beyond the hour, and leads to the same kind of att
   }
 })
 
-test('reports, notes and a friend’s help are about the question on screen; the words that point to the menu go with it', async () => {
+test('error reports, notes and "问朋友" are for the question on screen; a share closes the hint', async () => {
   const { tap, type, find, settle, sent, toast } = await openSet('practiceDetails', { 11: 'B' }, 'web')
   expect(decodeURIComponent(wechat.offered.link), 'the menu alone').toContain('analysis_one?id=12')
   await tap('纠错')

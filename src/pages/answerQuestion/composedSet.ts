@@ -4,12 +4,12 @@ import { $http, apis, type Http } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { buildUrl } from '@/runtime/url'
 
-/** The ways to do a set, as the server and the result page number them. */
+/** The numbers by which the server and the result page know a practice and an exam. */
 const modes = { practice: 1, exam: 2 }
 
 /**
- * How a composed set is asked for, kept, handed in and named. `exam_id` in the page's address: what was wrong in an
- * earlier exam.
+ * Loads a composed set for a practice or an exam, keeps its answers and hands them in. If the page's address has an
+ * `exam_id`, the set consists of the questions that were answered wrong in that exam.
  */
 export function composedSet(way: keyof typeof modes, loadingTitle?: string) {
   const mode = modes[way]
@@ -18,7 +18,7 @@ export function composedSet(way: keyof typeof modes, loadingTitle?: string) {
 
   async function handIn({ exams }: AnswerSheet, seconds: number) {
     const endLoading = page.showLoading(loadingTitle)
-    // Whoever leaves never sees the score: the first press of the back key still waits for it.
+    // A user who leaves now never sees the score. So the first press of the back key is ignored, the second one leaves.
     const letGo = page.openLayer(() => letGo())
     const res = await $http<{ examine_id: number }>(
       apis.compose_exam_action,

@@ -1,3 +1,3 @@
-// The two heavy libraries behind a printed set, loaded as one.
+// The two large libraries that make the PDF of a set. Together in a module of their own, they load only when needed.
 export { default as html2canvas } from 'html2canvas-pro'
 export { jsPDF } from 'jspdf'

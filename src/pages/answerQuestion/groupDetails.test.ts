@@ -2,10 +2,10 @@ import { beforeAll, expect, test } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
-// Its code takes long to come on a busy machine.
+// On a busy machine, loading the page's code could take longer than a test may last.
 beforeAll(() => import('./groupDetails.vue'), 60_000)
 
-test("a course offered in place of a stranger's set is gone once it was bought", async () => {
+test("instead of a stranger's set a course is offered; after its purchase the page leads home", async () => {
   const info = { id: '105', title: '全程备考班', cover_img: '/cover.png', buy_status: '0' }
   const page = await openPage('/pages/answerQuestion/groupDetails?id=91', {
     answers: { 'doubt/compose_info': () => ({ type: '2', info: { ...info }, lists: [] }) },

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { pagesOf, rowsOf } from './printLayout'
 
-test('questions stand two to a row, long ones alone', () => {
+test('two questions share a row, a long one has its own', () => {
   expect(rowsOf([0, 1, 2, 3, 4, 5], new Set([1, 4]))).toEqual([[0], [1], [2, 3], [4], [5]])
 })
 
-test('rows fill pages one after the other; what fits on a page is never cut', () => {
+test('only a row that is longer than a page is split between pages', () => {
   const paper = { room: 1000, head: 150, line: 20, gap: 10 }
   const cases: [heights: number[], pages: string[]][] = [
     [[], ['']],
@@ -13,12 +13,12 @@ test('rows fill pages one after the other; what fits on a page is never cut', ()
       [400, 460, 600, 410, 20],
       ['0 1', '2 3', '4'],
     ],
-    // Longer than a page: cut between two lines, and followed by the next.
+    // A row longer than a page is cut between two text lines, and the next row follows on its last page.
     [
       [300, 2170, 100],
       ['0', '1+0', '1+1000', '1+2000 2'],
     ],
-    // The head stands alone before what fits on a page of its own, not before what must be cut anyway.
+    // A row that only fits on a page without the header moves to page 2. One that must be cut anyway begins on page 1.
     [[990], ['', '0']],
     [[1170], ['0+0', '0+840']],
   ]

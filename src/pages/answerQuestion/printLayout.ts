@@ -1,4 +1,4 @@
-/** A row on its page, or the part of it from `from` on, where it goes on on the next one. */
+/** A row on a page, or a part of it that begins `from` px below the row's top, if the row is split between pages. */
 export interface Piece {
   row: number
   from: number
@@ -6,17 +6,17 @@ export interface Piece {
 }
 
 interface Paper {
-  /** What a page has room for. */
+  /** Height that a page has for its content. */
   room: number
-  /** What the head takes of the first one. */
+  /** Height of the header on the first page. */
   head: number
-  /** Of text: a row that is too long is cut between two lines. */
+  /** Height of a line of text. A row that is longer than a page is cut between two lines. */
   line: number
-  /** The last of each row's height stays empty: at the end of a page it needs no room. */
+  /** Empty space at the end of each row, included in its height. It may be cut off at the end of a page. */
   gap: number
 }
 
-/** Puts questions, given by their positions, two to a row. Long ones have a row of their own. */
+/** Puts two questions into each row, but a long one into a row of its own. Questions are given by their positions. */
 export function rowsOf(questions: number[], long: Set<number>): number[][] {
   const rows: number[][] = []
   for (const question of questions) {
@@ -27,7 +27,7 @@ export function rowsOf(questions: number[], long: Set<number>): number[][] {
   return rows
 }
 
-/** Lays rows of these heights on pages. None is cut but those that are longer than a page. */
+/** Distributes rows of these heights over pages. Only rows that are longer than a page are split. */
 export function pagesOf(heights: number[], { room, head, line, gap }: Paper): Piece[][] {
   const pages: Piece[][] = [[]]
   let left = room - head

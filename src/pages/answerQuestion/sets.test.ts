@@ -2,10 +2,10 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
-// Their code takes long to come on a busy machine.
+// On a busy machine, loading the pages' code could take longer than a test may last.
 beforeAll(() => Promise.all([import('./index.vue'), import('./groupDetails.vue')]), 60_000)
 
-/** The texts of each page, after "▣" where a code leads back to the set. */
+/** The text of each printed page. It begins with "▣" if the page has a QR code that leads back to the set. */
 const drawn: string[] = []
 vi.mock('html2canvas-pro', () => ({
   default: async (sheet: Element) =>
@@ -43,7 +43,7 @@ async function openList(answers: PageOptions['answers'] = {}, tab = 0) {
       back()
       await page.settle()
     },
-    /** The last button that says so: that of the second row. */
+    /** Taps the last button with this text, which belongs to the second row. */
     tapLast: async (words: string) => {
       const buttons = [...page.root.querySelectorAll<HTMLElement>('section:last-of-type button')]
       buttons
@@ -128,7 +128,7 @@ test.each([
   },
 )
 
-test('what waits for a set goes into the one that was chosen, or into a new one', async () => {
+test('the questions in the basket can be moved into a chosen set or a new one', async () => {
   const replies = [{ code: 0, msg: '请稍后再试' }, { status: 1 }]
   let waiting = [asked(1), asked(2)]
   const { tap, type, tapLast, text, find, fields, top } = await openList({
@@ -173,7 +173,7 @@ test('what waits for a set goes into the one that was chosen, or into a new one'
   expect(top().presses, 'nothing else is asked').toBe(0)
 })
 
-test('a set of one’s own is renamed, deleted and opened by its own row; "取消" does nothing', async () => {
+test('renaming, deleting and opening affect the set whose row was tapped; "取消" changes nothing', async () => {
   const { tap, type, tapLast, text, find, fields, goBack, opened, top } = await openList(
     {
       'doubt/compose_edit': {},
@@ -222,7 +222,7 @@ test('a set of one’s own is renamed, deleted and opened by its own row; "取�
   }
 })
 
-test('"组题" draws so many questions from the list on screen, in the order that was chosen', async () => {
+test('"组题" makes a set from the list on screen, with the number and order that the user chose', async () => {
   const { tap, type, text, find, fields } = await openList({ 'doubt/compose_action': {} })
   await type('[type=search]', '题干')
   await tap('搜索')
@@ -265,7 +265,7 @@ test.each<[string, string, string?]>([
   await vi.waitFor(() => expect(sent(path).map(({ fields }) => fields.page)).toEqual(['1', '2']))
 })
 
-test('an iPhone prints the chosen part of a set with its answers', async () => {
+test('on an iPhone, a set’s answers are saved as PDFs in parts, each by its own button', async () => {
   const saveFile = vi.fn(async () => true)
   window.phoneHost = { system: 'ios', saveFile }
   vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(600)
@@ -286,7 +286,7 @@ test('an iPhone prints the chosen part of a set with its answers', async () => {
   await vi.waitFor(() => tap('下载第2部分解析'))
   await vi.waitFor(() => expect(saveFile).toHaveBeenCalledWith('睡前-2-2.pdf', expect.anything()))
   expect(sent('index/doubt_explain')[0]!.fields).toEqual({ id: '31' })
-  // Both don't fit on one page.
+  // The header and the answer don't fit on one page, so there are two.
   expect(drawn).toEqual([
     '▣睡前共16道答案、解析、答疑',
     expect.stringMatching(/^16.正确答案：答案16先止血.*答疑16$/),
@@ -294,7 +294,7 @@ test('an iPhone prints the chosen part of a set with its answers', async () => {
   delete window.phoneHost
 })
 
-test('an Android phone prints the questions of a whole set at once', async () => {
+test('on Android, a set’s questions are saved as one PDF without a tap', async () => {
   const saveFile = vi.fn(async () => true)
   window.phoneHost = { system: 'android', saveFile }
   drawn.length = 0

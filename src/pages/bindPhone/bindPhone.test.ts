@@ -9,7 +9,7 @@ const info = { token: 'bound', id: 7, nickname: '新同学', avatar: '', mobile:
 const phoneField = 'input[type=tel]'
 const codeField = 'input[autocomplete=one-time-code]'
 
-test('the next SMS code waits 60 seconds by the clock, also when timers slept', async () => {
+test('the next SMS code can be asked for after 60 real seconds, even if the phone slept meanwhile', async () => {
   vi.useFakeTimers()
   const answers: Record<string, unknown> = { 'authorize/sms': { code: 0, msg: '稍后再试' } }
   const page = await openPage('/pages/bindPhone/bindPhone', { answers })
@@ -39,7 +39,7 @@ test('the next SMS code waits 60 seconds by the clock, also when timers slept', 
   ])
 })
 
-test('a number that is taken is typed anew or handed in once, and binding leads back to the page', async () => {
+test('for a taken number, the user types another or applies once; binding leads back', async () => {
   vi.useFakeTimers()
   const answers: Record<string, unknown> = { 'authorize/apply': 'offline' }
   const page = await openPage('/pages/bindPhone/bindPhone', { answers })
@@ -88,7 +88,7 @@ test('a number that is taken is typed anew or handed in once, and binding leads 
   expect(page.stack()).toEqual(['/pages/me/medal'])
 })
 
-test('a new identity takes a number over from another WeChat only when asked to', async () => {
+test('a number bound to another WeChat account is moved to the new one only after "更换"', async () => {
   const page = await openPage('/pages/bindPhone/newbindphone?lid=l1', {
     user: null,
     storage: { lid: 'l1' },
@@ -114,7 +114,7 @@ test('a new identity takes a number over from another WeChat only when asked to'
   expect(page.storage.get('user')).toEqual(info)
 })
 
-test('a new number with a digit too many is refused, not cut, and a clash waits for its buttons', async () => {
+test('a number with 12 digits is refused, not cut; the dialog for a taken one closes only by its buttons', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const answers: Record<string, unknown> = { 'center/mobile': { code: 2, data: { info: {} } } }
   const page = await openPage('/pages/bindPhone/mybindphone', { answers })
@@ -145,7 +145,7 @@ test('a new number with a digit too many is refused, not cut, and a clash waits 
   expect([page.stack(), page.storage.get('user')]).toEqual([['/pages/me/me'], info])
 })
 
-test('who goes on while a number is being bound stays there, as the new user', async () => {
+test('a user who leaves while a number is being bound is signed in, but not led elsewhere', async () => {
   vi.useFakeTimers()
   let arrive = () => {}
   const page = await openPage('/pages/bindPhone/bindPhone', {

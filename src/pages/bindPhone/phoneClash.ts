@@ -7,7 +7,7 @@ interface PhoneClashRecord {
   sms_code: string
 }
 
-/** Kept by the phone change when the new number has an account already. */
+/** Stored when a user changes to a phone number that already has an account: one of the two must be cancelled. */
 export const phoneClash = leftover(
   'logoutInfo',
   recordWith<PhoneClashRecord>({ input_mobile: isNumeric, sms_code: isNumeric }),

@@ -35,7 +35,7 @@ const openBook = (url: string, info: object = {}, options: PageOptions = {}) =>
     },
   })
 
-test('only the book opened last is remembered, whatever is closed after it', async () => {
+test('the mark for the last reading stands at the book opened last, not at the one closed last', async () => {
   const info = {
     cover_img: '/inner.png',
     read_num: '12',
@@ -80,7 +80,7 @@ test('only the book opened last is remembered, whatever is closed after it', asy
   expect(marked()).toEqual(['笔记'])
 })
 
-test('a locked chapter says why and leads to the sale, a sign does only its own', async () => {
+test('a locked chapter explains itself and leads to the sale; its share button only shares', async () => {
   const { root, tap, find, stack, text, storage, settle } = await openBook(
     'books_index?id=7&sce=3',
     { buy_status: '0', cover_img: '/inner.png' },
@@ -110,7 +110,7 @@ test('a locked chapter says why and leads to the sale, a sign does only its own'
   expect(storage.get('book')).toBeUndefined()
 })
 
-test('a trial opens and leaves no mark; locks are gone once the book was bought', async () => {
+test('a trial opens, but isn’t marked as read last; a purchase removes the locks', async () => {
   const info = { buy_status: '0' }
   const trial = { ...notes, try_num: '1' }
   const book = { 'ebook/chapter_second': () => ({ info: { id: 7, ...info }, lists: [trial, handout] }) }
@@ -137,7 +137,7 @@ test('a trial opens and leaves no mark; locks are gone once the book was bought'
 const chapterUrl = 'books_section?course_id=7&chapter_id=21'
 const downloading = '[aria-label=下载][aria-busy=true]'
 
-test('the phone keeps a book under its title: once for two taps, and after a lost try with the next', async () => {
+test('the app saves a book under its title, once for two taps; after a failure, a tap tries again', async () => {
   const saveFile = vi.fn(async () => true)
   window.phoneHost = { saveFile }
   onTestFinished(() => {
@@ -161,7 +161,7 @@ test('the phone keeps a book under its title: once for two taps, and after a los
   expect(saveFile.mock.calls).toEqual([['讲义.pdf', expect.any(Blob)]])
 })
 
-test('a browser downloads a book by itself, a web page of the app hands it over', async () => {
+test('in a browser the browser downloads a book; inside the app the web page hands the file to the app', async () => {
   const leave = vi.spyOn(location, 'assign').mockImplementation(() => {})
   const browser = await openBook(chapterUrl, {}, { edition: 'web' })
   await browser.tap('[aria-label=下载]')
@@ -175,7 +175,7 @@ test('a browser downloads a book by itself, a web page of the app hands it over'
   expect(leave).toHaveBeenCalledTimes(1)
 })
 
-test('WeChat downloads no book: its address is copied for another browser', async () => {
+test('in WeChat, which can’t download files, a book’s address is copied for another browser', async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/8.0')
   const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   const { tap, toast } = await openBook(chapterUrl, {}, { edition: 'web' })
@@ -187,7 +187,7 @@ test('WeChat downloads no book: its address is copied for another browser', asyn
 
 const detail = (info: object) => openBook('books_detail?sid=32', {}, { answers: { 'ebook/info': { info } } })
 
-test('a PDF reaches the viewer with its whole address', async () => {
+test('the viewer gets a PDF’s whole address, with its query and Chinese letters', async () => {
   const address = 'https://files.cn/讲义&图表.pdf?v=2&t=1'
   const { root, text, sent } = await detail({ name: '讲义', buy_status: '1', ebook_url: address })
   expect(sent('ebook/info')[0]!.fields).toEqual({ id: '32' })
@@ -197,7 +197,7 @@ test('a PDF reaches the viewer with its whole address', async () => {
   expect(text()).toContain('讲义')
 })
 
-test('a PDF that was not bought closes itself, but throws nobody out of the next page', async () => {
+test('the page of a PDF that was not bought closes itself, but never the page opened after it', async () => {
   vi.useFakeTimers()
   const { toast, stack, root } = await detail({ buy_status: '0', ebook_url: 'https://files.cn/a.pdf' })
   expect(toast()).toBe('未购买不可查看')
@@ -212,14 +212,14 @@ test('a PDF that was not bought closes itself, but throws nobody out of the next
   expect(again.stack()).toEqual(['/pages/index/index'])
 })
 
-test('a withdrawn PDF says so', async () => {
+test('a withdrawn PDF shows a message instead of the viewer', async () => {
   const { toast, root, text } = await detail({ name: '讲义', buy_status: '1', ebook_url: '' })
   expect(toast()).toBe('该课程已下架')
   expect(root.querySelector('iframe')).toBeNull()
   expect(text()).toContain('暂无内容')
 })
 
-test('covered words stay covered while the document is loaded again, and are back on return', async () => {
+test('covered words stay covered while the document reloads, and are readable when the user comes back', async () => {
   const document = { name: '笔记', ebook_content: '先测<b style="color:#f00">心率</b>', ebook_color: '#f00' }
   let answer = () => {}
   const info = { ...document, buy_status: '0', free_status: '0', course_id: 7, price: '6.00' }

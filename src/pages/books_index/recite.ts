@@ -1,11 +1,11 @@
 /**
- * Covers the words that a document marks with a colour: their styles get it as background, too, whatever background
- * they have. The colour is matched as it is written, and in styles alone: the text may hold the same letters.
+ * Covers the words that a document marks with `color`, by giving them a background of the same colour. Only `style`
+ * attributes are searched, as the text may contain the same letters. The colour must be written as it is there.
  */
 export function coverWords(html: string, color: string): string {
   if (!color) return html
   const literal = color.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
-  // "#f00" is no part of "#f00a2b", nor "red" of "darkred".
+  // Matches whole colours only: not "#f00" in "#f00a2b", nor "red" in "darkred".
   const whole = new RegExp(`(^|[^\\w#-])(${literal})(?![\\w-])`, 'g')
   return html.replace(/<[^>]+>/g, tag =>
     tag.replace(/\sstyle\s*=\s*("[^"]*"|'[^']*')/gi, style =>

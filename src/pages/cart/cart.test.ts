@@ -36,7 +36,7 @@ beforeEach(() => {
   cartChange.value = undefined
 })
 
-/** The answers to new numbers wait until they are given. */
+/** Opens a cart of three lines. Requests that save a quantity wait until the test calls `answer`. */
 async function open(answers = {}) {
   const waiting: { fields: Record<string, any>; answer: (result?: unknown) => void }[] = []
   const page = await openPage('/pages/cart/cart', {
@@ -55,7 +55,7 @@ async function open(answers = {}) {
   const rows = () => [...page.root.querySelectorAll<HTMLElement>('.row')]
   return {
     ...page,
-    /** Numbers sent so far, as "line:number". */
+    /** The quantities sent so far, as "line id:quantity". */
     sentNumbers: () => waiting.map(({ fields }) => `${fields.id}:${fields.num}`),
     async answer(place: number, result?: unknown) {
       waiting[place]!.answer(result)
@@ -77,7 +77,7 @@ async function open(answers = {}) {
   }
 }
 
-test('numbers that cross on their way: the checkout waits until the server has those on screen', async () => {
+test('the checkout waits until the server has the quantities on screen, in whatever order it answers', async () => {
   const page = await open()
   expect(page.text()).toContain('商品3100积分+2.50元￥9.90')
   expect(page.total()).toBe('全选合计：300.00积分+7.50元原价：￥29.70去结算(3)')
@@ -95,7 +95,7 @@ test('numbers that cross on their way: the checkout waits until the server has t
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2,3')
 })
 
-test('a refused number stays in its field and out of the totals, and no checkout opens with another one', async () => {
+test('a refused quantity stays in its field, doesn’t count in the totals and keeps the checkout closed', async () => {
   const page = await open()
   await page.count(3, '900')
   await page.answer(0, { code: 0, msg: '库存不足' })
@@ -109,7 +109,7 @@ test('a refused number stays in its field and out of the totals, and no checkout
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2')
 })
 
-test('an answer that was lost may have counted: going back to the old number is sent, too', async () => {
+test('after a lost answer, going back to the old quantity is sent, as the server may have the new one', async () => {
   const page = await open()
   await page.count(1, '2')
   await page.answer(0, 'offline')
@@ -117,7 +117,7 @@ test('an answer that was lost may have counted: going back to the old number is 
   expect(page.sentNumbers()).toEqual(['1:2', '1:1'])
 })
 
-test('an empty field holds back all numbers; for the checkout it is what the server has', async () => {
+test('an empty field holds back all quantities; the checkout fills it with the server’s quantity', async () => {
   const page = await open()
   await page.count(1, '')
   await page.count(2, '3')
@@ -128,7 +128,7 @@ test('an empty field holds back all numbers; for the checkout it is what the ser
   expect(page.stack()).toHaveLength(2)
 })
 
-test('the cart loads anew after an order of its lines, and not after a look at an item', async () => {
+test('the cart loads again after its lines were ordered, but not after an item was only looked at', async () => {
   const page = await open()
   await page.tap('商品1')
   expect(page.stack().at(-1)).toBe('/pages/integral/detail?id=801')
@@ -141,7 +141,7 @@ test('the cart loads anew after an order of its lines, and not after a look at a
   expect(page.sent('integral/cart')).toHaveLength(2)
 })
 
-test('what was left unticked stays so after an order of the others', async () => {
+test('an unticked line stays unticked after the others were ordered', async () => {
   let lists = [line(1), line(2), line(3)]
   const page = await open({ 'integral/cart': () => ({ lists, total_page: 1 }) })
   await page.tap('[aria-label=商品2]')
@@ -151,7 +151,10 @@ test('what was left unticked stays so after an order of the others', async () =>
   expect([page.counts().length, page.total()]).toEqual([2, '全选合计：0元去结算(0)'])
 })
 
-/** One more of the first line is put into the cart on its page. Then the numbers are read anew, when `answer` is called. */
+/**
+ * Opens a cart, adds one more piece of the first line on the item's page, and comes back. The cart is loaded again, but
+ * the answer waits until the test calls `read`.
+ */
 async function openWithAddition(cartAdd: unknown = {}) {
   const { answer: readLate, waiting: readings } = held()
   let isAdded = false
@@ -189,7 +192,7 @@ test.each([{}, 'offline'])('what was added elsewhere is here before the checkout
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,3')
 })
 
-test('without the new numbers, those on screen are sent', async () => {
+test('if the cart can’t be loaded again, the checkout sends the quantities on screen', async () => {
   const page = await openWithAddition()
   await page.read(0, 'offline')
   await page.read(1, 'offline')
@@ -197,14 +200,14 @@ test('without the new numbers, those on screen are sent', async () => {
   expect(page.sentNumbers()).toEqual(['1:1', '3:1'])
 })
 
-test('no checkout opens for lines that turn out to be gone', async () => {
+test('no checkout opens if the ticked lines are gone from the server’s cart', async () => {
   const page = await openWithAddition()
   await page.tap('去结算(2)')
   await page.read(0, { lists: [line(2)] })
   expect([page.total(), page.stack().length]).toEqual(['全选合计：0元去结算(0)', 1])
 })
 
-test('new numbers that come late change nothing that was typed or ticked since', async () => {
+test('a late answer with the cart doesn’t undo what the user has typed or ticked since', async () => {
   const page = await openWithAddition()
   await page.count(3, '5')
   await page.tap('[aria-label=商品2]')
@@ -219,7 +222,7 @@ test('new numbers that come late change nothing that was typed or ticked since',
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2,3')
 })
 
-test('what a second cart changes and deletes is so in the first one before its checkout', async () => {
+test('changes made in a second open cart show in the first one before its checkout opens', async () => {
   const cart = new Map([1, 2, 3].map(id => [id, line(id)]))
   let save = () => {}
   const page = await open({
@@ -247,7 +250,7 @@ test('what a second cart changes and deletes is so in the first one before its c
   expect(page.sent('integral/cart_num')).toHaveLength(1)
 })
 
-test('a second cart is read after the changes that were on their way when it opened', async () => {
+test('a second cart waits for the first one’s unsaved quantities before it loads', async () => {
   let lists = [line(1), line(2)]
   let arrive: (() => void) | undefined
   let carts = 0
@@ -272,7 +275,7 @@ test('a second cart is read after the changes that were on their way when it ope
   ])
 })
 
-test('a line that was deleted unheard leaves the cart before its checkout, however often the network fails', async () => {
+test('a line whose deletion got no answer is gone before the checkout, even if reloading failed, too', async () => {
   let lists = [line(1), line(2)]
   let isOffline = false
   const page = await open({
@@ -294,7 +297,7 @@ test('a line that was deleted unheard leaves the cart before its checkout, howev
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1')
 })
 
-test('a deleted line takes its number out of the sum; one that isn’t deleted stays', async () => {
+test('the total loses a deleted line; a line whose deletion was refused stays', async () => {
   let answer: unknown = { code: 0, msg: '请稍后再试' }
   const page = await open({ 'integral/cart_del': () => answer })
   const ticks = () => page.root.querySelectorAll('.van-checkbox__icon--checked').length
@@ -322,7 +325,7 @@ test('a deleted line takes its number out of the sum; one that isn’t deleted s
   expect(page.text()).toContain('空空如也')
 })
 
-test('a line whose deletion got no answer leaves all the same, and the ticks stay', async () => {
+test('if the answer to a deletion is lost, the cart still drops the line and keeps the ticks', async () => {
   const { score, original_price, ...free } = line(2)
   let lists = [line(1), free, line(3)]
   const { tap, text } = await openPage('/pages/cart/cart', {
@@ -342,7 +345,7 @@ test('a line whose deletion got no answer leaves all the same, and the ticks sta
   expect(text()).toContain('去结算(1)')
 })
 
-test('what a line doesn’t carry counts as nothing', async () => {
+test('fields missing from a line count as 0 in the totals', async () => {
   const { score, price, num, ...bare } = line(1)
   const page = await openPage('/pages/cart/cart', {
     answers: {

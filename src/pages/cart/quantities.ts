@@ -5,19 +5,19 @@ import { usePage } from '@/runtime/page'
 
 export interface CountedLine {
   id: number
-  /** The last number that the server has told or confirmed. */
+  /** The quantity that the server last sent or confirmed. */
   num: number
-  /** The server may have another number by now. */
+  /** True if the server may have another quantity by now, for example after a lost answer. */
   unsure?: boolean
 }
 
 /**
- * Saves the numbers of the cart's lines on the server, with one request a line at a time. What the server refuses
- * stays in its field. While any field is empty, nothing is sent.
+ * Saves the quantities of the cart's lines on the server, with at most one request per line at a time. A quantity that
+ * the server refuses stays in its field. While any field is empty, nothing is sent.
  */
 export function useQuantities(lines: Ref<CountedLine[]>) {
   const page = usePage()
-  /** What was put into the fields and isn't saved, by line: no answer changes it. */
+  /** Quantities that the user has typed and that aren't saved yet, by line id. Loading the cart keeps them. */
   const typed = reactive(new Map<number, number | ''>())
   const underWay = shallowReactive(new Map<number, Promise<void>>())
 
@@ -25,7 +25,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
   const hasEmptyField = () => lines.value.some(line => shownNum(line) === '')
   const isSaved = (line: CountedLine) => shownNum(line) === line.num && !line.unsure
 
-  // From then on the field shows what the server has.
+  // Forgets a typed quantity once it is saved. From then on the field shows the server's quantity.
   watchEffect(() => {
     for (const line of lines.value) if (isSaved(line) && !underWay.has(line.id)) typed.delete(line.id)
   })
@@ -51,7 +51,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
     return underWay.get(line.id)
   }
 
-  /** Changes numbers, then sends those that an empty field has held back, if none is empty any more. */
+  /** Applies a change to the fields. If that filled the last empty one, the quantities that it held back are sent. */
   function update(apply: () => void) {
     const waiting = hasEmptyField() ? lines.value.filter(line => shownNum(line) !== line.num) : []
     apply()
@@ -63,13 +63,13 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
     send(line)
   }
 
-  /** Empty fields get the number that the server has. */
+  /** Puts the server's quantity back into empty fields. */
   const restoreEmpty = () =>
     update(() => {
       for (const [id, num] of typed) if (num === '') typed.delete(id)
     })
 
-  /** Whether the server has the numbers of these lines, once all is sent. */
+  /** Sends the quantities of these lines. Returns whether the server has them all now. */
   async function sendAll(wanted: CountedLine[]): Promise<boolean> {
     restoreEmpty()
     await Promise.all(wanted.map(send))
@@ -81,7 +81,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
     change,
     restoreEmpty,
     sendAll,
-    /** Once nothing is on its way for these lines. */
+    /** Resolves when no quantity of these lines is being sent any more. */
     whenSent: (some: CountedLine[]) => Promise.all(some.map(({ id }) => underWay.get(id))),
   }
 }

@@ -33,7 +33,7 @@ async function openClock(score: number, answers: PageOptions['answers'] = {}) {
   return { ...page, lists, dayOf, tapDay }
 }
 
-test('a missed day costs ten points once, and opens its questions', async () => {
+test('making up a missed day is sent once per confirmation, and opens the day’s questions', async () => {
   const patch = held()
   const { dayOf, tapDay, tap, dialog, text, toast, sent, settle, stack } = await openClock(12, {
     'every/patch_action': patch.answer,
@@ -85,7 +85,7 @@ test.each([
   expect(dayOf(4).className).toContain('done')
 })
 
-test('back on the calendar, a made-up day carries its mark, even if the network is gone', async () => {
+test('back on the calendar, a made-up day is marked as done, even without a network', async () => {
   const { tapDay, tap, dayOf, settle } = await openClock(10)
   await tapDay(4)
   await tap('确定')
@@ -95,7 +95,7 @@ test('back on the calendar, a made-up day carries its mark, even if the network 
   expect(dayOf(4).className).toContain('done')
 })
 
-test('who has left the calendar since is led nowhere, and finds marked what was done meanwhile', async () => {
+test('a user who has left the calendar isn’t led to the questions, and finds the day marked on return', async () => {
   const { lists, tapDay, dialog, dayOf, settle, sent, stack } = await openClock(10)
   await tapDay(4)
   dialog()!.answer('ok')
@@ -109,7 +109,7 @@ test('who has left the calendar since is led nowhere, and finds marked what was 
   for (const day of [4, 6]) expect(dayOf(day).className).toContain('done')
 })
 
-test('nobody pays without points, or before they are known', async () => {
+test('a day can’t be made up with too few points, or before the points are known', async () => {
   const poor = await openClock(9)
   await poor.tapDay(4)
   await poor.tap('确定')

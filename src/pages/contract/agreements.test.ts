@@ -157,7 +157,7 @@ test('terms that have changed since the user read them are shown first, and the 
   for (const tuition of ['12800.00', '12900.00']) {
     await page.tap('确定签署')
     info.tuition = tuition
-    // The second time, the page is renewed behind the question.
+    // The second time, the page loads the new terms while the question is open.
     if (tuition === '12900.00') dispatchEvent(new Event('online'))
     await page.settle()
     await page.tap('确定')
@@ -169,7 +169,7 @@ test('terms that have changed since the user read them are shown first, and the 
   expect([signed(), page.toast(), page.loading()]).toEqual([1, '合同签署成功！', undefined])
 })
 
-test('a drawing shows as saved only while it may become so, and nothing is signed meanwhile', async () => {
+test('a refused signature disappears again, and nothing can be signed while one is being saved', async () => {
   const upload = held()
   const info = { ...record }
   const page = await openAgreement({}, { 'contract/sign': upload.answer, 'contract/info': () => ({ info }) })
@@ -201,7 +201,7 @@ test('a drawing shows as saved only while it may become so, and nothing is signe
     await page.tap('保存')
     expect(preview()).toBe('data:image/png;base64,new')
     expect(buttonsOf(page)).toEqual(['签字', '确定签署 (inert)'])
-    // The server may have kept a drawing though its answer was lost.
+    // For the lost answer: the server has saved a drawing all the same.
     info.sign_img = '/kept.png'
     upload.next(answer)
     await page.settle()
@@ -247,13 +247,13 @@ async function openForm(query: string, more = {}) {
     edition: 'web',
     answers: { 'contract/launch': answer, 'contract/launch_edit': answer, ...more },
   })
-  // Taps count only once the page stands there.
+  // Vue ignores events as old as their listeners.
   vi.advanceTimersByTime(1)
   const posts = () => page.requests.filter(({ method }) => method === 'POST').map(({ fields }) => fields)
   return { page, submission, posts }
 }
 
-test('an edit sends back what it left alone, once', async () => {
+test('an edited agreement is sent once, with its unchanged fields', async () => {
   const { page, submission, posts } = await openForm('?id=5')
   expect(page.find('协议编号：LC7')).toBeDefined()
   expect([...page.root.querySelectorAll('fieldset li')].map(row => row.textContent)).toEqual(['3班', '1班'])
@@ -282,7 +282,7 @@ test('an edit sends back what it left alone, once', async () => {
   expect(page.stack()).toEqual(['/pages/contract/staff_list'])
 })
 
-test('a launch whose answer was lost is sent again unless its agreement is there', async () => {
+test('a new agreement whose answer was lost is sent again only if it isn’t in the teacher’s list', async () => {
   let lists: unknown = 'offline'
   const { page, submission, posts } = await openForm('', { 'contract/staff_list': () => lists })
   await page.type('[placeholder=请输入乙方真实姓名]', '林佳怡')
@@ -332,7 +332,7 @@ test('a launch whose answer was lost is sent again unless its agreement is there
   expect(page.stack()).toEqual(['/pages/contract/staff_list'])
 })
 
-test('confirmed classes count, marked ones wait; a subject begins without any', async () => {
+test('marked classes count only after "确定"; choosing a subject clears them', async () => {
   const { page, submission, posts } = await openForm('?id=5')
   const shown = () => page.root.querySelector('fieldset ul')?.textContent ?? ''
   const marked = () =>
@@ -362,7 +362,7 @@ test('confirmed classes count, marked ones wait; a subject begins without any', 
   expect(posts()).toHaveLength(1)
 })
 
-test('the student’s list knows what was signed', async () => {
+test('after an agreement was signed, the student’s list shows its new state', async () => {
   const info = { ...record, username: '小周' }
   const page = await openPage('/pages/contract/student_list', {
     edition: 'web',

@@ -18,13 +18,13 @@ const open = (route: string, answers: Record<string, unknown>, options = {}) =>
 
 type Page = Awaited<ReturnType<typeof open>>
 
-/** A path that loads by GET and takes by POST. */
+/** Answers a path that is loaded by GET and accepts applications by POST. */
 const both = (load: () => unknown, take: () => unknown) => (request: { method: string }) =>
   request.method === 'POST' ? take() : load()
 
 const field = (label: string) => `input[placeholder="请输入${label}"]`
 
-/** Taps a form's button, twice if need be. */
+/** Taps a form's button as often as `taps` says, without a pause. */
 async function submit(page: Page, name: string, taps = 1) {
   const button = page.find(name)!.closest('button')!
   for (let i = 0; i < taps; i++) button.click()
@@ -70,7 +70,7 @@ test('"立即拨打" calls the school', async () => {
   expect(call.mock.calls).toEqual([['tel:02588']])
 })
 
-test('the entry is shared in the name of its user, as soon as they are known', async () => {
+test('the shared link to the entry page has the user’s id as soon as it is known', async () => {
   const centre = held()
   const { settle } = await open(
     'login',
@@ -98,7 +98,7 @@ test.each([
   expect(page.stack()).toEqual([staff])
 })
 
-test('a certified teacher stands in the list, unless they have left by then', async () => {
+test('a certified teacher is led to the list, unless they have left the page before the answer', async () => {
   const answers = held()
   const page = await open('login', { 'contract/index': {}, 'contract/staff': answers.answer })
   const certified = { info: { ...record, status: '2' } }
@@ -145,7 +145,7 @@ test('a rejected teacher applies once more, with the new company, and nothing ty
   expect(page.find('提交审核')).toBeUndefined()
 })
 
-test('a company code is taken once, and leads back one page, unless the user went there before', async () => {
+test('a company code is sent once and leads back one page, unless the user has gone back already', async () => {
   const codes = held()
   const page = await open('login', { 'contract/index': {}, 'contract/staff_company': codes.answer })
   push(list)
@@ -181,7 +181,7 @@ test('a company code is taken once, and leads back one page, unless the user wen
   expect(page.stack().at(-1)).toBe(list)
 })
 
-test('the form names what is missing, one thing at a time', async () => {
+test('the form tells which field is missing or wrong, one at a time', async () => {
   const page = await open('student', { 'contract/student': null })
   const told: unknown[] = []
   for (const [label, text] of [
@@ -205,7 +205,7 @@ test('the form names what is missing, one thing at a time', async () => {
   expect(page.sent('contract/student')).toHaveLength(1)
 })
 
-test('a code is sent to a good number alone, and the next one waits two minutes', async () => {
+test('an SMS code is only sent to a valid number, and the next one only after two minutes', async () => {
   const page = await open('student', { 'contract/student': null })
   await page.tap('发送验证码')
   expect(page.toast()).toBe('请填写正确的手机号')
@@ -217,7 +217,7 @@ test('a code is sent to a good number alone, and the next one waits two minutes'
   expect(page.sent('sms_action')).toMatchObject([{ method: 'POST', fields: { mobile: '13800138009' } }])
 })
 
-test('a student bound elsewhere renews the binding, and every further hand-in asks for it', async () => {
+test('after "更新绑定", every further try of a student bound elsewhere replaces the binding, too', async () => {
   const bound = { code: 1, msg: '已被绑定', data: { status: '0' } }
   const replies: unknown[] = [bound, bound, { code: 0, msg: '验证码错误' }, 'offline', { status: '2' }]
   const page = await open('student', {

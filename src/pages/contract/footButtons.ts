@@ -3,7 +3,7 @@ import { type AgreementRecord, agreementStates } from '@/modules/agreements/agre
 export type AgreementAction = '确定' | '修改' | '签字' | '确定签署' | '查看' | '下载'
 
 interface FootButton {
-  /** An inert one shows the agreement's state. */
+  /** An inert button can't be tapped. For students, it shows the agreement's state. */
   name: string
   inert?: boolean
 }

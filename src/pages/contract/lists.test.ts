@@ -3,7 +3,7 @@ import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 beforeEach(() => {
-  // Everything is in sight, so that lists go on until they can't.
+  // Every element counts as visible, so that lists load all their pages without scrolling.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
 })
 
@@ -26,7 +26,7 @@ const rowOf = (id: number) => ({
   status: 1,
 })
 
-/** Three pages of agreements. */
+/** Answers with one of three pages, each with two agreements. */
 const answerList = ({ fields }: SentRequest) => ({
   info,
   lists: [rowOf(2 * fields.page - 1), rowOf(2 * fields.page)],
@@ -83,7 +83,7 @@ test.each([
   expect(page.opened()).toBe(`/pages/contract/${search}`)
 })
 
-test('an agreement without a number shows none, but the day of its state', async () => {
+test('an agreement without a number shows no "NO：", and the date that belongs to its state', async () => {
   const row = { ...rowOf(1), contract_no: null, create_time: '2027-01-01', first_time: '2027-01-05' }
   const page = await open('staff_list', { info, lists: [row] })
   expect(page.text()).toContain('乙方：林佳怡')
@@ -109,7 +109,7 @@ test.each([
   expect([marks.join(' '), page.text()]).toEqual([marked, before])
 })
 
-test('further pages and marks belong to what was searched, whatever is typed since', async () => {
+test('further pages and marked words belong to the last search, not to what was typed since', async () => {
   const held: (() => void)[] = []
   const page = await open(
     'contract_serch',
@@ -133,7 +133,7 @@ test('further pages and marks belong to what was searched, whatever is typed sin
   expect([...page.root.querySelectorAll('mark')].map(mark => mark.textContent)).toEqual(Array(4).fill('林'))
 })
 
-test('the rows found for one text don’t stay below another one for which none came', async () => {
+test('if a new search fails, the results of the last one disappear', async () => {
   let answer: unknown = answerList
   const page = await open('contract_serch', (request: SentRequest) =>
     typeof answer === 'function' ? answer(request) : answer,
@@ -149,7 +149,7 @@ test('the rows found for one text don’t stay below another one for which none 
   expect(page.sent('student_list').at(-1)).toMatchObject({ fields: { keyword: '' } })
 })
 
-test('only a refusal leads teachers out of their list', async () => {
+test('a refusal leads teachers from their list to the entry page, a dead network doesn’t', async () => {
   vi.useFakeTimers()
   let answer: unknown = 'offline'
   const page = await open('staff_list', () => answer)
@@ -162,7 +162,7 @@ test('only a refusal leads teachers out of their list', async () => {
   expect(page.stack()).toEqual(['/pages/contract/login'])
 })
 
-test('an agreement is launched for a company alone, and that is known by the newest answer', async () => {
+test('only teachers with a company can launch an agreement, and a newly certified company counts', async () => {
   vi.useFakeTimers()
   let company_name = ''
   const page = await open('staff_list', async () => {
@@ -191,7 +191,7 @@ test('an agreement is launched for a company alone, and that is known by the new
   expect(page.top().route).toBe('pages/contract/staff_contract')
 })
 
-test('a phone change is sent once, and refused ones stay as typed', async () => {
+test('a phone change is sent once; after a refusal, the typed text is still there', async () => {
   vi.useFakeTimers()
   let answer: unknown = { code: 0, msg: '验证码错误' }
   const page = await open('student_list', answerList, {

@@ -84,7 +84,7 @@ const openPayments = (info: object, answers = {}, lists: object[] = []) =>
   })
 const total = '.van-field__control[inputmode=decimal]'
 
-test('a student finds the receipts, and nothing that changes a sum', async () => {
+test('students see their receipts, but can’t change anything', async () => {
   const page = await openPayments({ role_type: '2', collect_type: '刷卡' }, {}, [
     { ...receipt, status: '2' },
     { ...receipt, id: 9, money: '80', coupon_money: '2.00' },
@@ -100,7 +100,7 @@ test('a student finds the receipts, and nothing that changes a sum', async () =>
   expect(page.opened()).toBe('/pages/contract/receipt_detail?id=9')
 })
 
-test('the tuition is proposed once: a total that was emptied stays so', async () => {
+test('the tuition is filled in as the total once; a total that the teacher emptied stays empty', async () => {
   const page = await openPayments({ role_type: '1' }, { 'contract/receipt_action': refused })
   expect(page.root.querySelector<HTMLInputElement>(total)!.value).toBe('3980.00')
   vi.advanceTimersByTime(1)
@@ -110,7 +110,7 @@ test('the tuition is proposed once: a total that was emptied stays so', async ()
   expect(page.root.querySelector<HTMLInputElement>(total)!.value).toBe('')
 })
 
-test('payment data are set once', async () => {
+test('a teacher can save the payment method, reason and total only once', async () => {
   const replies: unknown[] = [refused, 'offline', {}]
   const receipts: object[] = []
   const answers = { 'contract/receipt_action': () => replies.shift() }
@@ -162,7 +162,7 @@ async function confirmIssue(page: Awaited<ReturnType<typeof openPage>>) {
   await page.settle()
 }
 
-test('one confirmation makes one receipt, which opens', async () => {
+test('a double tap on the confirmation makes one receipt, and its page opens', async () => {
   const replies: unknown[] = [refused, 'offline', { id: 8 }]
   const page = await openPage('/pages/contract/issue?id=5', {
     edition: 'web',
@@ -189,7 +189,7 @@ test('one confirmation makes one receipt, which opens', async () => {
     coupon_money: '2',
     remark: '',
   })
-  // Until the receipt is open.
+  // The form stays disabled until the receipt's page is open.
   vi.advanceTimersByTime(600)
   expect(page.root.querySelector('fieldset')!.disabled).toBe(true)
   vi.advanceTimersByTime(100)
@@ -219,7 +219,7 @@ test.each([
   expect(page.sent('receipt_add').filter(({ method }) => method === 'POST')).toHaveLength(tries)
 })
 
-test('whoever is asked whether to leave an unsaved signature is asked no more once it is saved', async () => {
+test('the question whether to leave an unsaved signature closes as soon as the signature is saved', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/png;base64,new')
   const upload = held()
   const page = await openPage('/pages/contract/issue?id=5', {
@@ -242,12 +242,12 @@ test('whoever is asked whether to leave an unsaved signature is asked no more on
   expect(question()).toBe(true)
   upload.next({ url: '/new.png' })
   await page.settle()
-  // It fades.
+  // The question fades out.
   await vi.advanceTimersByTimeAsync(500)
   expect(question()).toBe(false)
 })
 
-test('an edit keeps what was typed before the answer, and sends the rest as it came or was picked', async () => {
+test('a late answer doesn’t overwrite what was typed in a receipt; its other fields are sent as loaded', async () => {
   const second = held()
   const loads = [() => ({ info: receipt }), second.answer]
   const page = await openPage('/pages/contract/issue?id=7&type=1&contract_id=5', {
@@ -270,7 +270,7 @@ test('an edit keeps what was typed before the answer, and sends the rest as it c
   await page.tap('09')
   await page.tap('.van-picker__confirm')
   await vi.waitFor(() => expect(page.find('开具时间')).toBeUndefined())
-  // It opens at the day picked last.
+  // The date picker opens at the day picked last.
   await page.tap('2027-01-09')
   await page.tap('.van-picker__confirm')
   await confirmIssue(page)

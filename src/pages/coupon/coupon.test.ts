@@ -15,7 +15,7 @@ const coupon = (id: number, rest: object) => ({
   ...rest,
 })
 
-test('a coupon leads to what it is for, also when it is spent', async () => {
+test('a coupon opens the product or page that it is for, even if it was used', async () => {
   const lists = [
     coupon(1, { object_id: '105', object_type: '1', overlying_status: 1 }),
     coupon(2, { object_id: 501, object_type: 2, status: '1' }),

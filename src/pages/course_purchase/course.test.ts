@@ -80,7 +80,7 @@ test('only add-ons of the chosen spec are bought with it', async () => {
   expect(stack().at(-1)).toBe('/pages/course_purchase/purchase?id=13&type=1&ids=3&pid=5&sce=')
 })
 
-test('what is chosen or claimed while the page loads again stays', async () => {
+test('a spec chosen or a coupon claimed while the page loads again is not reset by the answer', async () => {
   const late: (() => void)[] = []
   let slow = false
   const coupon = { id: 5, name: '券', type: '2', money: '20.00', full_money: '150', got_status: '0' }
@@ -258,7 +258,7 @@ test('a guest signs in before a trial', async () => {
   expect(page.top().route).toBe('pages/login/login')
 })
 
-test('the pictures of a course turn under the finger, both ways round, while others buy it', async () => {
+test('the pictures of a course can be swiped both ways, and go round at the ends', async () => {
   vi.useFakeTimers()
   const banner = ['/1.png', '/2.png', '/3.png']
   const { root, settle, text } = await openPage('/pages/course_purchase/course?id=1', {

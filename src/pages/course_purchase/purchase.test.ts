@@ -31,7 +31,7 @@ const open = (action: unknown, edition: 'app' | 'web' = 'app') =>
     },
   })
 
-test('one order for a payment, however often the button is tapped', async () => {
+test('tapping the pay button again during a payment makes no second order', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { tap, type, sent, text, toast, stack, settle, find } = await open({ order_id: 70, type: 1, prepay })
   expect(sent('course/payment')[0]!.fields).toEqual({ id: '1', purchase_ids: '8,9' })
@@ -70,7 +70,7 @@ test('one order for a payment, however often the button is tapped', async () => 
   expect(find('button[type=submit]'), 'it has their phone number').toBeUndefined()
 })
 
-test('who leaves during a payment and comes back starts no second one', async () => {
+test('leaving the page during a payment and coming back starts no second payment', async () => {
   let pay = (_: PaymentOutcome) => {}
   window.phoneHost = { pay: () => new Promise(resolve => (pay = resolve)) }
   const { tap, sent, toast, top, settle } = await open({ order_id: 70, type: 1, prepay })
@@ -105,14 +105,14 @@ test.each([
   expect(stack()).toHaveLength(1)
 })
 
-test('an order that is paid already needs no payment service', async () => {
+test('an order that the server reports as paid opens no payment service', async () => {
   const { tap, toast, root } = await open({ order_id: 71, type: 2 }, 'web')
   expect(root.textContent).not.toContain('支付宝')
   await tap('立即付款')
   expect(toast()).toBe('支付成功！')
 })
 
-test('coins, off Android, pay after a question and without a payment service', async () => {
+test('on iPhones one can pay with coins, after a confirmation and without a payment service', async () => {
   window.phoneHost = { system: 'android' }
   expect((await open({})).text()).not.toContain('医学币支付')
   window.phoneHost = { system: 'ios' }
@@ -142,7 +142,7 @@ test('without a preview nothing can be paid, and a tap asks for it again', async
   expect(text()).toContain('立即付款')
 })
 
-test('a combo is ordered as such, at its own price', async () => {
+test('a combo is ordered by its id, at its own price and without add-ons', async () => {
   const combo = { name: '双人套餐', sale_price: '129.00', origin_price: '199.00' }
   const { tap, text, sent, find } = await openPage(
     '/pages/course_purchase/purchase?id=1&combo_id=6&ids=8&sce=',
@@ -162,7 +162,7 @@ test('a combo is ordered as such, at its own price', async () => {
   expect(fields, 'add-ons have no part in its price').not.toHaveProperty('purchase_ids')
 })
 
-test('what membership saves is taken off for members, and offered to others', async () => {
+test('members get the member discount; others see how much membership would save', async () => {
   const open = (vip_status: number) =>
     openPage('/pages/course_purchase/purchase?id=1', {
       answers: {
@@ -192,7 +192,7 @@ test('what membership saves is taken off for members, and offered to others', as
   await vi.waitFor(() => expect(find('题库免费')).toBeUndefined())
 })
 
-test('a course that needs a phone number gets it before its user goes on to study; others ask for none', async () => {
+test('if a course needs a phone number, the user must leave it before studying; other courses don’t ask', async () => {
   const replies: unknown[] = [{ code: 0, msg: '号码有误' }, null]
   const open = (type: number) =>
     openPage('/pages/course_purchase/paySucess?order_id=70', {
@@ -219,7 +219,7 @@ test('a course that needs a phone number gets it before its user goes on to stud
   expect(other.stack()).toEqual(['/pages/me/learn'])
 })
 
-test('who may not buy the course reads why, and is led back', async () => {
+test('if the server refuses to sell the course, its reason shows and the page closes', async () => {
   vi.useFakeTimers()
   const { toast, stack, settle } = await openPage('/pages/course_purchase/purchase?id=1', {
     answers: { 'course/payment': { code: 0, msg: '您已购买该课程' } },

@@ -11,15 +11,15 @@ export interface SaleInfo {
   temp_type: number
   cover_img: string
   buy_status: number
-  /** 1: sold in combos */
+  /** 1: the course is sold in combos */
   combo_status: number
   /** 1: has recommended add-ons */
   collocation_status: number
-  /** below 1: ownership ends, so that an owner may buy again */
+  /** Below 1: a purchase expires, so that owners may buy the course again. */
   forever_status: number
   price: Money
   original_price: Money
-  /** For those who are no members. */
+  /** The price for non-members. */
   common_price: Money
   vip_price?: Money
   vip_status: number

@@ -8,12 +8,12 @@ import { untilKnown, useReload } from '@/request/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
 
-/** A course on sale and what the user has chosen of it. */
+/** A course on sale, with the spec, combo and add-ons that the user has chosen. */
 export function useSale({ id: courseId = '', pid, cid }: Query) {
   const info = ref<SaleInfo>()
   const specs = ref<Spec[]>([])
   const spec = ref<Spec>()
-  /** The current spec was tapped; after a load it is merely the first one. */
+  /** Whether the user has chosen the current spec. If not, it is just the first one of the list. */
   const specChosen = ref(false)
   const combos = ref<Combo[]>()
   const combo = ref<Combo>()
@@ -21,7 +21,7 @@ export function useSale({ id: courseId = '', pid, cid }: Query) {
   const labels = ref<ReviewLabel[]>([])
   const reviews = ref<Review[]>([])
 
-  /** What is bought: the course, or its current spec. */
+  /** The id to order: that of the current spec, or of the course if it has no specs. */
   const id = computed(() => spec.value?.id ?? courseId)
 
   const bundle = useBundle(() => {

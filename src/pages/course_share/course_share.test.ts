@@ -25,7 +25,7 @@ const planAnswers = {
   'activity/index': { info: { course_id: '9', type: '2' } },
   'course/chapter_video': {
     info: { title: '计划' },
-    // The second one is itself a lesson.
+    // The second chapter is itself a lesson.
     lists: [chapter(1, '3'), { ...chapter(2, '3'), node_type: '2' }, chapter(3, '0')],
   },
   'course/chapter_video_child': {
@@ -36,7 +36,7 @@ const planAnswers = {
   },
 }
 
-test('a share opens the chapter whose notice led to it, once the server agrees', async () => {
+test('a share opens the chapter for which it was asked, if the server accepts it', async () => {
   const shares: unknown[] = [{ code: 0, msg: '稍后再试' }]
   const { tap, text, sent, settle, stack, root, dialog } = await open('course_share', {
     answers: { ...planAnswers, 'activity/spring_share': () => shares.shift() ?? null },
@@ -61,7 +61,7 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   expect(text(), 'refused').not.toContain('第一课')
 
   await tap('我要分享')
-  // Tapped since, but not shared for.
+  // Chapters that are only tapped must not be opened by the share for the first one.
   await tap('第2章')
   await tap('取消')
   await tap('第3章')
@@ -77,7 +77,7 @@ test('a share opens the chapter whose notice led to it, once the server agrees',
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('nobody has to share twice because the server did not hear of it', async () => {
+test('if reporting a share fails, a tap on the chapter reports it again, without another share', async () => {
   const answers: unknown[] = ['offline', { code: 0, msg: '稍后再试' }]
   const { tap, find, sent, settle } = await open('course_share', {
     answers: { ...planAnswers, 'activity/spring_share': () => answers.shift() },
@@ -116,7 +116,7 @@ test('a chapter whose lessons did not come stays closed, and the next tap asks a
   expect(sent('chapter_video_child')).toHaveLength(3)
 })
 
-test('inside the app, the share that it tells of opens the chapter', async () => {
+test('inside the app, the chapter opens when the app reports the share', async () => {
   const { tap, text, hearApp, sent } = await open('course_share', {
     insideApp: true,
     answers: { ...planAnswers, 'activity/spring_share': null },
@@ -157,7 +157,7 @@ const days = [1, 2].map(id => ({
 
 test.each([
   ['course_share_2', 'welfare_index', 'mobile/', 1],
-  // Its later days may have been opened since.
+  // A tap on a locked day loads this plan again, because the teacher may have opened the day since.
   ['course_share_3', 'welfare', 'second/mobile/', 2],
 ])('%s hands its quiz in again after a refusal or an empty answer', async (url, plan, base, timesAsked) => {
   const answers: unknown[] = [{ code: 0, msg: '没有收到', data: null }, {}, result]
@@ -199,7 +199,7 @@ test.each([
   expect(handedIn.map(({ fields }) => fields)).toEqual([sheet, sheet, sheet])
 })
 
-test('the days that a teacher has opened are open, and friends get the plan of the same teacher', async () => {
+test('days opened by the teacher can be used, and a shared link leads to the same teacher’s plan', async () => {
   const { root, tap, find, settle, sent } = await open('course_share_3?tid=7', {
     answers: {
       'teacher/welfare': { info: { course_id: 9, status: '1' }, lists: days },
@@ -214,7 +214,7 @@ test('the days that a teacher has opened are open, and friends get the plan of t
   expect(find('img[src="/teacher.png"]')).toBeDefined()
 })
 
-test('the position of a video is told once, by the way out', async () => {
+test('the position in a video is sent once, when the user leaves it', async () => {
   const { tap, sent, settle, root } = await open('course_share', {
     answers: {
       ...planAnswers,

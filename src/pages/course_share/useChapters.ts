@@ -7,11 +7,10 @@ import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
 
 export interface Chapter extends Pick<VideoChapter, 'id' | 'name'> {
-  /** 0 to come, 1 over, 2 open, 3 opens by a share */
+  /** 0: not open yet, 1: over, 2: open, 3: opens when the user shares the page */
   status: number
-  /** Its lessons are on show; added by the page, like the rest. */
+  /** Whether its lessons are shown. This and the fields below don't come from the server, but are set by the page. */
   open?: boolean
-  /** The lessons are on their way. */
   isLoading?: boolean
   children?: PlanLesson[]
 }
@@ -54,7 +53,7 @@ export function useChapters() {
     { once: true },
   )
 
-  /** Folds an open chapter, or unfolds it with its lessons. If they don't come, the next tap asks for them again. */
+  /** Closes an open chapter, or loads its lessons and opens it. If loading fails, the next tap tries again. */
   async function toggle(chapter: Chapter) {
     if (chapter.isLoading) return
     if (!chapter.open && !chapter.children) {

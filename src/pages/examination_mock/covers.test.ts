@@ -20,7 +20,7 @@ const open = (url: string, options: PageOptions = {}) => openPage(`${folder}/${u
 const parts = [{ id: 1, name: '第一部分', alias_name: '单选题', exam_num: 5 }]
 const paper = { id: 9, name: '专业实务', total_score: 120, exam_minutes: 100 }
 
-// What the server says of the paper, what it keeps of an exam, and where both buttons lead.
+// For the table below. Each row holds the paper, the answers that the server has stored, and where both buttons lead.
 const room = `${folder}/examDetail?id=7`
 const login = `${folder}/second?id=7&types=2`
 const usedUp = '今日考试次数已用完！'
@@ -80,7 +80,7 @@ test.each([
   expect(page.stack().at(-1)).toBe(`/pages/course_purchase/course?id=${course}`)
 })
 
-test('a paper that is refused leads back, a dead network does not', async () => {
+test('the page closes if the server refuses the paper, but stays after a network error', async () => {
   vi.useFakeTimers()
   for (const [answer, left] of [
     [{ code: 0, msg: '试卷不存在' }, true],
@@ -92,7 +92,7 @@ test('a paper that is refused leads back, a dead network does not', async () => 
   }
 })
 
-test('back from its exam, a machine paper shows what is left of the day', async () => {
+test('back from an exam, the cover shows how many attempts are left today', async () => {
   let surplus_num = 1
   const page = await open('opening?id=7', {
     answers: {
@@ -117,7 +117,7 @@ test('back from its exam, a machine paper shows what is left of the day', async 
   expect(page.find('.rules')!.textContent).toContain('每天两次')
 })
 
-test('the login draws a place, keeps what was confirmed for its paper, and hands it to the room', async () => {
+test('the login draws a seat, stores the confirmed record for this paper only, and leads to the exam room', async () => {
   const answers = {
     'simulation/info': { info: { ...paper, id: 7, chapter_id: 9, surplus_num: 0, sex: '1' }, lists: parts },
   }
@@ -183,7 +183,7 @@ test.each([
   expect(admission.forRoom(page.top().query)).toMatchObject({ number: '0042', sex: '男' })
 })
 
-test('seat, slot and room have their first and last places, never "00"', () => {
+test('the drawn seat, slot and room reach from the first place to the last, and are never "00"', () => {
   const chance = vi.spyOn(Math, 'random')
   for (const [drawn, place, room, number] of [
     [0, '01', '一', '000000'],
@@ -194,7 +194,7 @@ test('seat, slot and room have their first and last places, never "00"', () => {
   }
 })
 
-test('only a paper with a limit whose counters are both used up is closed', async () => {
+test('the login is refused only if a limited paper has neither attempts nor make-up attempts left', async () => {
   const table: [object, boolean, string?][] = [
     [{ surplus_num: '0', bu_num: '0' }, true],
     [{ surplus_num: 0, bu_num: 0, type: 1 }, true],
@@ -215,7 +215,7 @@ test('only a paper with a limit whose counters are both used up is closed', asyn
   }
 })
 
-test('the admission record goes with the link of the room, and ends in the app with the exam', async () => {
+test('the app passes the admission record to the exam room by link, and removes it when the exam ends', async () => {
   const record = {
     number: '0042',
     set: '07',
@@ -245,7 +245,7 @@ test('the admission record goes with the link of the room, and ends in the app w
   expect(admission.get()).toBeUndefined()
 })
 
-test('the hub shows the papers of the subject chosen last, and begins anew when it is shown again', async () => {
+test('the list shows the papers of the subject chosen last, and returns to the first subject on each visit', async () => {
   const waiting: Record<string, () => void> = {}
   let slow = false
   let subjects: unknown = 'offline'
@@ -291,7 +291,7 @@ test('the hub shows the papers of the subject chosen last, and begins anew when 
   }
 })
 
-test('a cover knows of answers that wait on the phone, and of an exam that was handed in without a network', async () => {
+test('answers that wait on the phone lead back into the exam; after a hand-in, answers left on the server don’t', async () => {
   vi.useFakeTimers()
   const answers: PageOptions['answers'] = {
     'machine/subject': { info: { ...paper, type: 6, buy_status: 1 }, lists: parts },
@@ -353,7 +353,7 @@ test('a monthly exam goes on where it was left, else begins at the login', async
   expect(none.find('月考暂未开始')).toBeDefined()
 })
 
-test('an exam of this month opens in the app with its session, in browsers without', async () => {
+test('the link to a monthly exam carries the user’s session in the app, and none in browsers', async () => {
   const answers = {
     'simulation/month': {
       info: { title: '十二月模考', course_img: '/qr.png', teacher_img: '/teacher.png' },
@@ -378,7 +378,7 @@ test('an exam of this month opens in the app with its session, in browsers witho
   expect(web.opened()).toBe('/pages/index/index')
 })
 
-test('the poster of the monthly exams is the one that came', async () => {
+test('the share page shows the server’s poster', async () => {
   const { find } = await open('share', { answers: { 'simulation/share': { url: '/poster.png' } } })
   expect(find('img[src="/poster.png"]')).toBeDefined()
 })

@@ -57,7 +57,7 @@ async function openRoom({ query = 'id=5', cached = null, answers, ...options }: 
   return {
     ...page,
     wait,
-    /** Taps one after the other, at a pace at which each counts. */
+    /** Taps the targets one after the other, slowly enough that none counts as a double tap. */
     async taps(...targets: string[]) {
       for (const target of targets) {
         await page.tap(target)
@@ -77,7 +77,7 @@ async function openRoom({ query = 'id=5', cached = null, answers, ...options }: 
   }
 }
 
-test('a left exam goes on in its part, behind the last answer, with its clock and its counts', async () => {
+test('a left exam goes on in its part, after the last answer, with the stored time and counts', async () => {
   const figures = { remaining_time: '40', remaining_number: '2', now_steper: '1', number: '000123' }
   const cases: [Record<string, unknown> | null, string, string[]][] = [
     [
@@ -86,7 +86,7 @@ test('a left exam goes on in its part, behind the last answer, with its clock an
       ['考试总时间：100分钟', '39分钟', '4/6问', '000123'],
     ],
     [{ ...figures, 11: 'A', 21: 'A', 22: 'B' }, '5. 题干22', ['剩余：2问']],
-    // The last answer lies in another part.
+    // The last answer doesn't belong to the part with which the exam goes on.
     [{ ...figures, 11: 'A', 12: 'B', 21: '' }, '4. 题干21', []],
     [{ ...figures, now_steper: 0, 12: 'B', 21: 'A' }, '1. 题干11', []],
     [{ ...figures, now_steper: 2, 31: '右,心' }, '6. 题干31', []],
@@ -102,7 +102,7 @@ test('a left exam goes on in its part, behind the last answer, with its clock an
   }
 })
 
-test('an exam whose answers cannot be read does not begin anew', async () => {
+test('an exam doesn’t open while its stored answers can’t be read', async () => {
   for (const answer of ['offline', { code: 0, msg: '请稍后再试', data: null }]) {
     let isReady = false
     const { text, tap, dialog, place } = await openRoom({
@@ -117,7 +117,7 @@ test('an exam whose answers cannot be read does not begin anew', async () => {
   }
 })
 
-test('an exam of which a refusal says that nothing is kept begins', async () => {
+test('an exam begins if the server’s refusal means that no answers are stored', async () => {
   for (const data of [[], {}]) {
     const answers = { 'cache/simulation': { code: 0, msg: '没有缓存', data } }
     const { place, notice } = await openRoom({ answers })
@@ -126,7 +126,7 @@ test('an exam of which a refusal says that nothing is kept begins', async () => 
   }
 })
 
-test('a part is left forward, whole, and one at a time', async () => {
+test('a part can be left only forwards, and only with all its questions answered', async () => {
   const { tap, taps, wait, notice, place, saved, type, find, text } = await openRoom()
   async function close(answer = '知道了') {
     await taps(answer)
@@ -176,7 +176,7 @@ test('a part is left forward, whole, and one at a time', async () => {
   expect(saved().at(-1)).toMatchObject({ exam_id: 31, answer: '右心', now_steper: 2, remaining_number: 0 })
 })
 
-test('each answer is kept with the figures of its moment', async () => {
+test('each answer is saved with the time left and the counts at that moment', async () => {
   const cached = { 11: 'A', 12: 'A', 13: 'A', remaining_time: 40, remaining_number: 3, now_steper: 1 }
   const { taps, wait, saved, text, root } = await openRoom({
     cached: { ...cached, number: '0', room: '五' },
@@ -191,7 +191,7 @@ test('each answer is kept with the figures of its moment', async () => {
     ['A', 2],
     ['', 3],
   ])
-  // What the cache lacks comes from this phone's record.
+  // Fields that the server's stored answers lack come from this phone's admission record.
   expect(saved()[0]).toEqual({
     ...{ chapter_id: 905, exam_id: 21, answer: 'B', now_steper: 1 },
     ...{ number: '012345', room: '五', play: '07' },
@@ -199,7 +199,7 @@ test('each answer is kept with the figures of its moment', async () => {
   })
 })
 
-test('answers given without a network follow with the next one', async () => {
+test('answers that couldn’t be saved offline are sent again with the next one', async () => {
   let online = false
   const kept: unknown[] = []
   const { taps, dialog } = await openRoom({
@@ -220,7 +220,7 @@ test('answers given without a network follow with the next one', async () => {
   expect(kept.sort()).toEqual([11, 12, 13])
 })
 
-test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behind', async () => {
+test('a hand-in is sent once; a refusal keeps all answers, and success removes everything stored', async () => {
   const handIn = held()
   const { tap, taps, notice, sent, saved, storage, stack, settle, loading, root } = await openRoom({
     query: 'id=5&chapter_id=6&type=1&gid=null',
@@ -238,7 +238,7 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   await tap('确认')
   await tap('确认')
   expect(loading()).toBe('提交中，请稍候...')
-  // Nothing changes an answer that is on its way, and nobody leaves it behind.
+  // During the hand-in, answers can't be changed, and the page can't be left.
   await taps('选项B')
   expect(pressBack()).toBe(true)
   expect(stack()).toHaveLength(1)
@@ -265,7 +265,7 @@ test('a hand-in is sent once, keeps all after a refusal, and leaves nothing behi
   expect(stack()).toEqual(['/pages/examination_mock/exam_result?exam_id=77&time=100&type=1'])
 })
 
-test('when the time is over, the exam goes on: its candidate hands it in, with all answers', async () => {
+test('when the time is over, the exam goes on until the user hands it in, with all answers', async () => {
   const { taps, wait, notice, saved, sent, stack, text } = await openRoom({
     cached: { 11: 'A', remaining_time: 2, now_steper: 1 },
   })
@@ -345,7 +345,7 @@ test.each([
   expect(stack()).toEqual([`/pages/examination_mock/exam_result?exam_id=${exam_id}&time=100`])
 })
 
-test('the only attempt arrived unheard, and the next is refused: the result is found all the same', async () => {
+test('if the answer to the only allowed hand-in was lost, the next try still finds its result', async () => {
   let isKnown = true
   let exam_id = 0
   const { taps, dialog, stack, toast } = await openRoom({
@@ -401,7 +401,7 @@ test.each([
   expect(last - 77, 'the next exam is another one').toBe(posts + 1)
 })
 
-test('answers that outlive their hand-in, as their deletion got lost, are not handed in again', async () => {
+test('answers whose deletion failed after the hand-in are not handed in again', async () => {
   let last = 77
   for (const [cached, deletion, exam_id] of [
     [null, 'offline', 78],
@@ -423,7 +423,7 @@ test('answers that outlive their hand-in, as their deletion got lost, are not ha
   }
 })
 
-test('each way into the room ends at its own result, and only who waited there gets to see it', async () => {
+test('each kind of exam ends at its own result page, which opens only if the user is still in the room', async () => {
   const cases = [
     ['id=5&gid=8&tid=9&type=1', '/pages/subscribe/exam_result?exam_id=77&gid=8'],
     ['id=5&gid=0&tid=9&type=1', '/pages/subscribe/exam_result2?exam_id=77&tid=9'],

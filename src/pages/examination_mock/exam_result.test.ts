@@ -30,7 +30,7 @@ const openResult = (query: string, answers: PageOptions['answers'], options?: Pa
     ...options,
   })
 
-test('wrong questions and analysis are those of the exam, where they are open', async () => {
+test('the buttons lead to the wrong questions and the analysis of this exam, or to the QR code that unlocks it', async () => {
   const machine = await openResult('exam_id=7', { 'machine/exam_fruit': { info } })
   expect([...machine.root.querySelectorAll('.figures dd')].map(fact => fact.textContent)).toEqual([
     '小林',
@@ -72,7 +72,7 @@ test('wrong questions and analysis are those of the exam, where they are open', 
   expect(allRight.toast()).toBe('没有错题')
 })
 
-test('a refused result says so, but takes no score away that is there', async () => {
+test('a refusal shows that there is no score, but never replaces a score on screen', async () => {
   const refusal = { code: 0, msg: '请稍后再试' }
   const { text } = await openResult('exam_id=7', { 'machine/exam_fruit': refusal })
   expect(text()).toContain('暂无考试成绩')
@@ -87,7 +87,7 @@ test('a refused result says so, but takes no score away that is there', async ()
   expect(page.text()).toContain('72分')
 })
 
-test('earlier scores stand there as a line, whose points can be read', async () => {
+test('earlier scores are drawn as a curve, and a tap shows date and score', async () => {
   const logs = [40, 65, 58, 80].map((score, i) => ({ create_time: `12-0${i + 1}`, score: String(score) }))
   const result = { info: { ...info, type: 2, total_score: 100 }, logs }
   const { tap, text, root, settle } = await openResult('exam_id=7', { 'machine/exam_fruit': result })
@@ -107,7 +107,7 @@ test('earlier scores stand there as a line, whose points can be read', async () 
   expect(first.text()).toContain('历史得分记录')
 })
 
-test('whoever has shared the monthly exams gets to the analysis of this one', async () => {
+test('sharing the monthly exams opens the analysis of this exam', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(window)
   await openResult('exam_id=7&type=1', { 'simulation/exam_fruit': { info } }, { edition: 'web' })
   const shared = wechat.offered

@@ -3,8 +3,8 @@ import { $quiet, apis, recordOf } from '@/request/api'
 import type { Query } from '@/runtime/url'
 
 /**
- * The exam that was handed in last for the paper of an exam room, by the room's own query. Its cover knows. 0: none so
- * far. Nothing: that isn't known.
+ * Id of the exam that was handed in last for a paper; 0 if there is none, and nothing if the server didn't tell.
+ * `query` is that of the exam room. It decides which of the paper's covers is asked.
  */
 export async function lastExam({ id, type, gid, tid }: Query): Promise<number | undefined> {
   let path: string = type ? apis.simulationMonthInfo : apis.simulationSubject

@@ -33,7 +33,7 @@ const open = (kept: unknown, answers: PageOptions['answers'] = {}, url = practic
     },
   })
 
-test('answers are kept until a hand-in has succeeded, and none comes after it', async () => {
+test('answers stay stored until the hand-in has succeeded, and none is saved after that', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const handIn = held()
   const { tap, type, find, text, sent, stack, settle, requests, dialog, loading } = await open(
@@ -79,7 +79,7 @@ test('answers are kept until a hand-in has succeeded, and none comes after it', 
   expect(kept.at(-1)).toMatchObject({ path: 'mobile/cache/practice_del', fields: { chapter_id: 705 } })
 })
 
-test('each tap is kept, and "确定" shows the answer even where nothing is chosen', async () => {
+test('each tap is saved, and "确定" shows the right answer even if nothing is chosen', async () => {
   const { tap, text, sent, find, settle } = await open({ 11: 'A' })
   expect(text()).toContain('2 / 3')
   await tap('选项C')
@@ -105,14 +105,14 @@ test('each tap is kept, and "确定" shows the answer even where nothing is chos
   expect(find('.slide:last-child')!.textContent, 'a swipe back to what was answered').toContain('正确答案 B')
 })
 
-test('what stands in a field is kept when the browser is closed over it', async () => {
+test('text in an answer field is saved when the browser is closed', async () => {
   const { type, sent } = await open({ 12: 'A' })
   await type('input', '0.9%')
   dispatchEvent(new Event('pagehide'))
   expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 13, answer: '0.9%' })
 })
 
-test('a practice begins anew where none is kept, not because its kept answers got lost on the way', async () => {
+test('a practice begins at the first question if no answers are stored, but not if they couldn’t be loaded', async () => {
   const newcomer = await open(null, { 'cache/practice': { code: 0, msg: '没有记录' } })
   expect([newcomer.text(), newcomer.toast()]).toEqual([expect.stringContaining('1 / 3'), undefined])
   let online = false
@@ -125,7 +125,7 @@ test('a practice begins anew where none is kept, not because its kept answers go
   expect(text()).toContain('2 / 3')
 })
 
-test('notes, replies, reports and collecting name the question by the ids of the paper', async () => {
+test('notes, replies, reports and bookmarks are sent with the ids from the paper', async () => {
   const note = { id: 3, object_id: 11, member_id: 5, nickname: '阿美', content: '好', replies: [] }
   const { tap, type, sent, toast, find } = await open(null, {
     'talk/exam_comment': ({ method }: SentRequest) =>
@@ -138,7 +138,7 @@ test('notes, replies, reports and collecting name the question by the ids of the
   expect(read!.fields).toMatchObject({ course_id: '101', chapter_id: '705', exam_id: '11', page: '1' })
   expect(told!.fields).toEqual({ chapter_id: 705, exam_id: 11, answer: ['A'] })
 
-  // A second tap would take it out again.
+  // A second tap would remove the question from the collection again, so it must not count.
   for (let i = 0; i < 2; i++) find('收藏')!.click()
   expect(sent('talk/exam_collect').map(({ fields }) => fields)).toEqual([ids])
 

@@ -48,7 +48,7 @@ test('both kinds of mock exam are reviewed, each from its own endpoints', async 
   }
 })
 
-test('among wrong questions none counts as right', async () => {
+test('the filter for wrong questions counts no right answers', async () => {
   const lists = [question(11, 'A'), question(12, 'B'), question(13, '')]
   const { text, tap } = await open('exam_analysis?exam_id=7', 'machine/parse', { info, lists })
   expect(text()).toContain('答对1题，答错2题 1 / 3')
@@ -57,7 +57,7 @@ test('among wrong questions none counts as right', async () => {
   expect(text()).toContain('第12题的题干')
 })
 
-test('an offer leads to web addresses alone', async () => {
+test('an offer opens only web addresses, never a script', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(window)
   for (const month_url of ['https://example.com/live', 'javascript:alert(1)', '']) {
     const set = { info: { ...info, month_text: '直播讲解', month_url }, lists: [question(12, 'B')] }
@@ -68,7 +68,7 @@ test('an offer leads to web addresses alone', async () => {
   expect(opened.mock.calls.map(([address]) => address)).toEqual(['https://example.com/live'])
 })
 
-test('what the server refused stays written', async () => {
+test('a refused note or report stays in its text field', async () => {
   const refusal = { code: 0, msg: '请稍后再试' }
   const { tap, type, find, toast, sent } = await open(
     'error_list?exam_id=7&answerType=1',

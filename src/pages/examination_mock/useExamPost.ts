@@ -6,11 +6,14 @@ import { briefly } from '@/utils/clock'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { lastExam } from './lastExam'
 
-/** A hand-in whose answers the next visit may find again: its own answer, or the deletion after it, can get lost. */
+/**
+ * A hand-in that may have arrived although its answers are still stored, because the server's answer or the deletion of
+ * the answers was lost. The next visit would find these answers and hand them in again.
+ */
 interface Posted {
   paper: string
   answers: string
-  /** The exam of this paper that was handed in last before. */
+  /** Id of the exam that was handed in before this one for the same paper. */
   before: number
 }
 
@@ -19,13 +22,13 @@ const posted = leftover(
   listOf(recordWith<Posted>({ paper: isText, answers: isText, before: isNumeric })),
 )
 
-/** Hands in the exam of a room, whose query it gets, and the same answers only once. */
+/** Hands in the exam of a room, given by the room's query, and makes sure that the same answers count only once. */
 export function useExamPost(query: Query) {
   const { id, type, gid, tid } = query
   const paper = [id, type, gid, tid].join('/')
   const isOwn = (one: Posted) => one.paper === paper
   const others = () => (posted.read() ?? []).filter(one => !isOwn(one))
-  /** What was handed in last before this exam, once that is known. */
+  /** Id of the exam that was handed in before this one; empty until the server has told it. */
   let before: number | undefined
 
   async function learnBefore() {
@@ -33,7 +36,7 @@ export function useExamPost(query: Query) {
     before ??= last
   }
 
-  /** This exam, if it has arrived. */
+  /** Finds this exam on the server if it has arrived: then the last exam there has a new id. */
   async function find() {
     const exam_id = await lastExam(query)
     return before !== undefined && exam_id && exam_id !== before ? { exam_id } : undefined
@@ -50,7 +53,7 @@ export function useExamPost(query: Query) {
       const data = await briefly(find())
       if (data) return { code: 1, msg: '', data }
     }
-    // The answers of the last try may have become an exam of their own.
+    // The last try had other answers and may have arrived. If so, that exam is the one before this one.
     else if (earlier) before = await briefly(lastExam(query))
     posted.store(before === undefined ? others() : [...others(), { paper, answers, before }])
     return postOrFind(path, sheet, find)

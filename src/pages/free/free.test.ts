@@ -59,7 +59,7 @@ function open(url: string, edition: Edition = 'web') {
   }))
 }
 
-test('a friend’s link reaches the server whole, and is passed on without the session in it', async () => {
+test('the ids in a friend’s link reach the server and are passed on, without the session in the link', async () => {
   const query = 'sid=3&cid=2&course_id=9&code=qadusample-user&avatar=/a.png&nickname=x'
   const { sent, shared, storage } = await open(`/pages/free/free?${query}`)
   expect(sent('free/index')[0]!.fields).toEqual({ sid: '3', cid: '2', course_id: '9' })
@@ -67,7 +67,7 @@ test('a friend’s link reaches the server whole, and is passed on without the s
   expect(storage.get('page')).toContain('/pages/free/free?sid=3&cid=2')
 })
 
-test('a locked chapter is shared in place of the last one; every other one opens', async () => {
+test('a tap on a locked chapter shares this chapter; all others open', async () => {
   const { tap, find, settle, shared, stack } = await open('/pages/free/free')
   for (const end of ['success', 'cancel'] as const)
     for (const id of [2, 3]) {
@@ -93,7 +93,7 @@ test('each picture, row and button of the zone leads to its own page', async () 
     ['img[src="/left.png"]', '/pages/share/share2'],
     ['img[src="/right.png"]', '/pages/free/testSite'],
     ['第5章', '/pages/video_class/detail?course_id=9&chapter_id=5'],
-    // Of the lessons.
+    // The button below the video lessons.
     ['查看更多', '/pages/free/more?id=8'],
     ['题库', '/pages/free/freeNav'],
     ['img[src$="/free/nav.gif"]', '/pages/free/freeNav'],
@@ -107,7 +107,7 @@ test('each picture, row and button of the zone leads to its own page', async () 
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('a course is shared as a whole, in the app by its own menu', async () => {
+test('a course can be shared as a whole; the app shows its own share menu', async () => {
   const web = await open('/pages/free/more?id=9')
   expect(web.shared()[1]).toBe('/pages/free/free')
   expect(web.text()).toMatch(/第1章\s*已解锁\s*观看：40%\s*第2章分享解锁6人已解锁第5章一键分享题库/)
@@ -123,7 +123,7 @@ test('a course is shared as a whole, in the app by its own menu', async () => {
   expect(app.text()).not.toContain('点击右上角分享')
 })
 
-test('articles come by category and page, and a late page of another category stays out', async () => {
+test('articles load by category and page, and late pages of another category are dropped', async () => {
   const late: (() => void)[] = []
   const { sent, text, tap, find, settle, stack } = await openPage('/pages/free/testSite', {
     pages,

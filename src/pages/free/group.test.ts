@@ -17,7 +17,7 @@ const product = {
 const share = { title: '一起领', subtitle: '', share_img: '', mid: 7 }
 const code = 'img[src="/activate.png"]'
 
-test('who comes by the link of a group and opens another one invites friends into that', async () => {
+test('a user who opens a group of their own instead of joining a friend’s invites friends to their own', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   let own: object = {}
   const page = await openPage('/pages/free/group?id=5&type=3&dough_id=31', {
@@ -54,7 +54,7 @@ test('who comes by the link of a group and opens another one invites friends int
   expect(page.text(), 'a friend has joined').toContain('恭喜你已拼团成功')
 })
 
-test('who has joined a friend’s group goes on to the members’ tab', async () => {
+test('a user who has joined a friend’s group is led to the members’ tab', async () => {
   const dough = { id: 32, status: 0, people_num: 2, dough_nickname: '小林' }
   const page = await openPage('/pages/free/group?id=5&dough_id=32', {
     edition: 'web',
@@ -79,7 +79,7 @@ test.each([
   expect(!!page.find('点击右上角分享到朋友圈')).toBe(!isThere)
 })
 
-test('whose group is complete finds the code that activates the gift', async () => {
+test('when the group is complete, the page shows the code that activates the gift', async () => {
   const dough = { id: 32, status: 1, people_num: 2 }
   const page = await openPage('/pages/free/group?id=5&dough_id=32', {
     edition: 'web',

@@ -52,7 +52,7 @@ const open = (product: Record<string, unknown>, options: PageOptions = {}) =>
     },
   })
 
-test('a spec brings its own add-ons, or all of the product’s', async () => {
+test('a spec brings its own add-ons or, if it has none, those of the product', async () => {
   const { tap, text, toast, root, stack, find, settle, sent } = await open({ specs, composes })
   expect(sent('product/info')[0]!.fields).toEqual({ id: '11' })
   expect(text()).toContain('共3件 原价：￥61.00 合计：￥41.00')
@@ -74,7 +74,7 @@ test('a spec brings its own add-ons, or all of the product’s', async () => {
   expect(find('.chips [aria-pressed=true]')?.textContent?.trim()).toBe('新版')
   expect(text()).toContain('￥35.00 剩余库存：5')
   expect(find('.sheet img')).toHaveProperty('src', expect.stringContaining('/new.png'))
-  // A spec never changes what the product counts for.
+  // The total always uses the product's own price, whichever spec is chosen.
   expect(text()).toContain('共2件 原价：￥57.00 合计：￥37.00')
   await tap('大字版')
   expect(text()).toContain('￥30.00 剩余库存：9')
@@ -115,7 +115,7 @@ test.each([
   },
 )
 
-test('a chosen combo takes the place of the product', async () => {
+test('a chosen combo is bought in place of the product', async () => {
   const reviews = [{ avatar: '', nickname: '小雨点', content: '好' }]
   const labels = [{ label_name: '实用', num: 12 }]
   const { tap, text, stack, root, settle } = await open({ specs: [], composes, evaluations: reviews, labels })
@@ -154,13 +154,13 @@ test.each([
   expect([button.textContent, button.disabled]).toEqual([label, true])
 })
 
-test('inside the app it is bought on the app’s own page', async () => {
+test('inside the app, the product is bought on the app’s own page', async () => {
   const { tap, posted } = await open({ specs }, { edition: 'web', insideApp: true })
   await tap('立即抢购')
   expect(posted()).toEqual([{ title: '活动内跳转购买', data: '{"type":2,"id":"11","sce":"x"}' }])
 })
 
-test('the film of a product ends with the visit of its page', async () => {
+test('the video of a product stops when the user swipes on or leaves the page', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 390))
   const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause')

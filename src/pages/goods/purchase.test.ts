@@ -55,7 +55,7 @@ function open(
 const orders = ({ sent }: Awaited<ReturnType<typeof open>>) =>
   sent('payment_action').map(({ fields }) => fields)
 
-test('an order waits for the price of the address on screen, and a late price of another one counts for nothing', async () => {
+test('an order waits for the price for the address on screen, and late prices for other addresses are ignored', async () => {
   const answers: (() => void)[] = []
   const page = await open(
     { 'product/payment': (asked: SentRequest) => new Promise(r => answers.push(() => r(previewFor(asked)))) },
@@ -86,7 +86,7 @@ test('an order waits for the price of the address on screen, and a late price of
   expect(stack()).toEqual(['/pages/goods/pay?order_id=90'])
 })
 
-test('nothing is ordered at a price that nobody has seen', async () => {
+test('if the price couldn’t be loaded, the first tap only loads it, and the next one orders', async () => {
   let preview: unknown = previewFor
   const page = await open({
     'product/payment': (asked: SentRequest) => (preview === previewFor ? previewFor(asked) : preview),
@@ -140,7 +140,7 @@ test.each([
   }
   expect(orders(page)).toEqual([order, order])
 
-  // Who has left is thrown out of nothing, and can order again.
+  // If the user has left the page, the late answer to the order doesn't open the payment page.
   back()
   await settle()
   const left = page.stack()
@@ -149,7 +149,7 @@ test.each([
   expect(page.stack()).toEqual(left)
 })
 
-test('an order that deductions pay whole skips the payment page', async () => {
+test('an order that deductions pay completely skips the payment page', async () => {
   const page = await open({ 'product/payment_action': { order_id: '91', type: '2' } })
   await page.tap('去付款')
   await new Promise(resolve => setTimeout(resolve))
@@ -168,7 +168,7 @@ test.each([null, [], {}, { id: '0' }])('without an address (%j) nothing is order
   expect(page.text()).toContain('添加收货地址')
 })
 
-test('a look at the address book changes nothing; what is changed there is asked for', async () => {
+test('a look at the address book keeps the price on screen, and a change made there loads it again', async () => {
   let known: object | null = null
   const page = await open({
     'product/payment': (asked: SentRequest) => ({ ...previewFor(asked), address: known }),
@@ -202,7 +202,7 @@ test('a look at the address book changes nothing; what is changed there is asked
   expect(text()).toContain('中山北路 5 号')
 })
 
-test('several pieces of product 4 alone, whatever address is picked then; freight is paid in money', async () => {
+test('only product 4 can be ordered in several pieces, also after a change of address; coins don’t pay for freight', async () => {
   const page = await open({}, { query: 'id=4&ids=1,2&spec_id=41&pid=9&sce=x' })
   const { tap, type, toast, text, find } = page
   const field = () => (find('.quantity input') as HTMLInputElement).value

@@ -24,12 +24,12 @@ interface ProductDetail {
   su_desc: string
   evaluation_num: number
   content: string
-  /** 0: withdrawn */
+  /** 0: no longer for sale */
   status: number
   inventory_num: number
 }
 
-/** Several pieces at a price of their own, sold under an id of their own. */
+/** A set of several pieces with a price of its own. It is ordered by its own id. */
 interface Combo {
   id: number
   title: string
@@ -56,7 +56,7 @@ export function useProduct(productId: string) {
   const specs = computed(() => product.value?.specs ?? [])
   const combos = computed(() => (specs.value.length ? [] : (product.value?.composes ?? [])))
 
-  /** What is bought: a combo has an id of its own, a spec goes along with the product's. */
+  /** The id to order. A combo has its own; a spec is sent along with the product's id. */
   const id = computed(() => combo.value?.id ?? productId)
   const prices = computed(() => combo.value ?? product.value?.info ?? { price: 0, original_price: 0 })
   const bundle = useBundle(() => prices.value)
@@ -65,7 +65,7 @@ export function useProduct(productId: string) {
 
   let productAddOns: ReturnType<typeof getAddOns> | undefined
 
-  /** Asked for once they came. */
+  /** Asks for the product's add-ons until they have come once. */
   async function getProductAddOns() {
     productAddOns ??= getAddOns()
     const items = await productAddOns

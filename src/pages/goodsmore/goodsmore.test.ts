@@ -44,7 +44,7 @@ test.each([
   expect(page.opened()).toMatch(target)
 })
 
-test('a tapped section stays marked where the page ends before it reaches the top', async () => {
+test('a tapped tab stays marked even if the page ends before its section reaches the top', async () => {
   vi.useFakeTimers()
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue({ height: 300 } as DOMRect)
   vi.spyOn(HTMLElement.prototype, 'scrollHeight', 'get').mockReturnValue(1200)

@@ -41,7 +41,7 @@ const openGroup = (answers: PageOptions['answers'] = {}, query = '', edition?: P
     },
   })
 
-test('reminder, new words and the way out say only what has happened', async () => {
+test('reminding, renaming and quitting report success only once the server has confirmed it', async () => {
   const refused = { code: 0, msg: '稍后再试' }
   let answer: unknown = refused
   const reply = () => answer
@@ -111,7 +111,7 @@ test.each([
   expect(opened()).toMatch(/^\/#\/pages\/practice\/practice\?type=0&/)
 })
 
-test('the hint at WeChat’s menu goes once the invitation is sent', async () => {
+test('the hint that points to WeChat’s menu disappears once the invitation is sent', async () => {
   const { find, settle, tap } = await openGroup({}, '', 'web')
   await tap('邀请组员')
   expect(find('.hint')).toBeDefined()
@@ -120,7 +120,7 @@ test('the hint at WeChat’s menu goes once the invitation is sent', async () =>
   expect(find('.hint')).toBeUndefined()
 })
 
-test('a friend who has joined meanwhile is there on return', async () => {
+test('a friend who has joined while the user was away shows on return', async () => {
   const none = { name: '夜班', num: 3, medal_num: 0, avatars: [], level: 1 }
   const member = { avatar: '/member.png', unit_school: '省医院', done_num: 8 }
   let isJoined = false
@@ -146,7 +146,7 @@ test('a friend who has joined meanwhile is there on return', async () => {
   ).toEqual(['7', undefined])
 })
 
-test('the lists follow what the card counts, and its name', async () => {
+test('the lists are loaded again when the group’s counts or its name change', async () => {
   const own = { ...group }
   const { text, tap, type, settle, find } = await openGroup({
     'group/index': () => ({ group: own }),
@@ -173,7 +173,7 @@ test('the lists follow what the card counts, and its name', async () => {
   expect(text().match(/新名字/g)).toHaveLength(2)
 })
 
-test('the rows of one tab never stand under another', async () => {
+test('late rows of one tab never show under another', async () => {
   const replies: Record<string, (board: unknown) => void> = {}
   const { tap, text, settle } = await openGroup({
     'group/board': ({ fields }: SentRequest) => new Promise(resolve => (replies[fields.type] = resolve)),
@@ -196,7 +196,7 @@ test('the rows of one tab never stand under another', async () => {
   expect(text()).not.toContain('日冠军')
 })
 
-test('a tapped medal is the one that shows, as it stands by now', async () => {
+test('a tap on a medal opens this medal in its newest state', async () => {
   vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(390)
   const { find, tap, text, sent, top } = await openGroup({
     'group/medal_info': { info: { ...medal(2), status: '1', get_time: '3月1日达成' } },

@@ -2,12 +2,12 @@ import type { StudyGroup } from '@/modules/groups/groups'
 
 /** The user's group with all that its page shows. */
 export interface OwnGroup extends StudyGroup {
-  /** 0: the user may not change its words. */
+  /** 0: the user may not change the group's name and declaration. */
   edit_status: number
   avatars: string[]
   /** members */
   num: number
-  /** Members it takes for the next level, and how many are missing. */
+  /** Number of members needed for the next level, and how many of them are missing. */
   next_level_num: number
   next_level_gap: number
   total_done_num: number
@@ -44,6 +44,6 @@ export interface MemberRank {
   done_num: number
 }
 
-/** At most 100; without a target 0. */
+/** What has been reached, in percent of the target: at most 100, and 0 without a target. */
 export const percentOf = (reached: number, target: number) =>
   target > 0 ? Math.min(100, (100 * reached) / target) : 0

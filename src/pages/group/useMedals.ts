@@ -11,7 +11,7 @@ export function useMedals() {
   const page = usePage()
   const all = ref<GroupMedal[]>([])
   const shown = ref(false)
-  /** The place of the medal that was tapped. */
+  /** Index of the tapped medal. */
   const tapped = ref(0)
 
   async function renew(id: number) {
@@ -26,7 +26,7 @@ export function useMedals() {
     renew(all.value[place]!.id)
   }
 
-  /** A swipe came to another medal. */
+  /** Called when a swipe has brought another medal on screen. */
   function swiped(place: number) {
     const { id } = all.value[place]!
     page.later(350, () => renew(id))

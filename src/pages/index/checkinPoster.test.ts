@@ -8,7 +8,7 @@ afterEach(() => {
   delete window.phoneHost
 })
 
-test('the check-in poster shows whose days it praises, and can be saved', async () => {
+test('the check-in poster shows the user’s name and figures, and can be saved', async () => {
   const savePicture = vi.fn(async () => true)
   window.phoneHost = { savePicture }
   const info = { continua_day: 7, done_day: 12, done_num: 340, correct_rate: 81 }

@@ -4,7 +4,7 @@ import { back, push, switchTab } from '@/runtime/stack'
 import { formatDate } from '@/utils/time'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
-// Their code comes when they are first opened, which takes long on a busy machine.
+// The sections' code is loaded when they are first opened. On a busy machine that takes long, so it is loaded here.
 beforeAll(
   () =>
     Promise.all([import('./DailySection.vue'), import('./PointsSection.vue'), import('./FreeSection.vue')]),
@@ -199,7 +199,7 @@ test.each([
   expect(opened()).toBe(query ? practice(query) : '/pages/index/index')
 })
 
-test('the calendar marks the month it shows, and offers no day before its marks are there', async () => {
+test('the calendar marks the practised days of each month, and offers missed days only once the marks have loaded', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 4, 9) })
   const arrive: Record<string, (answer: unknown) => void> = {}
   const { root, tap, settle, sent } = await openHome('?navName=每日一练', {
@@ -240,7 +240,7 @@ test('the calendar marks the month it shows, and offers no day before its marks 
   expect(days(), 'of January alone').toEqual(['5 6', 4])
 })
 
-test('offers run down side by side, and those that end together leave alone', async () => {
+test('each course has its own countdown, and only the courses whose offer has ended disappear', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const course = (id: number, down_seconds: number) => ({ ...product, id, title: `课${id}`, down_seconds })
   const { text, settle } = await openHome('', {
@@ -258,7 +258,7 @@ test('offers run down side by side, and those that end together leave alone', as
   expect(shown()).toEqual(['课3课4', '01天 01:00:58'])
 })
 
-test('the bar keeps its highlight when the activity leaves it, and a lost section comes with the next visit', async () => {
+test('the bar keeps its highlight when the activity disappears, and a section that failed to load is loaded on the next visit', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let icon = '/activity.png'
   let online = false
@@ -298,7 +298,7 @@ test.each([
   expect(root.querySelector('.sections .current')?.textContent).toBe(link.split('&')[0])
 })
 
-test('a free course that was activated by its code in WeChat is the user’s on the way back', async () => {
+test('a free course that was activated by scanning its code in WeChat counts as claimed when the user returns', async () => {
   const image = '/gift.png'
   const item = { id: 5, basic_type: 0, image, object_title: '急救课', receive_num: 1, receive_status: 0 }
   const { tap, find, settle, sent } = await openHome('?navName=免费专区&sid=9&cid=8&course_id=7', {
@@ -329,7 +329,7 @@ test('a free course that was activated by its code in WeChat is the user’s on 
   expect(shown()).toMatch(/gift\.png.*急救课.*3月4日/s)
 })
 
-test('a category that can’t be loaded gives the highlight back to the articles that stand there', async () => {
+test('when a category can’t be loaded, the highlight goes back to the category whose articles are still shown', async () => {
   const { tap, root, text, settle } = await openHome('?navName=精选考点&current=99', {
     answers: {
       'home/material': ({ fields }: SentRequest) =>
@@ -362,7 +362,7 @@ test('a category that can’t be loaded gives the highlight back to the articles
   expect(shown()).toEqual(['类0', '考点0'])
 })
 
-test('days done are marked as soon as they are done, and a day that ends without its practice is missed', async () => {
+test('the calendar marks a day as soon as it is practised, and as missed once it has ended without practice', async () => {
   vi.useFakeTimers({
     toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
     now: new Date(2024, 2, 3, 23, 58),
@@ -455,7 +455,7 @@ test.each([null, 'offline'])(
   },
 )
 
-test('a return keeps what stands there, whatever comes, but for the user’s figures', async () => {
+test('returning to the tab renews the user’s figures and keeps everything else, whatever the server answers', async () => {
   const answers: unknown[] = [{ info: { ...header, mail_num: '0' } }, null, [], {}, 'offline']
   let visits = 0
   const { settle, text, find } = await openHome('', {
@@ -493,7 +493,7 @@ test('a return keeps what stands there, whatever comes, but for the user’s fig
   expect(find('.van-popup img'), 'the advert').toBeUndefined()
 })
 
-test('a subject chosen over a slow line closes nothing that was opened since, and holds from the next return on', async () => {
+test('a subject change that arrives late leaves a page opened meanwhile alone, and applies when the user returns', async () => {
   let choose = () => {}
   const group = (id: number) => ({ id, title: `类${id}`, children: [{ id: 10 * id, title: `科目${id}` }] })
   const { tap, settle, stack, sent, find } = await openHome('?basic_id=10', {

@@ -35,7 +35,7 @@ async function openHome(answers: PageOptions['answers'] = {}, query = '') {
       ...answers,
     },
   })
-  // What a page is pulled down by comes by itself.
+  // The code for pulling a page down is loaded separately.
   await vi.dynamicImportSettled()
   await page.settle()
   return page
@@ -57,14 +57,14 @@ test.each([
   expect(sent('page/part_view').map(({ fields }) => fields.type)).toEqual(reports)
 })
 
-test('lost adverts leave the articles alone, and are told of to nobody', async () => {
+test('if the adverts can’t be loaded, the articles still show, and the user sees no error', async () => {
   const { text, dialog, sent } = await openHome({ 'base/advert': 'offline' })
   await vi.waitFor(() => expect(text()).toContain('文章10'))
   expect(sent('base/advert').filter(({ fields }) => fields.type === '1')).toHaveLength(2)
   expect(dialog()).toBeUndefined()
 })
 
-test('a banner without a link neither opens nor reports', async () => {
+test('a tap on a banner without a link opens nothing and isn’t counted', async () => {
   const { root, sent, opened, settle } = await openHome({
     'index/index': {
       basic,
@@ -128,7 +128,7 @@ test.each([
   expect(opened()).toBe(address)
 })
 
-test('a link may name a page to open at once, below it lies this one, and below that today’s home page', async () => {
+test('a link may name a page to open at once; back leads to this page, and from here to today’s home page', async () => {
   const { stack, settle } = await openHome({}, '?url=/pages/free/free')
   expect(stack().at(-1)).toBe('/pages/free/free')
   pressBack()
@@ -139,7 +139,7 @@ test('a link may name a page to open at once, below it lies this one, and below 
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('pulled down, the page knows what was done since, and leaves a closed advert alone', async () => {
+test('pulling the page down updates the figures, and doesn’t reopen an advert that was closed', async () => {
   let done_num = 20
   const { tap, find, top, text, settle } = await openHome({
     'index/index': () => ({ basic: { ...basic, done_num, index_img: '/ad.png', index_type: 0 } }),
@@ -154,7 +154,7 @@ test('pulled down, the page knows what was done since, and leaves a closed adver
   expect([text().includes('做题数：21题'), isOpen()]).toEqual([true, false])
 })
 
-test('a new subject changes the whole page, and no late article of the old one comes in', async () => {
+test('a new subject changes the whole page, and late articles of the old subject are dropped', async () => {
   let subject = '护士资格'
   const late: (() => void)[] = []
   const { tap, text, settle, stack, find, sent, top } = await openHome({
@@ -192,7 +192,7 @@ test('a new subject changes the whole page, and no late article of the old one c
   expect(stack()).toEqual(['/pages/index/index1'])
 })
 
-test('a subject that is taken after its picker was closed changes the page, too', async () => {
+test('the page also changes if the server accepts the new subject only after the picker was closed', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   let subject = '护士资格'
   let take = () => {}

@@ -24,7 +24,7 @@ const openSignIn = (answers = {}) =>
     },
   })
 
-test('however often one taps, the day is signed in once; a refused one can be tried again', async () => {
+test('many taps sign the user in for the day once, and after a refusal the user can try again', async () => {
   const answers: unknown[] = [{ code: 0, msg: '稍后再试' }, { score: 25 }]
   const { find, settle, sent, text, toast } = await openSignIn({ 'sign/sign_action': () => answers.shift() })
   const hammer = async () => {
@@ -44,7 +44,7 @@ test('however often one taps, the day is signed in once; a refused one can be tr
     expect(text()).toContain(shown)
 })
 
-test('an order made meanwhile has spent points', async () => {
+test('the points are loaded again after an order in the points mall', async () => {
   let score = 860
   const { text, tap, find, stack } = await openSignIn({
     'sign/index': () => ({ info: { score, sign_status: 1, sign_rule: '<p>每天一次</p>' } }),

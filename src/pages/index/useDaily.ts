@@ -8,13 +8,13 @@ import { formatDate } from '@/utils/time'
 import { useSection } from './useSection'
 
 export interface DailyInfo {
-  /** Days in a row, and in all. */
+  /** Days practised in a row. `done_day` counts all practised days. */
   continua_day: number
   done_day: number
   done_num: number
   /** percent */
   correct_rate: number
-  /** Of the check-in poster. */
+  /** Background picture and QR code of the check-in poster. */
   back_img: string
   wx_code: string
 }
@@ -31,17 +31,20 @@ function monthAfter(month: string) {
   return formatDate(new Date(year!, monthOfYear!, 1), 'yyyy-MM')
 }
 
-/** "每日一练" */
+/** Data of the section "每日一练" (daily practice). */
 export function useDaily() {
   const daily = ref<DailyAnswer>({})
   const isFolded = ref(false)
 
   /** The month that the calendar shows, "YYYY-MM". */
   const month = ref(thisMonth())
-  /** The days done by month, as far as they have arrived, and the rules that came with them. */
+  /** Practised days of each month that has been loaded, and the rules that came with the month on screen. */
   const doneDays = reactive<Record<string, string[]>>({})
   const rules = ref<CheckinMonth['info']>()
-  /** The month whose days came last, unless a practice may have been done since; those of `awaitedMonth` are on their way. */
+  /**
+   * `freshMonth`: the month whose days are up to date; empty when the user may have practised since. `awaitedMonth`:
+   * the month whose days are being loaded.
+   */
   let freshMonth = ''
   let awaitedMonth = ''
   let latest = 0
@@ -58,14 +61,17 @@ export function useDaily() {
 
   let asked = 0
 
-  /** Nothing either if it was asked for anew meanwhile. */
+  /** Gives nothing if the request failed, or if a newer one was sent meanwhile. */
   async function askDaily(request: Http) {
     const mine = ++asked
     const answer = recordOf(await request<DailyAnswer>(apis.homeEvery))
     return mine === asked ? answer : undefined
   }
 
-  /** Gives whether its days came, and nothing was done or asked for meanwhile. */
+  /**
+   * Loads a month's days and tells whether they were taken. They are dropped if the user made up a day or came back to
+   * the page meanwhile, or if a newer request was sent.
+   */
   async function loadMonth(wanted: string, request: Http) {
     const mine = latest
     const [year, monthOfYear] = wanted.split('-')
@@ -80,7 +86,7 @@ export function useDaily() {
     const mine = ++latest
     const wanted = month.value
     awaitedMonth = wanted
-    // The calendar's last row reaches into the next month.
+    // The calendar's last row also shows the first days of the next month, so they are loaded, too.
     const next = monthAfter(wanted)
     if (next <= thisMonth() && next !== freshMonth) loadMonth(next, $quiet)
     freshMonth = ''
@@ -104,7 +110,7 @@ export function useDaily() {
     loadMarks()
   }
 
-  /** The calendar always opens on this month. */
+  /** The calendar always opens with the current month. */
   function calendarOpened() {
     month.value = thisMonth()
     renewMarks()

@@ -18,11 +18,11 @@ export interface Claim {
   image: string
   object_title: string
   receive_time: string
-  /** 1 and 3 are for learning, 2 and 4 have an order. */
+  /** 1: course, 3: membership. 2 and 4 are goods that come by post, with an order. */
   object_type: number
 }
 
-/** "免费专区" */
+/** Data of the section "免费专区" (free zone). */
 export function useFreeZone() {
   const { query } = usePage()
   const zone = ref<FreeIndex>()

@@ -13,7 +13,10 @@ const patience = 1000
 
 export const isAdvert = (row: Row): row is Advert => 'image' in row && !!row.image
 
-/** The adverts' places among the first articles, by their type; the second one's depends on whether it is alone. */
+/**
+ * Puts the adverts among the first articles: type 1 after the second article, type 2 after the fourth. If there are
+ * two, the place of type 2 is one higher, as it counts the row of the other advert.
+ */
 function withAdverts(articles: Article[], adverts: Advert[]): Row[] {
   const rows: Row[] = [...articles]
   const places: Record<number, number> = { 1: 2, 2: adverts.length > 1 ? 5 : 4 }
@@ -24,7 +27,6 @@ function withAdverts(articles: Article[], adverts: Advert[]): Row[] {
   return rows
 }
 
-/** The exam-point articles of a category, with adverts among them. */
 export function useMaterials() {
   const category = ref<number>()
   let adverts: Advert[] = []

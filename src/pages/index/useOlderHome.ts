@@ -11,13 +11,13 @@ import type { PracticeFigures } from './PracticeCard.vue'
 
 interface HomeAnswer {
   basic?: PracticeFigures & {
-    /** Of the exam subject. */
+    /** Name of the exam subject. */
     title: string
     /** The pop-up advert. */
     index_img?: string
     index_type?: number
     index_url?: string
-    /** One of the community, to be answered. */
+    /** A question from the community that the user is invited to answer. */
     question?: string
   }
   /** The featured question bank. */
@@ -29,14 +29,18 @@ interface HomeAnswer {
   goods?: ShopItem[]
 }
 
-/** What the older home page shows of the user's exam subject; `begin` hears the first category of each new one. */
+/**
+ * Data of the older home page for the user's exam subject. `begin` gets the first article category of each new subject.
+ */
 export function useOlderHome(begin: (category?: number) => void) {
-  /** Asked for by a link: the page loads once a subject was chosen, or none. */
+  /**
+   * The link asks the user to choose a subject first. The page loads when the picker is closed, even without a choice.
+   */
   const choosesFirst = ref(usePage().query.select === '1')
 
   const data = shallowRef<HomeAnswer>({})
   const subject = ref<Partial<ExamSubject>>({})
-  /** Nothing has come for this subject yet. */
+  /** Nothing has been loaded for the current subject yet. */
   const isNew = ref(true)
   const advertShown = ref(false)
   let advertSeen = false
@@ -62,7 +66,7 @@ export function useOlderHome(begin: (category?: number) => void) {
     { once: true },
   )
 
-  /** All of the page changes at once. */
+  /** Covers the whole page until the new subject's data is here, so the user never sees old and new side by side. */
   const cover = computed<Reload>(() => {
     const comes = load.waiting || choosesFirst.value
     return { ...load, state: isNew.value ? (comes ? 'loading' : 'failed') : 'loaded' }

@@ -19,13 +19,15 @@ interface MaterialAnswer {
   more?: number
 }
 
-/** "精选考点" */
+/** Data of the section "精选考点" (selected exam points). */
 export function usePoints() {
   const categories = ref<Category[]>([])
   const current = ref(0)
   let type = 0
 
-  /** `info`: the category whose articles stand there. */
+  /**
+   * `info` is the category of the articles on screen. The highlight returns to it if another category can't be loaded.
+   */
   const list = usePagedList<PointArticle, { type: number; current: number }>(async (page, request) => {
     const info = { type, current: current.value }
     const answer = recordOf(await request<MaterialAnswer>(apis.homeMaterial, { type, page }))

@@ -46,11 +46,11 @@ interface HomeAnswer {
 const homeBanner = 5
 const figures = ['day_num', 'done_num', 'correct_rate'] as const
 
-/** "推荐"; `hear` gets each answer's `info`. */
+/** Data of the section "推荐" (recommended). `hear` gets the `info` of each answer until a subject is known. */
 export function useRecommend(hear: (info: HomeInfo) => void) {
   const { query } = usePage()
   const home = ref<HomeAnswer>({ info: {} })
-  /** The first one ever received. */
+  /** The first banner that came. Later answers don't replace it. */
   const banner = ref<Banner>()
 
   const askHome = async (request: Http) =>

@@ -4,9 +4,9 @@ import { onShow } from '@/runtime/page'
 import { visits } from '@/runtime/visits'
 
 /**
- * Loads what a section shows. `ask` tells whether it came. All of that stays until it may be old, but for the user's
- * figures: each time the page is shown, `askFigures` asks for them anew and gives what takes them over, or nothing if they
- * didn't come.
+ * Loads the data of a section. `ask` loads all of it and tells whether that succeeded. It runs again only when the data
+ * may be outdated. The user's figures change more often, so `askFigures` asks for them each time the page is shown. It
+ * gives a function that puts them on screen, or nothing if they didn't come.
  */
 export function useSection(
   isThere: () => boolean,
@@ -39,7 +39,7 @@ export function useSection(
     else mayBeOld = true
   }
 
-  /** When the section is opened: until something is there. */
+  /** For opening a section: loads the data if there is none yet, otherwise renews it if it may be outdated. */
   async function load(request = $http) {
     if (state.value === 'loading') return
     if (isThere()) return renew()
@@ -52,11 +52,11 @@ export function useSection(
     } finally {
       state.value = came ? 'loaded' : 'failed'
     }
-    // What changed meanwhile may be missing in it.
+    // Something may have changed while the answer was on its way, so the data is asked for again.
     if (came && visit !== visits.value) await renew()
   }
 
-  /** When the page is shown: what came stays, whatever it holds. */
+  /** For returning to the page: data that was loaded once is only renewed, even if it is empty. */
   async function show(request = $http) {
     await (state.value === 'loaded' ? renew() : load(request))
   }

@@ -7,7 +7,7 @@ const groups = [
   { name: '分类', field: 'cid', folded: true, items: [{ id: 5, title: '文具' }] },
 ]
 
-test('the last of several searches is shown, with what was ticked by then', async () => {
+test('of several searches, only the last one shows, with the filters chosen by then', async () => {
   const waiting: (() => void)[] = []
   const { tap, type, text, sent, settle, find, top } = await openPage('/pages/integral/serch', {
     answers: {
@@ -53,7 +53,7 @@ test('the last of several searches is shown, with what was ticked by then', asyn
     { keyword: '护士', page: '1', sort: '2', sort_val: '1' },
     last,
   ])
-  // Not searched for: further pages belong to the search that was made.
+  // The new text isn't searched for yet: further pages still belong to the last search.
   await type('input', '手电笔')
   for (const answer of [3, 0, 2, 1]) {
     waiting[answer]!()
@@ -85,7 +85,7 @@ test('the last of several searches is shown, with what was ticked by then', asyn
   expect(sent('integral/screen')[0]!.fields).toEqual({ type: '1' })
 })
 
-test('a search that is refused with an empty list has found nothing, and what was found stays', async () => {
+test('a refused search with an empty list shows that nothing was found, but never empties a list on screen', async () => {
   const refusal = { code: 0, msg: '没有商品', data: [] }
   const answers: Record<string, unknown> = { 'integral/search': refusal }
   const { tap, text, settle, stack } = await openPage('/pages/integral/serch', { answers })

@@ -54,10 +54,10 @@ test.each([
   expect(page.find('新用户注册礼'), 'for newcomers alone').toBeUndefined()
 })
 
-test('after a code was scanned, the reward that was tapped last is claimed', async () => {
+test('after the user has scanned the code, the last tapped reward is claimed', async () => {
   const lists = [1, 3, 9].map(n => ({
     ...tier(n),
-    // The first comes by post.
+    // The first reward comes by post.
     items: [{ object_type: n === 1 ? 2 : 1, object_id: 10 + n, basic_type: 5, subtitle: `第${n}份礼` }],
   }))
   const page = await openPage('/pages/invite/index', {
@@ -131,7 +131,7 @@ test('without a code to scan, a tap claims the reward', async () => {
   expect(page.sent('receive_action')[0]!.fields).toMatchObject({ id: 1, object_id: 11 })
 })
 
-test('newcomers get the option that they marked; others get none', async () => {
+test('newcomers get the option that they chose; users who aren’t new get nothing', async () => {
   const gift = (id: number, object_type: number, receive_status: number) => ({
     id,
     object_type,
@@ -172,7 +172,7 @@ test('newcomers get the option that they marked; others get none', async () => {
   expect(page.opened()).toBe('/pages/study/study')
 })
 
-test('an invitation that a known user opens counts for nobody who signs up later', async () => {
+test('an invitation opened by a signed-in user doesn’t count for somebody who signs up later', async () => {
   for (const route of ['pages/invite/index', 'pages/share/share2']) {
     const page = await openPage(`/${route}?invite_id=5`, { edition: 'web' })
     expect([page.storage.get('invite_id'), page.storage.get('invite_id_2')]).toEqual([undefined, undefined])

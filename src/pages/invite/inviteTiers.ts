@@ -1,6 +1,6 @@
 import type { TierItem } from '@/modules/gifts/claims'
 
-/** The reward for a number of invited friends: the first of its `items`. */
+/** The reward for inviting a number of friends. Only the first of its `items` counts. */
 export interface Tier {
   id: number
   people_num: number
@@ -23,7 +23,8 @@ export const canClaim = (tiers: Tier[], invited: number) =>
   tiers.some(tier => stateOf(tier, invited) === 'unlocked')
 
 /**
- * How many more friends the next reward needs, and for what. Tiers after the third count only once nothing is left to claim.
+ * How many more friends the user must invite for the next reward, and what it is. While any reward can be claimed, only
+ * the first three tiers are considered.
  */
 export function nextReward(tiers: Tier[], invited: number) {
   const counted = canClaim(tiers, invited) ? tiers.slice(0, 3) : tiers

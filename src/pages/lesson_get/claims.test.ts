@@ -51,7 +51,7 @@ test.each([
   expect(find('img[src="/t.png"]')).toBeDefined()
 })
 
-test('who has claimed all courses before goes on to study', async () => {
+test('a user who has claimed all courses before is led to the study tab', async () => {
   const { tap, stack } = await open('lesson_get_2/lesson_get_2', {
     'scene/tiktok': { mobile: '13800138000', mcm_num: 1 },
   })
@@ -59,12 +59,12 @@ test('who has claimed all courses before goes on to study', async () => {
   expect(stack()).toEqual(['/pages/study/study'])
 })
 
-test('friends who come for the courses before the exam count for who sent them', async () => {
+test('the shared link carries the id of the user who sends it', async () => {
   await open('lesson_get/lesson_get', { 'activity/code_index': {} })
   expect(decodeURIComponent(wechat.offered.link)).toMatch(/#\/pages\/lesson_get\/lesson_get\?pid=10001$/)
 })
 
-test('a fan’s number is registered, their question bank opens as one, and who is no fan can go back', async () => {
+test('a fan registers a phone number, a question bank opens as one, and a user who isn’t a fan can go back', async () => {
   const lists = [{ id: 8, title: '题库', type: 1, temp_type: 2, status: 1 }]
   const welfare = { lists, mobile: '13800138000', count: 1 }
   const newFan = await open('lesson_get_3/lesson_get_3', { 'scene/exclusive': { ...welfare, mobile: '' } })

@@ -12,7 +12,7 @@ vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file
 const open = (answers: Record<string, unknown>) =>
   openPage('/pages/list/list', { edition: 'web', answers: { 'base/upload': { url: uploaded }, ...answers } })
 
-test('a new teacher hands in picture and name, and what is typed afterwards stays', async () => {
+test('a new teacher hands in picture and name, and text typed after that isn’t overwritten', async () => {
   vi.useFakeTimers()
   let record: unknown = []
   let upload: unknown = 'offline'
@@ -49,7 +49,7 @@ test('a new teacher hands in picture and name, and what is typed afterwards stay
   expect(page.root.querySelector<HTMLInputElement>('input[type=text]')!.value).toBe('陈静老师')
 })
 
-test('who changes only the name sends the stored picture, once, and a deleted one is missed', async () => {
+test('a change of the name sends the stored picture again, and without a picture nothing is sent', async () => {
   const page = await open({ 'teacher/index': saved })
   expect(page.find(`img[src="${uploaded}"]`)).toBeDefined()
   await vi.waitFor(() => expect(page.find('.invitation img[src^="data:image/png"]')).toBeDefined())

@@ -51,7 +51,7 @@ test.each([
   expect(location.search).toBe('')
 })
 
-test('who comes without all that is sent to WeChat, and nothing is asked of the server', async () => {
+test('a visitor without code and openid is sent to WeChat, and nothing is asked of the server before that', async () => {
   settings.wechatAccount = 'wx-account'
   window.phoneHost = {}
   const leave = vi.spyOn(location, 'replace').mockImplementation(() => {})
@@ -81,7 +81,7 @@ test.each(['input', book])(
   },
 )
 
-test('one password and one booking turn into the code to scan', async () => {
+test('two taps book a lesson once, and the page then shows the code to scan', async () => {
   const booking = held()
   const page = await open(route, {
     storage: stored,
@@ -110,7 +110,7 @@ test('one password and one booking turn into the code to scan', async () => {
   expect(page.find('会员卡'), 'an empty list takes nothing away').toBeDefined()
 })
 
-test('friends get the server’s words, and what is offered beside the lesson leads each to its own page', async () => {
+test('the shared link has the server’s title, and each offer beside the lesson leads to its own page', async () => {
   const product = (id: number, title: string) => ({ id, title, price: '9.00', type: 1, buy_status: 0 })
   const { tap, text, stack, settle } = await open(route, {
     user: undefined,

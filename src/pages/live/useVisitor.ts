@@ -16,7 +16,8 @@ export function useVisitor() {
   const openid = ref(keptOpenid.read() ?? '')
 
   async function identify(code: string) {
-    // A code works only once, but stays in the link. Known visitors needn't hear that it is refused.
+    // A code works only once but stays in the link, so the server may refuse it. A visitor who is already known needn't
+    // see that.
     const options = { type: 'post' as const, quiet: !!openid.value }
     const res = await $http<{ openid: string }>(apis.live_authorize, { code }, options, '/api/')
     const given = recordOf(res, 'openid')?.openid
@@ -25,7 +26,7 @@ export function useVisitor() {
     keptOpenid.store(given)
   }
 
-  /** Gives WeChat's reason if it refuses. When the browser leaves for WeChat's page, it never ends. */
+  /** Gives WeChat's reason if WeChat refuses. If the browser leaves for WeChat's page, the promise never resolves. */
   async function askWechat() {
     const answer = await visitorCode(bookingRoute)
     if (!answer) return new Promise<never>(() => {})
@@ -33,7 +34,10 @@ export function useVisitor() {
     await identify(answer.code)
   }
 
-  /** By a code from WeChat or the link, else by the stored openid. Only visitors without these are sent to WeChat. */
+  /**
+   * Identifies the visitor by a code from WeChat or the link, otherwise by the stored openid. Only a visitor without
+   * either is sent to WeChat.
+   */
   async function recognise() {
     const returned = anyReturnedCode()
     const code = returned ?? page.query.code
@@ -41,7 +45,7 @@ export function useVisitor() {
     else if (returned === undefined && !openid.value) await askWechat()
   }
 
-  /** After a tap. */
+  /** Called when an unknown visitor taps the form. */
   async function askAgain() {
     const error = await askWechat()
     if (error) msg(error)

@@ -77,7 +77,7 @@ test.each([
   expect(wayBack.read(), 'taken once').toBeUndefined()
 })
 
-test('nothing begins before the agreements are accepted, and two taps are one sign-in', async () => {
+test('the sign-in needs consent to the agreements, and two taps start it once', async () => {
   const page = await openLogin({ code: 0, msg: '已停用' })
   for (const [agreement, type] of [
     ['《隐私政策》', 6],
@@ -102,7 +102,7 @@ test('nothing begins before the agreements are accepted, and two taps are one si
   expect(page.sent('authorize/wechat')).toHaveLength(1)
 })
 
-test('an iPhone without WeChat comes to its store, and signs in by Apple as well', async () => {
+test('an iPhone without WeChat opens the store, and its user can also sign in with Apple', async () => {
   const openStore = vi.fn()
   onTestFinished(() => {
     delete window.phoneHost
@@ -132,7 +132,7 @@ test('back leads to the home tab, not to the page that asked for a sign-in', asy
   expect(page.stack()).toEqual([home])
 })
 
-test('who has left for the home tab before the answer came finds it as their own', async () => {
+test('if the user goes to the home tab before the answer arrives, the tab loads again for the signed-in user', async () => {
   const { answer, waiting } = held()
   const page = await openLogin(answer)
   await page.agree()
@@ -149,7 +149,7 @@ test('who has left for the home tab before the answer came finds it as their own
   expect(page.sent('index/index')).toHaveLength(guests + 1)
 })
 
-test('a web visitor goes on where the sign-in was asked for', async () => {
+test('after the sign-in, a web visitor returns to the page that asked for it', async () => {
   const asking = '/pages/me/help_center?id=5'
   const answers = { 'base/problem': { code: 401 }, 'authorize/wechat': { code: 1, data: { info } } }
   const page = await openPage(asking, { edition: 'web', user: null, answers })
@@ -159,7 +159,7 @@ test('a web visitor goes on where the sign-in was asked for', async () => {
   expect(page.stack()[0]).toBe(asking)
 })
 
-test('the sign-in page leads on whoever is signed in', async () => {
+test('the sign-in page leads on a user who is already signed in', async () => {
   const asking = '/pages/me/help_center?id=5'
   const answers = { ...noHome, 'base/problem': { code: 1 } }
   const page = await openPage(asking, { edition: 'web', answers })
@@ -172,7 +172,7 @@ test('the sign-in page leads on whoever is signed in', async () => {
   expect((await openPage(login, { answers })).stack()).toEqual([home])
 })
 
-test('a code that WeChat sent a web visitor back with counts once, and only for who had asked', async () => {
+test('a sign-in code in the address works once, and only if this browser had asked WeChat for it', async () => {
   setEdition('web')
   const leave = vi.spyOn(location, 'assign').mockImplementation(() => {})
   const codesAfter = async (search: string) => {

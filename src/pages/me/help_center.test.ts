@@ -7,7 +7,7 @@ const wechat = insideWechat()
 
 const question = (id: number, hot_status = 0) => ({ id, name: `问题${id}`, hot_status })
 
-test('categories fold, and related questions stay on one page', async () => {
+test('categories can be folded, and a related question opens on the same page', async () => {
   const { text, find, tap, sent, stack, settle } = await openPage('/pages/me/help_center', {
     answers: {
       'base/problem': {

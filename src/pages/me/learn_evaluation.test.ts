@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { studyChanges } from '@/modules/study/studyChanged'
 import { openPage } from '../../../tests/openPage'
 
-test('an evaluation is sent under its own number, and can be sent again after a refusal', async () => {
+test('a review is sent with the id from the server’s answer, and can be sent again after a refusal', async () => {
   const answers: Record<string, unknown> = {
     'center/evaluation': {
       info: { id: 77, course_img: '/c.png', course_title: '章节题库' },
@@ -37,7 +37,7 @@ test('an evaluation is sent under its own number, and can be sent again after a 
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('a review whose answer was lost counts as sent even if the study list tells so late', async () => {
+test('a review whose answer was lost counts as sent, even if the study list shows it late', async () => {
   let tell = () => {}
   const page = await openPage('/pages/me/learn_evaluation?id=5', {
     answers: {

@@ -13,7 +13,7 @@ const info = {
   day_num: 42,
 }
 
-test('the tab never says more than it knows: a dead network, a gift taken back', async () => {
+test('the tab shows a gift or a running review only while the server reports it, and can be loaded again', async () => {
   const answers: Record<string, unknown> = { 'home/center': 'offline', 'base/qrcode': { qrcode: '/qr.png' } }
   const page = await openPage('/pages/me/me', { answers })
   expect(page.find('.loading')).toBeUndefined()
@@ -47,7 +47,7 @@ test('the tab never says more than it knows: a dead network, a gift taken back',
   expect(page.root.querySelectorAll('.advert')).toHaveLength(1)
 })
 
-test('a banner carries the session of who is signed in now', async () => {
+test('a banner’s link carries the session of the user who is signed in now', async () => {
   const page = await openPage('/pages/me/me', {
     pages: {
       './pages/me/me.vue': () => import('./me.vue'),
@@ -61,7 +61,7 @@ test('a banner carries the session of who is signed in now', async () => {
   expect(page.sent('base/advert_view').map(({ fields }) => fields)).toEqual([{ type: 1 }])
 })
 
-test('coins are sold by the app on iPhones alone; a browser there shows what became of them', async () => {
+test('coins are sold only in the iPhone app; a browser on an iPhone shows the records of past purchases', async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get')
   const answers = { 'home/center': { info: { ...info, balance: '30.00' } } }
   const open = async (edition: 'app' | 'web', system: string) => {

@@ -15,7 +15,7 @@ const info = {
 const found = { lists: [{ id: 8, name: '中医院' }], more: 0 }
 const departments = [{ id: 1, name: '内科', children: [{ id: 11, name: '心血管内科' }] }]
 
-test('back closes a search, which keeps its text until something is chosen and asks for no empty name', async () => {
+test('back closes a search and keeps its text until something is chosen; an empty name isn’t searched for', async () => {
   const page = await openPage('/pages/me/profile', {
     answers: { 'center/personal': { info, birthday: '' }, 'center/unit_school': found },
   })
@@ -57,7 +57,7 @@ test('back closes a search, which keeps its text until something is chosen and a
   })
 })
 
-test('all that is set is sent, once a tap, and choices outlive a refusal, a late answer and a look at another page', async () => {
+test('one tap sends all choices, and these survive a refusal, a late answer and a visit to another page', async () => {
   let arrive = () => {}
   const answers: Record<string, unknown> = {
     'center/personal': () =>
@@ -117,7 +117,7 @@ test('all that is set is sent, once a tap, and choices outlive a refusal, a late
   expect(page.text(), 'once saved, the server knows best').not.toContain('心血管内科')
 })
 
-test('what a search finds comes page by page', async () => {
+test('search results load page by page', async () => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage('/pages/me/profile', {
     answers: {

@@ -15,6 +15,6 @@ export interface PersonalProfile {
   department_name: string
   school_id: number
   school_name: string
-  /** completeness */
+  /** How complete the profile is, in percent. */
   percentage: number
 }

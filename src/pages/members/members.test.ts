@@ -3,7 +3,7 @@ import { back, push } from '@/runtime/stack'
 import { held } from '../../../tests/held'
 import { openPage } from '../../../tests/openPage'
 
-test('a subject chosen while the old one is on its way again stays', async () => {
+test('a newly chosen subject isn’t overwritten by a late answer that names the old one', async () => {
   const late: (() => void)[] = []
   let slow = false
   const subjects = [
@@ -37,7 +37,7 @@ test('a subject chosen while the old one is on its way again stays', async () =>
   expect(find('.bar button')?.textContent).toBe('主管护师')
 })
 
-test('what the wheel was turned to stays, though the page loads meanwhile', async () => {
+test('the subject selected in the picker stays selected while the page loads again', async () => {
   const { answer, next } = held()
   let reply: unknown = { code: 0, msg: '请稍后再试' }
   const subjects = [1, 2, 3].map(id => ({ id, title: `科目${id}` }))

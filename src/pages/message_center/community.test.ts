@@ -6,7 +6,7 @@ import { openPage, type SentRequest } from '../../../tests/openPage'
 const item = { id: 1, title: '一篇文章', create_time: '2027-01-06', read_num: '52', image: '', type: '0' }
 const site = 'https://news.example/a?b=c'
 
-test('news by category; links open without the session, and only those to web pages', async () => {
+test('news load by category; their links open without the session, and only if they are web addresses', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(window)
   const lists = [
     item,
@@ -36,7 +36,7 @@ test('news by category; links open without the session, and only those to web pa
   expect(app.opened()).toBe('/pages/message_center/hotspot_detail?id=1')
 })
 
-test('an article frames web pages alone, and recommends others below its finished thread', async () => {
+test('an article frames only web pages, and recommends others once all its comments are loaded', async () => {
   let url = site
   let thread: unknown = 'offline'
   const open = () =>
@@ -69,7 +69,7 @@ test('an article frames web pages alone, and recommends others below its finishe
   expect((await open()).root.querySelector('iframe')).toBeNull()
 })
 
-test('a question is asked once, as it was typed', async () => {
+test('two taps send a question once, exactly as it was typed', async () => {
   const { answer: takeQuestion, next } = held()
   const { tap, type, sent, settle, toast, find, text } = await openPage('/pages/message_center/question', {
     answers: {
@@ -96,7 +96,7 @@ test('a question is asked once, as it was typed', async () => {
   expect(text()).not.toContain('暂无')
 })
 
-test('answers stay until those in the other order are here', async () => {
+test('the answers on screen stay until those in the other order have arrived', async () => {
   const { answer, waiting } = held()
   const answers = (content: string) => ({
     lists: [{ id: 1, member_id: 5, nickname: '阿敏', avatar: '', content, like_num: 0, replies: [] }],

@@ -11,7 +11,7 @@ const open = (url: string, info = {}) =>
 
 type OpenPage = Awaited<ReturnType<typeof open>>
 
-/** Chooses from the list that opens in place of an earlier choice, or of none. */
+/** Opens the picker of a field and chooses an option, whether one was chosen before or not. */
 async function choose(page: OpenPage, field: number, option: string) {
   page.root.querySelectorAll<HTMLElement>('dd button')[field]!.click()
   await page.settle()
@@ -19,7 +19,7 @@ async function choose(page: OpenPage, field: number, option: string) {
   await page.tap('确认')
 }
 
-test('the calculator asks for both, and its result follows them', async () => {
+test('the calculator needs education and years of work, and its result changes with them', async () => {
   const page = await open('examination')
   await page.tap('.open')
   expect(page.text()).toContain('主管护师')
@@ -53,7 +53,7 @@ test('the calculator asks for both, and its result follows them', async () => {
   expect(page.toast()).toBe('请选择工作年限')
 })
 
-test('the stages show without any educations, which the calculator goes on asking for', async () => {
+test('the exam stages show even if the server sends no educations; the calculator keeps asking for one', async () => {
   const page = await open('examination', { apply_time: '1月6日', lists: null })
   expect(page.text()).toMatch(/1月6日\s*报名方式/)
   await page.tap('.open')
@@ -63,7 +63,7 @@ test('the stages show without any educations, which the calculator goes on askin
   expect(page.toast()).toBe('请选择学历/学位')
 })
 
-test('the guide opens the address of the score inquiry as it is, and web addresses alone', async () => {
+test('the guide opens the address of the score inquiry unchanged, and only if it is a web address', async () => {
   const inquiry_name = '查分网站'
   for (const [inquiry_url, opened] of [
     ['https://example.com/scores?a=1', 'https://example.com/scores?a=1'],

@@ -4,7 +4,7 @@ import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const channel = (name: string, num: string) => ({ name, num, icon: '/a.svg', time: '今天', remark: '有新的' })
 
-test('badges go once the server has read all, and stay away when older counts arrive', async () => {
+test('the badges go once everything is marked as read, and an older answer doesn’t bring them back', async () => {
   const late = held()
   let isSlow = false
   let marked: unknown = { code: 0, msg: '稍后再试' }
@@ -53,7 +53,7 @@ const ranking = (status: string, names = ['晚晚']) => ({
   more: '0',
 })
 
-test('the reward is taken once: no earlier answer brings it back', async () => {
+test('the reward can be taken once, and no earlier answer offers it again', async () => {
   const late = held()
   const taking = held()
   let isSlow = false
@@ -91,7 +91,7 @@ test.each([
   expect(page.find('.veil')?.textContent ?? '').toMatch(card)
 })
 
-test('people whom one may know, lost at first, come with the tab that shows them', async () => {
+test('suggested people that failed to load are loaded again by the tab that shows them', async () => {
   let people: unknown = 'offline'
   const page = await openPage('/pages/message_center/rank', {
     answers: {
@@ -107,8 +107,8 @@ test('people whom one may know, lost at first, come with the tab that shows them
   expect(page.sent('message/ranking').map(({ fields }) => fields.type)).toEqual(['1', '3'])
 })
 
-test('a reward whose answer was lost goes when the server says that it is taken', async () => {
-  // Everything is in sight: both pages come.
+test('if the answer to taking a reward was lost, its card closes once the server says that it is taken', async () => {
+  // The end of the list always counts as visible, so both pages load.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let status = '0'
   let taken: unknown = 'offline'
@@ -138,7 +138,7 @@ test('a reward whose answer was lost goes when the server says that it is taken'
   expect(page.find('.veil'), 'taken on another phone').toBeUndefined()
 })
 
-test('a ranking that stays open on Sunday night is that of the new week on Monday', async () => {
+test('a ranking left open on Sunday night shows the new week on Monday', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-03-07T23:30:00+08:00') })
   const page = await openPage('/pages/message_center/rank', {
     answers: { 'message/ranking': () => ranking('0'), 'message/people': { lists: [] } },
@@ -150,12 +150,12 @@ test('a ranking that stays open on Sunday night is that of the new week on Monda
   expect(page.text()).toMatch(/剩余06天23小时.*2027-03-01至2027-03-07/)
 })
 
-test('the chart shows the range chosen last, whichever answer comes last', async () => {
+test('the chart shows the range chosen last, in whatever order the answers arrive', async () => {
   const late = held()
   let isSlow = false
   const report = (length: number) => ({
     info: { done_num: '9', correct_rate: '50', day_section: '', like_num: '0' },
-    // From a Thursday, the 12th, on.
+    // The first day is Thursday, the 12th.
     days: Array.from({ length }, (_, i) => ({
       date: `${i}`,
       num: '0',

@@ -7,16 +7,16 @@ export interface RankingRow {
   correct_num: number
 }
 
-/** The user's own place. */
+/** The user's own row in a ranking. */
 export interface OwnStanding extends RankingRow {
   num: number | string
-  /** 0: last week's reward waits. */
+  /** 0: last week's reward hasn't been taken yet */
   status: number
   /** the reward's points */
   score: number
 }
 
-/** The place in one of last week's rankings, and the points it brings. */
+/** The user's place in one of last week's rankings, and the points that it brings. */
 export interface RewardLine {
   name: string
   num: number | string

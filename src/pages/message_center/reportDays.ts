@@ -21,7 +21,7 @@ export interface DayColumn extends ReportDay {
 
 const weekdays = '日一二三四五六'
 
-/** The last 7 or 30 days; the last one is today. */
+/** The columns for the last 7 or 30 days; the last one is today. */
 export function columnsOf(days: ReportDay[]): DayColumn[] {
   const today = days.length - 1
   const isLong = days.length > 7
@@ -34,7 +34,7 @@ export function columnsOf(days: ReportDay[]): DayColumn[] {
   function labelOf({ week, day }: ReportDay, id: number) {
     if (id === today) return '今日'
     if (!isLong) return weekdays[week] ?? ''
-    // Beside today's label there is no room for another one.
+    // The day before today has no label: beside today's there is no room for it.
     return day % 5 || id === today - 1 ? '' : String(day)
   }
 

@@ -7,7 +7,7 @@ const wechat = insideWechat()
 const server = await createSampleServer()
 const files = import.meta.glob('./*.vue')
 
-/** One page of this folder; those it leads to are empty. */
+/** Opens a page of this folder. The pages to which it leads are empty. */
 async function open(name: string, answers: PageOptions['answers'] = {}, edition?: PageOptions['edition']) {
   const file = `./${name.split('?')[0]}.vue`
   const page = await openPage(`/pages/message_center/${name}`, {
@@ -17,7 +17,7 @@ async function open(name: string, answers: PageOptions['answers'] = {}, edition?
     pages: { ...emptyPages, [file.replace('.', './pages/message_center')]: files[file]! },
   })
   const rows = () => [...page.root.querySelectorAll<HTMLElement>('button, [role=button]')]
-  /** By a part of its words, or by its name. */
+  /** Finds a row by a part of its text or of its accessible name. */
   const row = (words: string) =>
     rows().find(button => `${button.getAttribute('aria-label')} ${button.textContent}`.includes(words))!
   return { ...page, row }
@@ -72,7 +72,7 @@ test.each([
   expect(share).toHaveBeenCalledWith('friend', expect.objectContaining({ href: location.origin + link }))
 })
 
-test('WeChat’s menu sends the article on screen', async () => {
+test('WeChat’s menu shares the article on screen', async () => {
   const info = { title: '报名开始', content: '' }
   await open('hotspot_detail?id=7', { 'message/information_info': { info, items: [] } }, 'web')
   expect(wechat.offered.link).toContain(encodeURIComponent('message_center/hotspot_detail?id=7'))
@@ -115,7 +115,7 @@ test('who has no friends yet can look for some', async () => {
   expect(opened()).toBe('/pages/message_center/followSerch')
 })
 
-test('a reported mistake tells of news, and of a verdict once there is one', async () => {
+test('a reported mistake is marked when there is news about it, and shows the verdict', async () => {
   const lists = ['1', '0'].map((read_status, id) => ({ id, content: `纠错${id}`, read_status }))
   const { row } = await open('redress', { 'message/rectify': { lists, more: 0 } })
   const isNew = lists.map(({ content }) => !!row(content).querySelector('[aria-label=未读]'))
@@ -129,7 +129,7 @@ test('a reported mistake tells of news, and of a verdict once there is one', asy
   expect(text()).toMatch(/题干.*【答案错误】应选 E3月1日【已采纳】解析已更正3月2日/)
 })
 
-test('each stage of the exam has its days, and opens with its own tab', async () => {
+test('each stage of the exam shows its dates, and has a tab of its own in the guide', async () => {
   const info = {
     basic_name: '护师',
     apply_time: '1月',
@@ -168,7 +168,7 @@ test('each stage of the exam has its days, and opens with its own tab', async ()
   }
 })
 
-test('the report tells each figure, and of the day that was tapped until another period is chosen', async () => {
+test('the report shows all figures, and those of a tapped day until another period is chosen', async () => {
   const info = {
     ...{ done_num: 90, correct_rate: 80, wrong_num: 18, note_num: 4, like_num: 7, every_num: 30 },
     every_rate: 60,

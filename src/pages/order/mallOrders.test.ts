@@ -21,7 +21,7 @@ test.each([
   await expect.poll(() => page.text().match(prices)).toEqual(expected)
 })
 
-test('an order without points reads the same, whichever shop it is of', async () => {
+test('without points, the orders of both shops show their price in the same way', async () => {
   const row = {
     order_no: '1',
     status: 1,

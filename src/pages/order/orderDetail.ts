@@ -4,27 +4,27 @@ type Money = string | number
 
 export interface OrderInfo extends OrderStatus, OrderKind {
   id: number
-  /** Only the page with the payment's result takes this id. */
+  /** Another id of the order, used only in the link to the page with the payment's result. */
   order_id: number | string
   order_no: string | number
   contact_name: string
   contact_mobile: string | number
   contact_address: string
-  /** Once it was sent. */
+  /** Present once the order was sent. */
   delivery_time?: string
   delivery_name?: string
   delivery_no?: string | number
   remark?: string | number
   create_time: string
   evaluation_time?: string
-  /** Of the goods: money and, in the points mall, points. */
+  /** Price of the goods in money. In the points mall, `score` is their price in points. */
   amount: Money
   score?: number
   freight_money: Money
   promotion_money?: Money
   deduction_money?: Money
   coupon_money?: Money
-  /** Points paid, the deducted ones among them. */
+  /** All points paid, including those that lowered the price in money. */
   deduction_score?: number
   pay_amount: Money
 }
@@ -32,7 +32,7 @@ export interface OrderInfo extends OrderStatus, OrderKind {
 interface OrderedLine {
   id: number
   img: string
-  /** 1: something that is sent */
+  /** 1: goods that are sent by post */
   unit_type: number
   title: string
   spec_name?: string

@@ -32,7 +32,7 @@ test.each([
   const page = await open(query, info)
   expect(page.stack()[1]).toBe(opened)
   if (!opened) return
-  // The way back doesn't lead into it again; a tap does.
+  // Coming back from the payment page doesn't open it again; a tap on the button does.
   vi.advanceTimersByTime(300)
   await page.tap('.frame:last-of-type .back')
   await page.settle()
@@ -41,7 +41,7 @@ test.each([
   expect(page.stack()[1]).toBe(opened)
 })
 
-test('in WeChat, the page itself pays, once by itself and once for many taps', async () => {
+test('in WeChat, the order page starts the payment that its link asks for, and two taps start only one more', async () => {
   const page = await open('&pay=1', {}, 'web')
   const posts = () => page.sent('product/order_pay').map(({ fields }) => fields)
   expect(posts()).toEqual([{ order_id: 7 }])
@@ -56,7 +56,7 @@ test('in WeChat, the page itself pays, once by itself and once for many taps', a
   expect(page.stack()).toEqual([`${paidPage}?order_id=70&order_no=N7&price=18.00`])
 })
 
-test('a cancelled order is asked for anew, and its buttons wait for the answer', async () => {
+test('after a cancellation the order is loaded again, and its buttons do nothing until then', async () => {
   let status = '0'
   let answerNow = () => {}
   const page = await open('', {}, 'app', {
@@ -84,7 +84,7 @@ test('a cancelled order is asked for anew, and its buttons wait for the answer',
   expect(page.sent('order/order_del')).toEqual([])
 })
 
-test('a cancelled order whose new state gets lost offers no payment, but to load it again', async () => {
+test('if a cancelled order can’t be loaded again, the page offers to retry, not to pay', async () => {
   let state: unknown = answer()
   const page = await open('', {}, 'app', { 'order/info': () => state, 'order/order_cancel': null })
   state = 'offline'
@@ -132,7 +132,7 @@ test.each([{ code: 0, msg: '订单不存在' }, { info: null }])(
   },
 )
 
-test('a deletion that got lost on its way leaves the order and the word of the network', async () => {
+test('if a deletion never reached the server, the order stays and the network error shows', async () => {
   const page = await open('', { status: '4' }, 'app', { 'order/order_del': 'offline' })
   await page.tap('删除订单')
   await page.tap('确定')
@@ -164,7 +164,7 @@ test.each([
   expect(dialog()?.title).toBe(button)
 })
 
-test('a second tap asks nothing about an earlier payment while the server is asked', async () => {
+test('a second tap doesn’t ask the server about an earlier payment again', async () => {
   let answerNow = () => {}
   const { tap, settle, sent, dialog } = await openPage('/pages/order/order_detail?id=7', {
     storage: {
@@ -222,7 +222,7 @@ test('an order tells where it goes and what it cost, and its parcel can be follo
   expect(page.stack().at(-1)).toBe('/pages/order/order_logistics?id=7')
 })
 
-test('the shop is reminded once; what comes back has a number to fill in', async () => {
+test('the shop is reminded to send the order, and a return leads to the form for its parcel number', async () => {
   const page = await open('', { status: '1' })
   await page.tap('提醒发货')
   expect(page.sent('remind_delivery').map(({ fields }) => fields)).toEqual([{ id: 7 }])

@@ -18,7 +18,7 @@ async function open(answers: Record<string, unknown>) {
   return page
 }
 
-test('one line of several is reviewed, once', async () => {
+test('one product of several is reviewed, and further taps send nothing', async () => {
   const answers: Record<string, unknown> = {
     'order/evaluation': { lists: [line(31), line(32)], labels },
     'order/evaluation_action': { code: 0, msg: '请稍后再试' },
@@ -49,7 +49,7 @@ test('one line of several is reviewed, once', async () => {
   expect(page.stack()).toEqual(['/pages/order/order_list'])
 })
 
-test('the last review counts though its answer got lost', async () => {
+test('the last review counts as sent even if its answer was lost', async () => {
   const answers: Record<string, unknown> = { 'order/evaluation': { lists: [line(31)], labels } }
   answers['order/evaluation_action'] = () => {
     answers['order/evaluation'] = { lists: [], labels }
@@ -63,7 +63,7 @@ test('the last review counts though its answer got lost', async () => {
   expect(page.stack()).toEqual(['/pages/order/order_list'])
 })
 
-test('whoever picks more pictures than are taken at once is told how many are', async () => {
+test('a user who picks too many pictures is told how many can be added at once', async () => {
   const page = await open({
     'order/evaluation': { lists: [line(31)], labels },
     'base/upload': { url: '/files/a.png' },

@@ -3,7 +3,7 @@ import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 beforeEach(() => {
-  // Everything is in sight, so that the list goes on until it can't.
+  // The end of the list always counts as visible, so the list loads all of its pages.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
 })
 
@@ -20,7 +20,7 @@ function openList(url = '/pages/order/order_list') {
     num: 1,
     pay_amount: '1.00',
   }))
-  /** Holds the next answers back until they are wanted. */
+  /** While `hold` is set, answers are kept here. Calling an entry sends its answer. */
   const held: (() => void)[] = []
   const shop = { hold: false, held }
   const answered = (answer: unknown) =>
@@ -62,7 +62,7 @@ const numbers = (text: string) => (text.match(/N\d+(?=\.)/g) ?? []).map(no => Nu
 const upTo = (n: number, from = 1, step = 1) =>
   Array.from({ length: Math.floor((n - from) / step) + 1 }, (_, i) => from + i * step)
 
-test('whatever is searched, deleted and switched, the rows are those of the tab and the search', async () => {
+test('after searches, deletions and tab changes, the rows always match the tab and the search', async () => {
   const { opened, shop } = openList()
   const page = await opened
   const rows = () => numbers(page.text())
@@ -87,13 +87,13 @@ test('whatever is searched, deleted and switched, the rows are those of the tab 
   shop.held[0]!()
   await vi.waitFor(() => expect(rows()).toEqual([2, 12, 20, 21, 22, 23, 24]))
 
-  // What is typed now counts for the next first page.
+  // The text in the search field takes effect when the list starts anew, here with another tab.
   await page.type(field, '')
   await page.tap('类412')
   await vi.waitFor(() => expect(rows()).toEqual(upTo(23, 1, 2)))
   expect(page.sent('order/index').at(-1)!.fields).toMatchObject({ type: '4', keyword: '', page: '2' })
 
-  // The tab is left before its deletion is answered: the next one keeps its count.
+  // The user changes the tab before the deletion is answered. The new tab's count must not change.
   await page.tap('删除订单')
   shop.hold = true
   await page.tap('确定')
@@ -116,7 +116,7 @@ test('whatever is searched, deleted and switched, the rows are those of the tab 
   await vi.waitFor(() => expect(rows()).toEqual(upTo(24, 2, 2)))
 })
 
-test('after a receipt the list starts anew and goes to its end, and many taps post once', async () => {
+test('after the user confirms a receipt, the list loads again to its end, and many taps confirm only once', async () => {
   const { opened } = openList('/pages/order/order_list?left=1')
   const page = await opened
   await vi.waitFor(() => expect(numbers(page.text())).toHaveLength(25))
@@ -148,7 +148,7 @@ test.each<[string, object, string]>([
   expect(page.stack().at(-1)).toBe(opened)
 })
 
-test('back from an order, the list tells where it stands now', async () => {
+test('back from an order, the list shows the order’s new state', async () => {
   let status_name = '待付款'
   const page = await openPage('/pages/order/order_list', {
     answers: {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-test('why there is no parcel to follow stands on the page, and nowhere else', async () => {
+test('the server’s reason why there is no parcel shows on the page, not in a toast', async () => {
   const refusal = '暂无物流信息'
   const page = await openPage('/pages/order/order_logistics?id=7', {
     answers: { 'order/order_delivery': { code: 0, msg: refusal } },
@@ -25,7 +25,7 @@ test.each([
   expect(page.text()).toContain('已签收06-01')
 })
 
-test('the goods of a return can be followed by their number and carrier', async () => {
+test('the user hands in the parcel number and carrier of returned goods', async () => {
   const replies = [{ code: 0, msg: '单号有误' }, null]
   const page = await openPage('/pages/order/order_refuse_logistics?id=7', {
     answers: {

@@ -35,7 +35,7 @@ const posted = (page: OpenPage) =>
     .filter(({ method }) => method === 'POST')
     .map(({ fields }) => fields)
 
-test('a refund needs its reason alone; a dead network costs a tap, a refusal five seconds', async () => {
+test('a refund needs only a reason; it can be sent again at once after a network error, and 5 seconds after a refusal', async () => {
   let answer: unknown = 'offline'
   const page = await open('1', { 'order/refund_action': () => answer })
   expect(page.sent('order/refund')[0]!.fields).toEqual({ id: '7' })

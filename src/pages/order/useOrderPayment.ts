@@ -6,7 +6,7 @@ import { usePage } from '@/runtime/page'
 import { push, topPage } from '@/runtime/stack'
 import type { OrderInfo } from './orderDetail'
 
-/** Pays an unpaid order: the app on a page of its own, WeChat's browser without leaving this one. */
+/** Pays an unpaid order: in the app on a separate payment page, in WeChat's browser without leaving this page. */
 export function useOrderPayment() {
   const page = usePage()
   /** The link wants the payment to begin at once. */

@@ -14,7 +14,10 @@ const homePages = {
 
 const info = { id: 7, nickname: '阿美', level_name: '学士', level: 3, followed_num: 5, follow_num: 2 }
 
-/** One row a page, named by tab and page: "笔记1". The first page says that it is the last, and a second is there. */
+/**
+ * Each page holds one row, named by tab and page, like "笔记1". The first page claims to be the last, though a second one
+ * exists.
+ */
 const written = ({ fields }: SentRequest) => ({
   lists:
     Number(fields.page) > 2
@@ -71,7 +74,7 @@ test.each([
   await vi.waitFor(() => expect(page.text().match(/12次|口诀\d/g)).toEqual(shown))
 })
 
-test('coming back brings the header and the next notes, also past the end', async () => {
+test('coming back loads the header again and looks for further notes, even after the last page', async () => {
   const page = await openPage(own, { answers, pages: homePages })
   const asked = () => page.sent('center/comment').map(({ fields }) => `${fields.type}:${fields.page}`)
   for (const last of [2, 3, 3]) {
@@ -86,7 +89,7 @@ test('coming back brings the header and the next notes, also past the end', asyn
   expect(page.text().match(/笔记\d/g)).toEqual(['笔记1', '笔记2'])
 })
 
-test('what was asked for a tab that was left is dropped', async () => {
+test('a late answer for a tab that the user has left is dropped', async () => {
   let release = () => {}
   const page = await openPage(own, {
     pages: homePages,
@@ -121,7 +124,7 @@ test.each(['心得', '加载失败，点击重试'])(
   },
 )
 
-test('one tap on the button, one change: another one meanwhile does not undo it', async () => {
+test('one tap on the follow button changes it once, and a second tap meanwhile doesn’t undo that', async () => {
   let answer: unknown = { status: 1 }
   let release = () => {}
   const page = await openPage(other, {

@@ -52,7 +52,7 @@ test.each([
   [['点击查看全文', '原价购买'], '/pages/point/purchase?id=1'],
   [['相关22'], '/pages/point/point?id=22'],
   [['每日一练'], '/pages/practice/practice'],
-  // Linked as the web edition's.
+  // The link of the advert is an address of the web edition.
   [['img[src="/advert.png"]'], '/pages/me/medal'],
   [['[aria-label=首页]'], '/pages/index/index'],
 ])('beside an article, %j leads to %s', async (taps, address) => {
@@ -71,7 +71,7 @@ test.each([
   expect(stack().at(-1)).toBe(address)
 })
 
-test('who reads to the end of what is theirs is rewarded for it', async () => {
+test('reading an open article to its end earns points', async () => {
   const read = async (fields: object) => {
     const { top, settle, sent, toast } = await openPage('/pages/point/point?id=3', {
       answers: { 'material/info': article({ id: '3', ...fields }), 'material/read_action': { score: '5' } },
@@ -85,7 +85,7 @@ test('who reads to the end of what is theirs is rewarded for it', async () => {
   expect(await read({}), 'only its beginning').toEqual([[], undefined])
 })
 
-test('text, price, countdown and unlock belong to the article on screen', async () => {
+test('text, price, countdown and unlocking always belong to the article on screen', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const soon = Math.round(Date.now() / 1000) + 90
   const articles: Record<string, unknown> = {
@@ -108,7 +108,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   expect(text()).toContain('我的积分86')
   expect(find('.van-button--loading'), '"下一篇" is ready').toBeUndefined()
 
-  // Shared, but the next article comes before the menu is closed.
+  // The user shares this article, but the next one arrives before the share menu is closed.
   const openMenu = async () => {
     await tap('点击查看全文')
     await tap('我要分享')
@@ -133,7 +133,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   await tap('点击查看全文')
   expect(find('.cut')).toBeUndefined()
 
-  // What can't be loaded changes nothing, and stays the next one.
+  // If the next article can't be loaded, the page stays as it is, and another tap tries again.
   await tap('下一篇')
   expect(text()).toContain('考点2')
   expect(find('.cut')).toBeUndefined()
@@ -148,7 +148,7 @@ test('text, price, countdown and unlock belong to the article on screen', async 
   expect(find('.cut')).toBeDefined()
   expect(text()).not.toContain('限时优惠')
 
-  // Bought while the next one was on its way: one comes back to what was bought.
+  // The user buys this article while the next one is loading, and finds the bought one on return.
   await tap('下一篇')
   await tap('点击查看全文')
   expect(sent('material/payment').map(({ fields }) => fields.id)).toEqual(['3'])
@@ -189,7 +189,7 @@ test.each([{}, 'offline'])(
   },
 )
 
-test('an article that was paid for opens by itself, and was ordered once', async () => {
+test('an article opens by itself after the payment, and two taps order it once', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let preview: unknown = 'offline'
   let buy_status = '0'
@@ -246,7 +246,7 @@ test.each([0, 1])('on iPhones the balance pays for an article, and coins if take
   expect(text().includes('医学币支付')).toBe(!!yxb_status)
 })
 
-test('the words about sharing go once the article is open', async () => {
+test('the hint about sharing disappears once the article is open', async () => {
   let buy_status = '0'
   const { tap, text, find, settle } = await openPage('/pages/point/point?id=1', {
     edition: 'web',
@@ -264,7 +264,7 @@ test('the words about sharing go once the article is open', async () => {
   await vi.waitFor(() => expect(find('点击右上角，把考点分享给微信好友')).toBeUndefined())
 })
 
-test('when an offer ends, the article says what it costs then', async () => {
+test('when a discount ends, the article shows its new price', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const discount_time = Math.round(Date.now() / 1000) + 20
   let real_price = '19.90'

@@ -19,16 +19,16 @@ export interface ExamPointArticle {
   price: string | number
   /** What it costs now. */
   real_price: string | number
-  /** When the lower price ends, in seconds; 0: there is none. */
+  /** Unix time in seconds at which the lower price ends; 0: there is none. */
   discount_time: number
   score: number
   mine_score: number
   buy_status: 0 | 1
-  /** Above 0 one may share it instead of paying; 1: that opens it. */
+  /** Above 0: the user may share the article instead of paying. 1: sharing unlocks it. */
   share_status: number
-  /** 0: its reading reward is still to be had. */
+  /** 0: the reward for reading it hasn't been given yet. */
   read_status: number
-  /** The next article. */
+  /** Id of the next article. */
   last_id?: number | ''
 }
 
@@ -39,17 +39,17 @@ interface Answer {
   rule?: string
 }
 
-/** The article on screen. Each answer and each unlock belongs to the article that it was asked for. */
+/** The article on screen. A late answer or an unlocking only changes the article for which it was asked. */
 export function useArticle() {
   const page = usePage()
   const { id, pid = 0 } = page.query
   const info = ref<ExamPointArticle>()
   const related = ref<Article[]>([])
   const rule = ref('')
-  /** ms until the lower price ends, when the article came. */
+  /** Time in ms until the lower price ends, counted from the moment when the article came. */
   const discountLeft = ref(0)
   const revealed = ref(false)
-  /** Opened by sharing: an answer on its way may not know of it yet. */
+  /** Ids of articles unlocked by sharing. An answer that is already on its way may still call them locked. */
   const unlocked = new Set<number>()
   /** The id of the article on screen, or of the next one that is on its way. */
   const wanted = ref<number | string | undefined>(id)
@@ -57,7 +57,8 @@ export function useArticle() {
   const load = useReload(
     async request => {
       const asked = wanted.value
-      // Who shared the link stands under another name when the same article is asked for again.
+      // The user who shared the link is sent as `sid` the first time, and as `pid` when the same article is loaded
+      // again.
       const sharer = info.value?.id === asked ? { pid } : { sid: pid }
       const answer = recordOf(await request<Answer>(apis.materialInfo, { id: asked, ...sharer }), 'rule')
       if (answer?.info) return answer
@@ -84,14 +85,14 @@ export function useArticle() {
 
   const isLoadingNext = computed(() => !!info.value && wanted.value !== info.value.id)
 
-  /** "下一篇" */
+  /** The button "下一篇" (next article). */
   function goNext() {
     if (!info.value?.last_id) return
     wanted.value = info.value.last_id
     load.reload()
   }
 
-  /** The user turned to the article on screen after all: the next one comes too late. */
+  /** The user goes on with the article on screen, so the next one isn't wanted any more when it comes. */
   function stay() {
     if (!isLoadingNext.value) return
     wanted.value = info.value!.id
@@ -105,18 +106,18 @@ export function useArticle() {
     id => info.value?.id === id && info.value.buy_status === 1,
   )
 
-  /** The article was shared, which may open it. */
+  /** Tells the server that the article was shared, which may unlock it. */
   async function unlock({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
     const res = await certain($http(apis.materialShare, { id }, { type: 'post' }), id)
-    // What got no answer may be done, too.
+    // Without an answer, the article may be unlocked all the same, so the study lists load again then, too.
     if (!refused(res)) studyChanged()
     if (res?.code !== 1) return
     unlocked.add(id)
     if (info.value?.id === id) info.value.buy_status = 1
   }
 
-  /** Who reads to the end is rewarded once. */
+  /** A reader who reaches the end gets points, once for each article. */
   onReachBottom(async () => {
     const article = info.value
     if (article?.read_status !== 0 || !(isBought.value || isFree.value)) return

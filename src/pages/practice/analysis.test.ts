@@ -24,7 +24,7 @@ const openAnalysis = (info: object, lists = [question(1, 'A', 'A'), question(2, 
     },
   })
 
-test('among the wrong questions alone, stars, notes and reports go to the one that was tapped', async () => {
+test('with only the wrong questions shown, stars, notes and reports go to the tapped question', async () => {
   const { tap, type, text, toast, sent, root } = await openAnalysis({})
   expect(text()).toContain('护士资格题库')
   expect(sent('every/parse')[0]!.fields).toEqual({ id: '15' })

@@ -23,7 +23,7 @@ async function openPlan(plan: unknown, action: () => unknown = () => ({ code: 1 
 const info = { exam_text: '<p>距考试88天</p>', remind_time: '21:30', remind_status: '0', person_num: 3 }
 const lists = [subject('all', '全选', '0'), subject(1, '基础', '1'), subject(2, '内科', '0')]
 
-test('subjects and "全选" follow each other; a refused plan stays open', async () => {
+test('"全选" and the single subjects stay in step; a refused plan stays open', async () => {
   const replies: unknown[] = [{ code: 0, msg: '请稍后再试' }, { code: 1 }]
   const { tap, toast, text, find, sent, stack, settle, top } = await openPlan(
     { info, lists, avatars: ['/zhou.png'] },
@@ -65,7 +65,7 @@ test('subjects and "全选" follow each other; a refused plan stays open', async
   expect(stack()).toEqual(['/pages/setting/setting'])
 })
 
-test('where "全选" alone is marked, all are chosen; a reminder stays on', async () => {
+test('all subjects are chosen if the server marks only "全选"; a reminder stays on', async () => {
   const { tap, text, sent } = await openPlan({
     info: { ...info, remind_status: '1' },
     lists: [subject('all', '全选', '1'), subject(1, '基础', 0), subject(2, '内科', undefined)],
@@ -75,7 +75,7 @@ test('where "全选" alone is marked, all are chosen; a reminder stays on', asyn
   expect(sent('every/plan_action')[0]?.fields).toEqual({ ids: 'all', remind_time: '21:30', status: 1 })
 })
 
-test('nothing replaces a plan that never came', async () => {
+test('a plan that failed to load can’t be overwritten', async () => {
   const { tap, text, sent } = await openPlan({ code: 0, msg: '请稍后再试' })
   expect(text()).toContain('加载失败')
   await tap('保存')

@@ -1,8 +1,8 @@
-/** What the daily practice may draw its questions from. */
+/** A subject from which the daily practice can take questions. */
 export interface PlanSubject {
   id: number | 'all'
   name: string
-  /** questions */
+  /** The number of questions. */
   exam_num: number
   /** 1: chosen */
   status: number

@@ -15,7 +15,7 @@ const question = (id: number, type = 1) => ({
   option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
 })
 
-/** Questions 1, 2 … of these types. */
+/** Opens a daily practice with questions 1, 2 … of these types. */
 function openQuiz(
   types: number[],
   { answers, query = 'type=0&date=2027-03-06', ...rest }: PageOptions & { query?: string } = {},
@@ -34,7 +34,7 @@ function openQuiz(
   })
 }
 
-/** Each question in its turn, once the one before has slid away. */
+/** Answers one question after the other. Each time, it waits until the next one has slid in. */
 async function doAll(page: Awaited<ReturnType<typeof openPage>>, ...options: string[]) {
   for (const option of options) {
     await page.tap(`选项${option}`)
@@ -43,7 +43,7 @@ async function doAll(page: Awaited<ReturnType<typeof openPage>>, ...options: str
   }
 }
 
-test('a tap a question leads to the result; refused or lost answers go out again', async () => {
+test('one tap on each question leads to the result; a refused or lost hand-in can be sent again', async () => {
   const handIn = held()
   const page = await openQuiz([1, 1, 1], {
     answers: { 'every/submit_action': handIn.answer },
@@ -114,7 +114,7 @@ test('a reload loses no answers; another set, or the same one after its hand-in,
   expect((await openQuiz([1, 1, 1])).text()).toContain('1 / 3')
 })
 
-test('"重做一遍" begins anew with each visit, also after a lost hand-in; only a reload goes on', async () => {
+test('"重做一遍" starts without answers at each visit, also after a lost hand-in; only a reload keeps them', async () => {
   const again = () =>
     openQuiz([1, 1], { query: 'type=1&date=2027-03-07', answers: { 'every/submit_action': 'offline' } })
   await doAll(await openQuiz([1, 1]), 'B')
@@ -132,7 +132,7 @@ test('"重做一遍" begins anew with each visit, also after a lost hand-in; onl
   expect((await again()).text()).toContain('1 / 2')
 })
 
-test('a set that ends in a multiple choice is handed in by hand, with its open questions', async () => {
+test('a set that ends with a multiple choice is handed in by "提交", also with unanswered questions', async () => {
   const page = await openQuiz([1, 1, 2], { answers: { 'every/submit_action': { id: 77 } }, insideApp: true })
   const { tap, dialog, sent, posted, settle, top } = page
   await tap('选项A')
@@ -158,7 +158,7 @@ test('a set that ends in a multiple choice is handed in by hand, with its open q
       { id: 3, answer: 'B,A' },
     ],
   })
-  // The app may be busy with another page: it is asked again when this one comes back.
+  // The app may have been busy with another page, so it is asked again when the user comes back to this one.
   const message = { title: '每日一练结果页', data: JSON.stringify({ id: 77, date: '2027-03-07' }) }
   expect(posted()).toEqual([message])
   top().run('show')
@@ -167,7 +167,7 @@ test('a set that ends in a multiple choice is handed in by hand, with its open q
   expect(sent('every/submit_action')).toHaveLength(1)
 })
 
-test('the answer to a single choice at the end hands the set in, open questions or not', async () => {
+test('the answer to a single choice at the end hands the set in, even with unanswered questions', async () => {
   const { tap, sent } = await openQuiz([1, 1])
   await tap('题卡')
   await tap('2')
@@ -175,7 +175,7 @@ test('the answer to a single choice at the end hands the set in, open questions 
   expect(sent('every/submit_action')).toHaveLength(1)
 })
 
-test('the app gets no result of a quiz that other pages of its web page lie below', async () => {
+test('the app isn’t asked to show the result if other pages of the web page lie below the quiz', async () => {
   const answers = { 'every/submit_action': { id: 77 } }
   const { settle, tap, stack, posted } = await openQuiz([1], { insideApp: true, answers })
   push('/pages/practice/practice?type=0')
@@ -188,7 +188,7 @@ test('the app gets no result of a quiz that other pages of its web page lie belo
   expect(posted()).toEqual([])
 })
 
-test('a practice that was handed in opens its result', async () => {
+test('the link to a practice that was handed in opens its result', async () => {
   const query = 'id=15&code=qaduT&avatar=/a.png'
   const inBrowser = await openQuiz([1], { query })
   expect(inBrowser.stack()).toEqual(['/pages/practice/practice_end?id=15&date=0'])
@@ -214,7 +214,7 @@ test('a tap on the stem shows its picture', async () => {
   expect(root.innerHTML).toContain('"/files/upload/1.png"')
 })
 
-test('reports and stars go out for the question on screen, and a report gives no answer away', async () => {
+test('reports and stars are sent for the question on screen, and the report form doesn’t show the answer', async () => {
   const stars = [{ type: 1 }, { code: 0 }]
   const { tap, type, text, toast, sent, find, root } = await openQuiz([1, 1], {
     answers: { 'talk/exam_collect': () => stars.shift() },

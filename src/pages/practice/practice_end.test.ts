@@ -33,7 +33,7 @@ const openResult = (answers: PageOptions['answers'] = {}, options: PageOptions =
     ...options,
   })
 
-test('the analysis opens once the practice was shared, and the server knows', async () => {
+test('the analysis opens only when the user has shared the practice and the server knows it', async () => {
   const share = vi.fn(async () => false)
   window.phoneHost = { share }
   let share_status = 0
@@ -76,7 +76,7 @@ test('the analysis opens once the practice was shared, and the server knows', as
   delete window.phoneHost
 })
 
-test('a chest pays once, and only what the server gives', async () => {
+test('a chest can be claimed once, and shows the points that the server gives', async () => {
   const claim = held()
   const { tap, text, find, sent, settle, root } = await openResult({
     'every/box_level': {
@@ -108,7 +108,7 @@ test('a chest pays once, and only what the server gives', async () => {
   await settle()
   expect(shows('获得奖励')).toBe(false)
   claimButton().click()
-  // The list comes again before the answer.
+  // The list of chests loads again before the answer arrives.
   dispatchEvent(new Event('online'))
   await settle()
   claim.next({ score: 10 })
@@ -121,7 +121,7 @@ test('a chest pays once, and only what the server gives', async () => {
   await tap('.chest')
   expect(sent('every/level')).toHaveLength(asked + 1)
 
-  // The level's chest: refused, it can be left.
+  // The server refuses to open the level's chest. The user can still close it.
   await tap('[alt=做题等级]')
   expect(text()).toContain('已累计答对题数：1000题升级为黄金')
   expect(find('[src="/gold.png"]')).toBeDefined()
@@ -154,7 +154,7 @@ test('the level tells how far the next one is', async () => {
   expect(text()).toContain('再答对200题晋级下一等级800/1000')
 })
 
-test('one reminder leaves, and only a sent one is shown as such', async () => {
+test('two taps send one reminder, and only one that has arrived is shown as sent', async () => {
   const reminder = held()
   const { tap, text, sent, settle, find } = await openResult({
     'group/remind': reminder.answer,
@@ -177,7 +177,7 @@ test('one reminder leaves, and only a sent one is shown as such', async () => {
   expect(sent('group/remind')).toHaveLength(2)
 })
 
-test('the ranking belongs to its tab, however late the other one comes', async () => {
+test('each tab shows its own ranking, even if that of the other tab arrives later', async () => {
   const replies: ((reply: unknown) => void)[] = []
   const ranks = (name: string) => ({
     lists: Array.from({ length: 4 }, (_, i) => ({
@@ -245,7 +245,7 @@ test('an invitation leads into the user’s own group, and the picture below the
   delete window.phoneHost
 })
 
-test('in a browser, the words about points close above the hint at its menu, which stays', async () => {
+test('in a browser, the note about points closes, and the hint to share below it stays open', async () => {
   const { tap, top } = await openResult({}, { edition: 'web' })
   await tap('添加组员')
   await tap('怎么样一天赚1000积分？')
@@ -254,7 +254,7 @@ test('in a browser, the words about points close above the hint at its menu, whi
   expect(top().presses).toBe(1)
 })
 
-test('a friend who has joined meanwhile is there on return', async () => {
+test('a friend who has joined meanwhile is shown when the user returns', async () => {
   const result: Record<string, unknown> = { info, group: null }
   const { text, settle } = await openResult({ 'every/fruit': () => result })
   result.group = group
@@ -263,7 +263,7 @@ test('a friend who has joined meanwhile is there on return', async () => {
   expect(text()).toContain('上岸加油站Lv.2天天都练')
 })
 
-test('on a weak line a reward is told alone, and the level asks again at a tap', async () => {
+test('with a weak network, a reward is shown without an error, and a tap on the level loads it again', async () => {
   let answer: unknown = 'offline'
   const { tap, text, dialog, find } = await openResult({
     'every/box_level': { level: { icon: '/l.png', percentage: 100 } },

@@ -19,7 +19,7 @@ import { type DailyQuestion, withPicture } from './dailyQuestion'
 interface DailySet {
   info: {
     day: string
-    /** Goes back unchanged with the answers. */
+    /** A value of the server's own, which is sent back with the answers. */
     may?: string | number
     course_id: number
     index_name?: string
@@ -28,28 +28,31 @@ interface DailySet {
   lists: DailyQuestion[]
 }
 
-/** The server keeps no answers of a daily set before they are handed in: the device does, by the set's name. */
+/** Answers that aren't handed in yet, by the name of their set. The server doesn't keep them, so the device does. */
 const answersLeft = leftover('dailyAnswers', mapOf(mapOf(isText)))
 
-/** Without `answers`: the set is handed in. Of those that were left for good, the last few stay. */
+/**
+ * Stores the answers to a set or, without `answers`, removes them after the hand-in. Of the other sets, which the user
+ * may never finish, only the last few are kept.
+ */
 function keepAnswers(set: string, answers?: Record<string, string>) {
   const { [set]: _, ...others } = answersLeft.read() ?? {}
   const kept = Object.entries(others).slice(-5)
   answersLeft.store(Object.fromEntries(answers ? [...kept, [set, answers]] : kept))
 }
 
-/** A day's questions from their loading to their result. */
+/** The daily practice, from loading its questions to showing its result. */
 export function useDailySet(pager: Pager<QuestionItem>) {
   const page = usePage()
-  /** `id`: a practice that was handed in. Without any of them, today's is meant. */
+  /** `id`: a practice that is handed in already. With an empty query, today's practice is meant. */
   const { id, date, type = date ? undefined : '0' } = page.query
-  /** "重做一遍" begins anew with each visit, but goes on after a reload. */
+  /** With "重做一遍", each visit starts without answers; only a reload keeps them. */
   const visit = type === '1' ? page.keep(now) : ''
   const info = shallowRef<DailySet['info']>()
   let name = ''
   const isBegun = () => pager.list.some(answerText)
 
-  /** Tells one set from another, also from another one of the same day. */
+  /** Tells a set from all others, also from another one of the same day. */
   const nameOf = ({ info, lists }: DailySet) =>
     [visit, info.day, info.may, ...lists.map(question => question.id)].join()
 
@@ -71,7 +74,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
           const list = emptied(set.lists.map(withPicture))
           pager.open(list, restore(list, answersLeft.read()?.[name]))
         },
-        // A set that was begun stays, and counts for its own day.
+        // A set that the user has begun isn't replaced by a newer one, and counts for its own day.
         { once: true, renews: () => !isBegun() },
       )
 
@@ -84,7 +87,10 @@ export function useDailySet(pager: Pager<QuestionItem>) {
 
   const day = () => info.value?.day || date || 0
 
-  /** In the quiz' place. The app shows it itself, in that of the whole web page, so only where nothing lies below. */
+  /**
+   * Shows the result in place of the quiz. Inside the app, the app's own page shows it, and replaces the whole web
+   * page. So it is asked only if no other page of the web page lies below the quiz.
+   */
   function showResult(id: number | string) {
     const result = { id, date: day() }
     if (insideApp() && pages()[0] === page) postToHost('每日一练结果页', result)

@@ -4,12 +4,12 @@ import { makeCertain } from '@/request/certain'
 import { useReload } from '@/request/reload'
 import { oneAtATime } from '@/runtime/oneAtATime'
 
-/** A chest for days in a row. `status`: 1 can be claimed, 2 claimed, else still to be earned. */
+/** A chest for practising several days in a row. `status` 1: can be claimed, 2: claimed, otherwise: not earned yet. */
 export interface ChestTask {
   id: number
   icon: string
   name: string
-  /** days */
+  /** The number of days. */
   value: number
   status: number
 }
@@ -20,7 +20,10 @@ interface BoxLevel {
   tasks?: ChestTask[]
 }
 
-/** `status`: 0 there is no further level, 2 its chest is ready, else on the way there. */
+/**
+ * `status` 0: there is no further level, 2: the chest of the next level can be opened, otherwise: still on the way
+ * there.
+ */
 interface LevelInfo {
   status: number
   icon: string
@@ -55,7 +58,7 @@ export function useRewards() {
     },
     { once: true },
   )
-  // The page has loaded before its parts are there.
+  // These requests usually start when the page loads. This part of the page comes later, so it starts them itself.
   boxes.renew()
   levels.renew()
 
@@ -66,7 +69,7 @@ export function useRewards() {
 
   const { busy: claiming, alone } = oneAtATime()
 
-  /** Gives the points won; nothing after a refusal. */
+  /** Gives the points in the chest; undefined if it couldn't be opened. */
   async function claim(path: string, isClaimed: () => boolean, fields = {}): Promise<number | undefined> {
     boxes.touch()
     const res = await certain($http<{ score: number }>(path, fields, { type: 'post' }), isClaimed)
@@ -81,7 +84,7 @@ export function useRewards() {
 
   const openChest = ({ id }: ChestTask) =>
     alone(async () => {
-      // The list may have come again since the tap.
+      // The list may have loaded again since the tap, so the task is looked up anew.
       const taskNow = () => rewards.tasks.find(task => task.id === id)
       const score = await claim(apis.everyBoxAction, () => taskNow()?.status === 2, { id })
       if (score === undefined) return
@@ -95,7 +98,7 @@ export function useRewards() {
     alone(async () => {
       const score = await claim(apis.everyLevelAction, () => rewards.levelTask?.status !== 2)
       if (score === undefined) {
-        // The chest may have been opened before.
+        // If the chest is still there, the server has refused to open it. Otherwise it was opened before.
         if (rewards.levelTask?.status === 2) rewards.refused = true
         else rewards.chestShown = false
         return
@@ -110,7 +113,7 @@ export function useRewards() {
     if (!rewards.levelTask) {
       rewards.levelShown = true
       const hasCome = await levels.reload()
-      // The user may have closed it by then.
+      // The user may have closed the popup meanwhile.
       if (!rewards.levelShown) return
       rewards.levelShown = false
       if (!hasCome) return
@@ -132,9 +135,9 @@ export function useRewards() {
     tasksShown: false,
     levelShown: false,
     chestShown: false,
-    /** The points in the chest; absent while it is closed. */
+    /** The points from the chest; undefined while it is closed. */
     award: undefined as number | undefined,
-    /** The server kept the chest closed. */
+    /** The server has refused to open the chest. */
     refused: false,
     claiming,
     openChest,

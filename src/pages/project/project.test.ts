@@ -15,7 +15,7 @@ const lists = [
   { id: 2, title: '药学', children: [{ id: 31, title: '初级药师' }] },
 ]
 
-/** The answers to choices wait until they are given. */
+/** The server's answers to choices wait until the test sends them. */
 async function openWithSlowAnswers() {
   const { answer, waiting } = held()
   const page = await openPage('/pages/project/project', {
@@ -29,7 +29,7 @@ async function openWithSlowAnswers() {
   return { ...page, waiting }
 }
 
-test('the mark follows the last tap that worked, however late the answers come', async () => {
+test('the mark shows the last choice that the server accepted, in whatever order the answers arrive', async () => {
   const { waiting, ...page } = await openWithSlowAnswers()
   const marked = () => page.root.querySelector('ul:last-of-type .current')?.textContent?.trim()
   expect(page.text()).toContain('总计做题：5 正确率：80%')
@@ -57,7 +57,7 @@ test('the mark follows the last tap that worked, however late the answers come',
   expect(page.stack()).toEqual(['/pages/me/help_center'])
 })
 
-test('"确定" waits for the choice, and leads on once it is taken', async () => {
+test('"确定" waits for the answer to the choice, and leads on only if the server accepted it', async () => {
   const { waiting, ...page } = await openWithSlowAnswers()
   async function chooseAndConfirm(reply: unknown) {
     await page.tap('初级护师')
@@ -106,7 +106,7 @@ test.each([
   expect([page.toast(), page.sent('index/index').length], 'a refusal').toEqual(['请稍后再试', asked])
 })
 
-test('an exam chosen in a web page holds in the app around it', async () => {
+test('an exam subject chosen in a web page also counts in the app around it', async () => {
   const page = await openPage('/pages/project/project', {
     edition: 'web',
     insideApp: true,

@@ -15,7 +15,7 @@ const purchase = (transactionState: string | number = '1'): StoreTransaction => 
   transactionState,
 })
 
-/** A store that keeps what was paid until it is finished. */
+/** A stand-in for the phone's app store. It keeps each paid transaction open until the app finishes it. */
 function openStore(paid: StoreTransaction[] = [], changed: Partial<CoinStore> = {}) {
   const store = { open: [...paid], bought: 0, order: {} }
   window.phoneHost = {
@@ -91,7 +91,7 @@ test.each([
   },
 )
 
-test('one purchase for many taps, and its receipt arrives though the page was left', async () => {
+test('several taps buy once, and the receipt reaches the server even if the user has left the page', async () => {
   let paid = (_: StoreTransaction) => {}
   let asked = 0
   openStore([], {
@@ -123,7 +123,7 @@ test('one purchase for many taps, and its receipt arrives though the page was le
   expect(page.sent('home/center')).toHaveLength(looks + 1)
 })
 
-test('the store has taken the money, and our server stays silent: the user is told', async () => {
+test('the user is told when the store has taken the money but our server doesn’t answer', async () => {
   vi.useFakeTimers()
   openStore()
   const page = await open({ 'recharge/pay_action': () => new Promise(() => {}) })
@@ -134,7 +134,7 @@ test('the store has taken the money, and our server stays silent: the user is to
   vi.useRealTimers()
 })
 
-test('what was paid for is handed in before anything else is bought', async () => {
+test('an earlier payment is credited before the user can buy again', async () => {
   vi.useFakeTimers()
   const store = openStore()
   const answers: Record<string, unknown> = { 'recharge/pay_action': 'offline' }
@@ -168,7 +168,7 @@ test('what was paid for is handed in before anything else is bought', async () =
   vi.useRealTimers()
 })
 
-test('what one user has paid for waits for them, whoever signs in meanwhile', async () => {
+test('a payment waits for the user who made it, even if others sign in meanwhile', async () => {
   const store = openStore()
   const service = window.phoneHost!.inAppPurchase!
   const { buy, restore } = service
@@ -204,7 +204,7 @@ test('what one user has paid for waits for them, whoever signs in meanwhile', as
   expect(Object.keys(localStorage).filter(name => name.includes('ORDERID'))).toEqual([])
 })
 
-test('guests buy nothing, and without a store the tap alone says so', async () => {
+test('guests can’t buy, and a missing store is reported only after a tap', async () => {
   const store = openStore()
   const guest = await open({}, { user: null })
   await guest.tap('充值')
@@ -222,7 +222,7 @@ test('guests buy nothing, and without a store the tap alone says so', async () =
   expect(page.dialog()?.title).toBe('支付错误')
 })
 
-test('a store that doesn’t answer keeps nobody from buying, and what it has sold counts later', async () => {
+test('a store that doesn’t answer doesn’t block the next purchase, and its late sale still counts', async () => {
   vi.useFakeTimers()
   const { answer: buy, waiting } = held<StoreTransaction>()
   openStore([], { buy })
@@ -241,7 +241,7 @@ test('a store that doesn’t answer keeps nobody from buying, and what it has so
   vi.useRealTimers()
 })
 
-test('the page shows the balance, and leads to all that was topped up', async () => {
+test('the page shows the balance, and leads to the list of top-ups', async () => {
   const page = await open({
     'recharge/logs': ({ fields }: SentRequest) => ({
       list: [{ money: 5 + Number(fields.page), create_time: `06-0${fields.page}` }],

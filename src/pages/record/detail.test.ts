@@ -6,7 +6,10 @@ import { insideWechat } from '../../../tests/wechat'
 const wechat = insideWechat()
 const hub = '/pages/record/record'
 
-/** Lists on the server: right answers with `status` 1, removals and the star take entries off, and later pages move up. */
+/**
+ * The server's lists of records. Removals, the star, and right answers with `status` 1 take entries off a list, so that
+ * its later pages move up.
+ */
 function recordServer(length: number, type = 1) {
   let lists = Array.from({ length }, (_, i) => ({
     id: 500 + i,
@@ -110,7 +113,7 @@ test.each<[string, (n: number) => string | undefined]>([
   expect(place()).toBe(`${34 - removed} / ${34 - removed}`)
 })
 
-test('questions taken out of the collection stay on screen, and hide none of the others', async () => {
+test('questions taken out of the collection stay on screen, and none of the others is skipped', async () => {
   const { tap, question, swipe, toast, place } = await openList(recordServer(24), 2)
   expect(place()).toBe('1 / 24')
   const met: number[] = []
@@ -123,7 +126,7 @@ test('questions taken out of the collection stay on screen, and hide none of the
   expect(place()).toBe('24 / 24')
 })
 
-test('an answer on its way holds back nothing but the next page', async () => {
+test('while an answer is being sent, only the next page of the list has to wait', async () => {
   const server = recordServer(24)
   const late: (() => void)[] = []
   const { tap, question, swipe, remove, sent, settle } = await openList({
@@ -146,7 +149,7 @@ test('an answer on its way holds back nothing but the next page', async () => {
   expect(question()).toBe(11)
 })
 
-test('a removal confirmed late leaves the question alone that is read by then', async () => {
+test('a removal that is confirmed late doesn’t disturb the question that the user reads by then', async () => {
   let confirmIt = () => {}
   const { root, question, place, swipe, remove, settle } = await openList({
     ...recordServer(4),
@@ -161,7 +164,7 @@ test('a removal confirmed late leaves the question alone that is read by then', 
   expect(root.querySelector('.stem')).toBe(drawn)
 })
 
-test('what was typed is posted, and its answer shown; it stays in the list unless the user wants it to go', async () => {
+test('a typed answer is sent and the right one shown; the question stays in the list unless the user wants it removed', async () => {
   const { type, tap, sent, text, wait } = await openList(recordServer(1, 4))
   expect(sent('record/wrong_exams')[0]!.fields).toMatchObject({
     course_id: '101',
@@ -200,7 +203,7 @@ test.each([
   expect([sent('record/note_del')[0]!.fields, question()]).toEqual([{ id: 501 }, 3])
 })
 
-test('who learns by heart sees the answers, and what they chose', async () => {
+test('the mode for learning by heart shows the answers, and what the user chose before', async () => {
   const question = { id: 500, exam_id: 7, name: '', type: 1, answer: 'A', done_answer: 'B', option: [] }
   const { text } = await openList({ 'record/wrong_exams': { lists: [question] } }, 0, 2)
   expect(text()).toContain('第5章')
@@ -208,7 +211,7 @@ test('who learns by heart sees the answers, and what they chose', async () => {
   expect(text()).toContain('正确答案 A')
 })
 
-test('after a dead network the next swipe goes on where the list broke off', async () => {
+test('after a network failure, the next swipe loads the rest of the list', async () => {
   const server = recordServer(12)
   let isOffline = false
   const { swipe, question, toast, dialog, sent, loading } = await openList({
@@ -230,7 +233,7 @@ test('after a dead network the next swipe goes on where the list broke off', asy
   expect([question(), loading()]).toEqual([11, undefined])
 })
 
-test('who answers without a network reads of it once', async () => {
+test('without a network, the user is told so once, not after each answer', async () => {
   const { tap, swipe, dialog } = await openList({ ...recordServer(4), 'record/wrong_action': 'offline' })
   const told: boolean[] = []
   for (let i = 0; i < 3; i++) {
@@ -242,7 +245,7 @@ test('who answers without a network reads of it once', async () => {
   expect(told).toEqual([true, false, false])
 })
 
-test('a question goes only when the server has taken it away', async () => {
+test('a question leaves the list only when the server has deleted it', async () => {
   const answers: unknown[] = [{ code: 0, msg: '请稍后再试' }, 'offline', null, null]
   const { remove, question, place, toast, dialog, wait, stack, tap, sent } = await openList({
     ...recordServer(2),
@@ -267,7 +270,7 @@ test('a question goes only when the server has taken it away', async () => {
   expect(stack()).toEqual([hub])
 })
 
-test('an empty list leads back to the records, also by hand', async () => {
+test('an empty list leads back to the records, by itself or by the back key', async () => {
   for (const leave of [(wait: (ms: number) => unknown) => wait(2000), () => back()]) {
     const { stack, toast, wait, settle } = await openList(recordServer(0))
     await settle()

@@ -2,11 +2,11 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import type { ChapterRow, CourseRow, SubChapterRow, TopRow } from './recordKinds'
 
-/** A list that was opened, as the device remembers it: one for each tab of the records. */
+/** The list that the user opened last in one tab of the records, as the device stores it. */
 export type RecordEntry = {
-  /** The tab. */
+  /** The number of the tab. */
   current: number
-  /** Missing in entries of former versions. */
+  /** Missing in entries that older versions of the app stored. */
   year?: string
 } & (
   | { top: false; course: CourseRow; chapter: ChapterRow; chapterLast: SubChapterRow | null }
@@ -38,6 +38,6 @@ export const titleOf = (entry: RecordEntry) =>
     ? entry.jump.title
     : [entry.course.title, entry.chapter.name, entry.chapterLast?.name].filter(Boolean).join(' ')
 
-/** The list alone, without its course. */
+/** The name of the list without that of its course. */
 export const nameOf = (entry: RecordEntry) =>
   entry.top ? entry.jump.title : (entry.chapterLast ?? entry.chapter).name

@@ -29,7 +29,7 @@ test('the hub offers to go on with a list as long as something is in it', async 
   expect(storage.get('recordList'), 'nor does it at the next visit, for a moment').toEqual([])
 })
 
-test('the hub opens what was tapped, and is as it was left when one comes back', async () => {
+test('the hub opens the tapped list, and looks the same when the user comes back', async () => {
   const course = (id: number) => ({ id, title: `题库${id}` })
   const section = (id: number) => ({ id, name: `第${id}节` })
   const top = (type: number) => ({ type, title: `难度${type}`, total_num: 10 + type })
@@ -78,7 +78,7 @@ test('the hub opens what was tapped, and is as it was left when one comes back',
   await tap('.van-picker__confirm')
   await tap('题库101')
   expect(find('101 1 2026')).toBeDefined()
-  // One that was only tapped isn't the last.
+  // A list that was tapped, but not opened in one of the modes, doesn't become the last one.
   await tap('.tops button')
   await tap('.last')
   await leads('练习模式', `${section72}&answerType=1&${counted}`)
@@ -119,7 +119,7 @@ test('a course whose chapters did not come stays closed, and the next tap asks a
   expect(sent('wrong_chapter')).toHaveLength(3)
 })
 
-test('a year without records is named, and leads to the others', async () => {
+test('a year without records says so, and offers the other years', async () => {
   const course = { id: 101, title: '章节题库' }
   let isOffline = true
   const { tap, find } = await openPage(`${hub}?type=2`, {
@@ -131,7 +131,7 @@ test('a year without records is named, and leads to the others', async () => {
           : {
               years: [2027, 2026],
               lists: year === '2026' ? [course] : [],
-              // These are of all years.
+              // These lists are the same for all years.
               tops: [{ type: 1, title: '全部题目', total_num: 12 }],
             },
     },

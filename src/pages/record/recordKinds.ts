@@ -14,16 +14,16 @@ export interface ChapterRow extends SubChapterRow {
 export interface CourseRow {
   id: number
   title: string
-  /** Its chapters, once they were loaded. */
+  /** The chapters, once they are loaded. */
   children?: ChapterRow[]
-  /** They are on their way. */
+  /** The chapters are loading. */
   isLoading?: boolean
   open?: boolean
 }
 
 /** A list across all courses. */
 export interface TopRow {
-  /** What the server calls it. */
+  /** The server's id for the list. */
   type: number | string
   title: string
   total_num: number
@@ -35,11 +35,11 @@ export interface RecordKind {
   chapters: string
   exams: string
   action: string
-  /** How an entry is taken away, where the user may do so. */
+  /** How the user removes an entry; missing where they can't. */
   removal?: { path: string; text: string; byYear?: boolean }
 }
 
-/** The lists that a candidate's questions come to stand in, by their numbers in links. */
+/** The kinds of lists, in the order of their numbers in links: wrong questions, notes, starred questions. */
 export const recordKinds: [RecordKind, RecordKind, RecordKind] = [
   {
     title: '错题',

@@ -12,16 +12,19 @@ interface PageOfRecords {
   total_num: number
 }
 
-/** A list of the candidate's questions on the server. It shrinks while one reads it, and its later pages move up. */
+/**
+ * A list of the user's questions on the server. It may shrink while the user reads it, and its later pages then move
+ * up.
+ */
 export function useRecordList(
   { exams, action, removal }: RecordKind,
   scope: Fields,
   year: string,
-  /** How long it is, for a server that doesn't say. */
+  /** The length of the list, in case the server doesn't send it. */
   total: number,
 ) {
   let unread = 0
-  /** Once the user has read of the network, they needn't again on this visit. */
+  /** Once the user has seen the dialog about a failed network, further lost answers don't show it on this visit. */
   const options = { type: 'post' as const, knownOffline: false }
 
   const list = usePagedList<QuestionItem>(async (page, request) => {
@@ -32,7 +35,7 @@ export function useRecordList(
     return { items: lists, last: !more }
   })
 
-  /** The next questions, none at the end; nothing after a failure, and the next call asks again. */
+  /** Gives the next questions: none at the end, undefined after a failure. Then the next call tries again. */
   async function next(request?: Http): Promise<QuestionItem[] | undefined> {
     const known = list.items.value.length
     await list.next(request)
@@ -50,7 +53,7 @@ export function useRecordList(
   }
 
   const records = reactive({
-    /** How many questions follow those that were read. */
+    /** How many questions of the list aren't loaded yet. */
     unread: 0,
     isMore: true,
     next,

@@ -8,22 +8,22 @@ interface RecordIndex {
   tops?: TopRow[]
 }
 
-/** The lists of the tab shown: some across all courses, the others by course and chapter. */
+/** The lists in the current tab: some across all courses, the others by course and chapter. */
 export function useRecordTree(firstTab: number) {
-  /** Raised with each request for the lists: what an earlier one brings comes too late. */
+  /** Counts the requests for the lists. Only the answer to the latest one is used. */
   let round = 0
 
   /** The server counts the tabs from 1. */
   const fields = () => ({ type: tree.tab + 1, year: tree.year })
 
-  /** Nothing if they didn't come. */
+  /** undefined if the chapters failed to load. */
   async function chaptersOf({ id }: CourseRow, request = $http) {
     const { chapters } = recordKinds[tree.tab]!
     const res = await request<{ lists: ChapterRow[] }>(chapters, { course_id: id, ...fields() })
     return res?.code === 1 ? (recordOf(res)?.lists ?? []) : undefined
   }
 
-  /** `keep`: the old rows stay until the new ones are here, and the open ones open. */
+  /** `keep`: the old rows stay until the new ones arrive, and open rows stay open. */
   async function load({ keep = false, request = $http } = {}) {
     const asked = ++round
     if (!keep) tree.courses = tree.tops = undefined
@@ -43,7 +43,7 @@ export function useRecordTree(firstTab: number) {
     tree.tops = tops
   }
 
-  /** The rows that are open stay open, with their chapters as they are now. */
+  /** Keeps open rows open, and loads their chapters again. */
   async function keepOpen(lists: CourseRow[], request: Http) {
     const before = ({ id }: CourseRow) => tree.courses?.find(course => course.id === id && course.open)
     const loaded = new Map<CourseRow, ChapterRow[] | undefined>()
@@ -74,7 +74,7 @@ export function useRecordTree(firstTab: number) {
     const children = course.children?.length ? course.children : await chaptersOf(course)
     course.isLoading = false
     if (!children || tab !== tree.tab || year !== tree.year) return
-    // The lists may have come anew meanwhile.
+    // The lists may have loaded again meanwhile, so the row is looked up anew.
     const row = tree.courses?.find(({ id }) => id === course.id)
     if (row) Object.assign(row, { children, open: true })
   }

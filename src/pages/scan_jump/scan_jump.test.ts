@@ -34,7 +34,7 @@ test.each([
   expect(page.storage.get('page')).toBe(landing)
 })
 
-test('the way back to the code ends with its page, unless a phone number is missing', async () => {
+test('the way back to the scanned code is forgotten on leaving, but not while the user has to bind a phone', async () => {
   const page = await scan(content(4))
   switchTab('/pages/index/index')
   await page.settle()
@@ -44,7 +44,7 @@ test('the way back to the code ends with its page, unless a phone number is miss
   expect(wayBack.read()).toBe(landing)
 })
 
-test('only a refusal leads home', async () => {
+test('the home page opens only if the server refuses the code', async () => {
   expect((await scan({ code: 0, msg: '二维码已失效' })).stack()).toEqual(['/pages/index/index'])
 
   const guest = await scan({ code: 401 }, 'web')

@@ -6,7 +6,7 @@ const option = [{ name: 'A', text: '<p>补液</p>' }]
 const rows = (...ids: number[]) => ({ lists: ids.map(id => ({ id, title: `<p>考点${id}</p>`, option })) })
 
 test('points are found page by page, each opens, and an emptied field brings back those recommended', async () => {
-  // Everything is in sight, so that the list goes on until it can't.
+  // Every element counts as visible, so the list loads page after page to its end.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage('/pages/serch/serch', {
     pages: { ...emptyPages, './pages/serch/serch.vue': () => import('./serch.vue') },

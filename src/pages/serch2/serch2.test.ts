@@ -17,9 +17,9 @@ const question = (keyword: string, id: number) => ({
   more: '0',
 })
 
-/** Answers each search when told to. */
+/** Opens the page. Each search waits for its answer until the test calls `reply`. */
 async function openSearch(bank: unknown = { info: { basic_title: '初级护师', buy_status: '1' } }) {
-  // Everything is in sight, so that the list goes on until it can't.
+  // Every element counts as visible, so the list loads page after page to its end.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const waiting: { keyword: string; page: number; reply: (answer: unknown) => void }[] = []
   const page = await openPage('/pages/serch2/serch2', {
@@ -43,7 +43,7 @@ async function openSearch(bank: unknown = { info: { basic_title: '初级护师',
   return { ...page, waiting, reply, search, hits: () => page.text().match(/\S第\d题/g) }
 }
 
-test('every hit belongs to the last search, whatever is typed meanwhile and however late answers come', async () => {
+test('all hits belong to the last search, even if the user types another text or answers come late', async () => {
   const { search, reply, hits, type, root, waiting, tap, text, toast, top, sent, find } = await openSearch()
   await search('心')
   await search('肺')
@@ -55,7 +55,7 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   expect(await reply()).toBe('肺2')
   await vi.waitFor(() => expect(waiting).toHaveLength(1))
 
-  // The next search begins while a page of this one is on its way, and finds no network.
+  // The next search begins while a page of the last one is still loading, and fails without a network.
   await tap('[aria-label=立即搜索]')
   await reply()
   await reply('offline')
@@ -85,7 +85,7 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   await tap('查看视频')
   expect(root.querySelector('video')?.getAttribute('src')).toBe('/stem.mp4')
 
-  // An emptied field brings the history back, for good.
+  // An empty search shows the history again, and late answers don't replace it.
   await search('')
   expect([toast(), hits()]).toEqual(['请输入关键词再搜索', null])
   while (waiting.length) await reply()
@@ -99,7 +99,7 @@ test('every hit belongs to the last search, whatever is typed meanwhile and howe
   expect(find('没有找到相关内容～')).toBeDefined()
 })
 
-test('texts are kept in the order of their first search, until they are removed', async () => {
+test('the search history keeps the order of first searches, and its texts can be deleted', async () => {
   const { search, tap, storage, reply, find } = await openSearch()
   for (const text of ['心', '肺', '心']) {
     await search(text)
@@ -141,7 +141,7 @@ test.each([
   expect(opened()).toBe('/pages/course_purchase/course?id=101')
 })
 
-test('a photo is read into the field, unless something was typed meanwhile; a failure ends the waiting sign', async () => {
+test('the text of a photo fills the field unless the user typed meanwhile; a failure closes the loading sign', async () => {
   let read: unknown = { code: '1', data: { keyword: '急性心肌梗死' } }
   const { pick, root, type, toast, loading, settle, tap } = await openPage('/pages/serch2/serch2', {
     storage: { search_photo_checked: 1 },
@@ -180,7 +180,7 @@ test('a photo is read into the field, unless something was typed meanwhile; a fa
   }
 })
 
-test('the tip before a photo is switched off by "我知道了" alone', async () => {
+test('only "我知道了" switches off the tip before a photo', async () => {
   const { tap, find, storage, root, pick, reply } = await openSearch()
   const isTicked = () => find('.van-checkbox')!.getAttribute('aria-checked')
   expect(root.querySelector('[capture]')).toBeNull()

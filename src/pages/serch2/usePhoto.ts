@@ -7,12 +7,12 @@ import { storage } from '@/runtime/storage'
 
 const key = 'search_photo_checked'
 
-/** Characters of a question's text. */
+/** How many characters the text of a question may have. */
 export const maxLength = 500
 
 /**
- * "拍照搜索": the text of a photographed question goes into the search field, where it can be corrected. Before the photo,
- * a tip that can be switched off for good.
+ * "拍照搜索": the text of a photographed question goes into the search field, where it can be corrected. A tip is shown
+ * before the photo until the user switches it off for good.
  */
 export function usePhoto(text: Ref<string>, onRead: () => void) {
   const page = usePage()
@@ -22,7 +22,7 @@ export function usePhoto(text: Ref<string>, onRead: () => void) {
   const tipShown = ref(false)
   let latest = 0
 
-  /** "我知道了": the camera opens by the same tap. */
+  /** Called by "我知道了". The same tap also opens the camera. */
   function closeTip() {
     tipShown.value = false
     if (!neverAgain.value) return
@@ -39,7 +39,7 @@ export function usePhoto(text: Ref<string>, onRead: () => void) {
     if (mine !== latest) return
     const keyword = recordOf(res, 'keyword')?.keyword
     if (!keyword) return msg((refused(res) && res.msg) || '上传失败请重试！')
-    // What was typed meanwhile is newer.
+    // The user has typed another text meanwhile: it stays.
     if (text.value && text.value !== before) return
     text.value = keyword.slice(0, maxLength)
     onRead()

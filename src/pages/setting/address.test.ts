@@ -12,12 +12,12 @@ const address = {
   type: 0,
 }
 
-/** Stands above it. */
+/** The default address, which comes first in the list. */
 const other = { ...address, id: 3, name: '李红', type: 1 }
 
 const save = '.form [type=submit]'
 
-test('only what the server kept is a success, and what it refused can be sent again', async () => {
+test('a change counts as done only if the server accepts it, and a refused one can be sent again', async () => {
   let refusal: unknown = { code: 0, msg: '地址有误' }
   const { tap, type, find, toast, sent, text, dialog, settle } = await openPage('/pages/setting/address', {
     answers: {
@@ -96,7 +96,7 @@ test('a long name stays whole and can be corrected; a new one has six characters
   expect(find('[name=name]')).toHaveProperty('value', '一二三四五六')
 })
 
-test('an address that was added unheard is found, though its texts come as numbers', async () => {
+test('if the answer to adding an address is lost, the address is found, though its texts come as numbers', async () => {
   const lists: object[] = [address]
   const { tap, type, sent, toast } = await openPage('/pages/setting/address', {
     answers: {
@@ -126,7 +126,7 @@ test('an address that was added unheard is found, though its texts come as numbe
   expect([toast(), sent('center/address_add').length]).toEqual(['地址添加成功！', 1])
 })
 
-test('the region begins where the address is, and ends with a city that has no districts', async () => {
+test('the region picker starts at the saved region, and accepts a city without districts', async () => {
   const region = { province: '河南省', city: '济源市', district: '' }
   const { tap, sent, text, top } = await openPage('/pages/setting/address', {
     answers: {
@@ -156,7 +156,7 @@ test('the region begins where the address is, and ends with a city that has no d
   expect(top().presses, 'form and picker are closed').toBe(0)
 })
 
-test('an address can be picked while the book is on its way again', async () => {
+test('an address can be picked while the list is being loaded again', async () => {
   let answers = 0
   const { tap, storage, sent, toast } = await openPage('/pages/setting/address', {
     answers: {

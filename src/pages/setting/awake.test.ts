@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { held } from '../../../tests/held'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-test('each change of the reminder is sent with all the rest, once that is known', async () => {
+test('each change is sent together with all other settings, which have to be loaded first', async () => {
   const answers: Record<string, unknown> = { 'center/remind_time': 'offline' }
   const page = await openPage('/pages/setting/awake', { answers })
   answers['center/remind_time'] = { info: { status: '1', interest_status: '0', remind_time: '07:15' } }
@@ -44,12 +44,12 @@ test.each<[answer: unknown, isTaken: boolean, shown: string]>([
   expect(page.find('.van-switch')!.getAttribute('aria-checked')).toBe(shown)
 })
 
-test('what is switched while the last change is on its way reaches the server after it', async () => {
+test('a switch tapped during a request is sent after it', async () => {
   const late = held()
   const page = await openPage('/pages/setting/awake', {
     answers: {
       'center/remind_time': ({ method }: SentRequest) =>
-        // Nobody has set one yet.
+        // The user hasn't set a reminder yet.
         method === 'POST' ? late.answer() : { info: null },
     },
   })
@@ -64,7 +64,7 @@ test('what is switched while the last change is on its way reaches the server af
   expect(sent.map(({ fields }) => fields.status)).toEqual([1, 0])
 })
 
-test('what the server took shows even if it tells so late', async () => {
+test('if the answer is lost, a change that the server made still shows, even if the page hears of it late', async () => {
   let status = 0
   let tell = () => {}
   const page = await openPage('/pages/setting/awake', {

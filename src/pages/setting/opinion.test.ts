@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
-test('a feedback with its pictures outlives a failed upload and a dead network', async () => {
+test('feedback keeps its text and pictures after a failed upload or without a network', async () => {
   let uploads = 0
   const answers: Record<string, unknown> = {
     'center/feedback': {

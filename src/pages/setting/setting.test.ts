@@ -27,7 +27,7 @@ test('log-out works without a network and leaves nothing of the user', async () 
   expect(page.root.textContent).not.toContain('小林同学')
 })
 
-test('an account is deleted after two warnings, by its own number, once', async () => {
+test('an account is deleted once, after two warnings and only with its own phone number', async () => {
   vi.useFakeTimers()
   const all = answers()
   const page = await openPage('/pages/me/me', { answers: all, storage: { searched: ['心衰'] } })
@@ -67,7 +67,7 @@ test('an account is deleted after two warnings, by its own number, once', async 
   expect(page.root.textContent).not.toContain('小林同学')
 })
 
-test('an account is gone, though the answer was lost: the sign-in comes, and nothing of the network', async () => {
+test('if the answer is lost but the account was deleted, the sign-in page opens without a network error', async () => {
   const all = answers()
   const page = await openPage('/pages/setting/setting', { answers: all })
   for (const target of ['账号注销', '.warning button']) await page.tap(target)
@@ -110,7 +110,7 @@ test('each setting opens its page, and each agreement its own text', async () =>
   }
 })
 
-test('another WeChat account takes the place of this one, or says why not', async () => {
+test('the user can switch to another WeChat account, or sees why the server refuses it', async () => {
   vi.useFakeTimers()
   const info = { id: 10001, token: 'changed', nickname: '小林', avatar: '/new.png' }
   const all: Record<string, unknown> = { 'mine/change_wx': { code: 2, msg: '该微信已绑定其他账号' } }
@@ -157,7 +157,7 @@ test.each(['Android', 'iPhone'])('a browser (%s) has no cache to clear', async p
   expect(page.text()).toContain('账号注销退出登录')
 })
 
-test('clearing ends with the size that is left', async () => {
+test('after the cache is cleared, the size that is left is shown', async () => {
   const sizes: Record<string, number> = { a: 1024, log: 512, locked: 100 }
   const phone: PhoneHost = {
     system: 'android',

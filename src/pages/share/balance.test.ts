@@ -39,7 +39,7 @@ test.each([
   expect(page.find('次日到账')).toBeDefined()
 })
 
-test('a task may lead to a tab, or nowhere yet', async () => {
+test('a task can open a tab, and says so if its page does not exist', async () => {
   const tasks = ['/pages/nowhere', '/pages/index/index'].map((path, i) => ({
     title: `任务${i}`,
     remark: `${i}元红包`,
@@ -56,7 +56,7 @@ test('a task may lead to a tab, or nowhere yet', async () => {
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('the ledger tells what each movement did', async () => {
+test('each entry of the balance shows whether it was earned, spent or expired', async () => {
   const entry = (type: string, amount: string) => ({
     remark: `第${amount}笔`,
     create_time: '5日',

@@ -4,14 +4,14 @@ import { defaultFace } from '@/modules/people/face'
 import { loadCode } from '@/runtime/code'
 import { buildUrl } from '@/runtime/url'
 
-/** What the posters say of the user. */
+/** The data of the user for both posters. */
 export interface PosterInfo {
   mid: number
   nickname: string
   mobile: string
-  /** The background of the invitation. */
+  /** The background picture of the invitation poster. */
   poster: string
-  /** Empty: none yet. */
+  /** The title that the user has earned by inviting friends. Empty: none yet. */
   achieve_name?: string
   achieve_poster?: string
   achieve_color?: string
@@ -19,7 +19,7 @@ export interface PosterInfo {
 
 export const inviteRoute = (mid: number | undefined) => buildUrl('pages/share/share2', { invite_id: mid })
 
-/** Friends who scan it land on the invite page of the web edition. */
+/** The QR code on the posters. It opens the invite page of the web edition. */
 async function qrPicture(mid: number | undefined): Promise<string> {
   const { default: codes } = await loadCode(() => import('qrcode'))
   return codes.toDataURL(`${settings.webUrl}/#/${inviteRoute(mid)}`, {
@@ -41,7 +41,7 @@ const image = (src: string | undefined, left: number, top: number, width: number
   css: { left, top, width, ...css },
 })
 
-/** A name in its badge: a long one gets smaller type. */
+/** The user's title in a badge. A long title gets smaller letters. */
 const badge = (name: string, left: number, top: number, color: string): PosterView[] => [
   { type: 'view', css: { left, top, width: 132, height: 40, radius: 20, background: '#fff1dc' } },
   text(name, left + 16, top + 8, Math.min(24, 104 / [...name].length), { color, fontWeight: 'bold' }),

@@ -11,7 +11,7 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
-/** A course without books: nobody ships it. */
+/** A course without books, so that no address is needed. */
 const item = (object_id: number) => ({
   title: `课程${object_id}`,
   image: `/${object_id}.png`,
@@ -31,7 +31,7 @@ const tier = (id: number, people_num: string) => ({
 
 const info = { mid: 7, invite_num: '10', gift_status: '0' }
 
-test('a reward is claimed once, as it is marked, and other marks outlive that', async () => {
+test('a reward is claimed once, with its marked item, and the marks of other rewards stay', async () => {
   const claimed = { ...tier(4, '3'), receive_status: '1', receive_type: '1', receive_val: '42' }
   const page = await openPage('/pages/share/share2', {
     edition: 'web',
@@ -91,7 +91,7 @@ test('a reward is claimed once, as it is marked, and other marks outlive that', 
   expect(page.opened()).toBe('/pages/study/study')
 })
 
-test('a newcomer gets the gift and option on screen, whatever was marked before', async () => {
+test('a newcomer gets the gift and option marked on screen, not one marked before', async () => {
   const gift = (id: number, object_type: number, items: number[]) => ({
     id,
     title: `礼物${id}`,
@@ -132,7 +132,7 @@ test('a newcomer gets the gift and option on screen, whatever was marked before'
 
   await page.tap('礼物3')
   await submit()
-  // The first sheet fades.
+  // Waits until the first sheet has faded out.
   await vi.advanceTimersByTimeAsync(500)
   expect(page.find('礼物1')).toBeUndefined()
   await page.tap('重新选择')
@@ -146,7 +146,7 @@ test('a newcomer gets the gift and option on screen, whatever was marked before'
   expect(page.find('[src="/qr.png"]')).toBeDefined()
 })
 
-test('a newcomer whose first claim got no answer is shown the gift that waits', async () => {
+test('if the answer to a newcomer’s claim was lost, the next try shows the claimed gift', async () => {
   const answers: unknown[] = ['offline', { code: 0, msg: '您已领取过新手福利' }]
   let gift_status = 1
   const page = await openPage('/pages/share/share2', {
@@ -195,7 +195,7 @@ test.each([
   expect(wechat.offered.link).toContain(`#/${route}?invite_id=7`)
 })
 
-test('so does whoever scans the poster', async () => {
+test('the QR codes on both posters name the user who invites', async () => {
   const code = vi.spyOn(codes, 'toDataURL')
   const page = await openPage('/pages/share/share2?active=5', {
     answers: {

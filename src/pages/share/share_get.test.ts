@@ -5,7 +5,7 @@ import { insideWechat } from '../../../tests/wechat'
 
 const wechat = insideWechat()
 
-test('a reward counts as claimed by the second try, too', async () => {
+test('a reward that could not be claimed offline can be claimed by a second try', async () => {
   let isOffline = true
   const reward = {
     id: 4,
@@ -44,7 +44,7 @@ test('a reward counts as claimed by the second try, too', async () => {
   expect(page.find('已领取')).toBeTruthy()
 })
 
-test('each reward keeps the product that was chosen for it, and is claimed with that', async () => {
+test('each reward is claimed with the product that was chosen for it', async () => {
   const reward = (id: number) => ({ id, title: `奖励${id}`, type: 2, status: 1, object_type: 1 })
   const book = { id: 5, name: '口诀', type: 1, status: 1, object_type: 2, object_ids: 9 }
   const page = await openPage('/pages/share/share_get', {

@@ -1,19 +1,19 @@
 import { ref } from 'vue'
 import type { TierItem } from '@/modules/gifts/claims'
 
-/** What a number of invited friends brings. */
+/** A reward for inviting a certain number of friends. */
 export interface InviteTier {
   id: number
   name: string
   people_num: number
   /** 0: not claimed. */
   receive_status: number
-  /** The `object_type` and `object_id` of what was claimed. */
+  /** The `object_type` of the claimed item. `receive_val`: its `object_id`. */
   receive_type: number
   receive_val: number
-  /** One of them is chosen. */
+  /** The user chooses one of these items. */
   items?: TierItem[] | null
-  /** Shown where there are no items. */
+  /** `image` and `title` are shown if there are no items. */
   image?: string
   title?: string
 }
@@ -21,7 +21,10 @@ export interface InviteTier {
 const keyOf = ({ object_type, object_id }: Pick<TierItem, 'object_type' | 'object_id'>) =>
   `${object_type} ${object_id}`
 
-/** Which item of each tier is marked: the claimed one, else the user's choice, which holds when the tiers load again. */
+/**
+ * The marked item of each tier: the claimed one, else the user's choice, else the first. The user's choices stay when
+ * the tiers are loaded again.
+ */
 export function useMarkedItems() {
   const choices = ref<Record<number, string>>({})
 

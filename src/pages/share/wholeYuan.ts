@@ -1,9 +1,9 @@
-/** What a typed amount becomes: whole yuan, never more than there is. `notice` says why it was changed. */
+/** Corrects a typed amount to whole yuan, and to the balance at most. `notice` tells the user why it was changed. */
 export function wholeYuan(
   typed: string | number,
   balance: string | number,
 ): { text: string; notice?: string } {
-  // To the nearest hundredth first: 12.999 is 13.
+  // Rounds to hundredths first, so that 12.999 becomes 13.
   const yuan = Math.floor(Math.round(100 * Number(typed)) / 100)
   if (!yuan) return { text: '' }
   if (yuan > Number(balance)) {

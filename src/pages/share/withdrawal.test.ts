@@ -35,7 +35,7 @@ const field = '#money'
 const value = (page: { find: (target: string) => HTMLElement | undefined }) =>
   (page.find(`input${field}`) as HTMLInputElement).value
 
-test('one application from the tap to its answer, also by a page opened meanwhile', async () => {
+test('only one withdrawal can be under way, even if the page is opened a second time', async () => {
   let amount = '35.60'
   const application = held()
   const page = await openPage('/pages/share/withdrawal', {
@@ -81,7 +81,7 @@ test('one application from the tap to its answer, also by a page opened meanwhil
   expect(page.sent('cash_action')).toHaveLength(3)
 })
 
-test('an application was accepted unheard: the next balance tells, and the same isn’t sent again', async () => {
+test('if the answer to a withdrawal is lost, the next balance shows that it was accepted', async () => {
   let amount = '120.50'
   let isSilent = false
   const page = await openPage('/pages/share/withdrawal', {
@@ -103,7 +103,7 @@ test('an application was accepted unheard: the next balance tells, and the same 
   expect(page.text()).toContain('可提现金额￥100.50')
 })
 
-test('whole yuan are corrected as they are typed, decimals once the field is left or sent', async () => {
+test('whole amounts are corrected while typing, decimals when the field is left or the form is sent', async () => {
   const page = await openPage('/pages/share/withdrawal', {
     edition: 'web',
     answers: { 'commission/index': { info: { amount: '200.00' } }, 'commission/cash_action': {} },
@@ -124,7 +124,7 @@ test('whole yuan are corrected as they are typed, decimals once the field is lef
   await page.tap('button[type=submit]')
   expect(sent()).toEqual(['12'])
 
-  // Another amount than the user's own is sent by a tap of its own.
+  // If the amount was corrected, the user has to tap again to send it.
   await press('12.5')
   await page.tap('button[type=submit]')
   expect([value(page), page.toast(), sent()]).toEqual(['12', '提现金额已改为12元，请确认后再提现', ['12']])

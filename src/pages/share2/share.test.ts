@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-test('the withdrawals are listed to the first one, and void orders are marked', async () => {
-  // Everything is in sight, so that the list goes on until it can't.
+test('all pages of withdrawals are listed, and void orders are marked', async () => {
+  // Every element counts as visible, so the list loads page after page to its end.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage('/pages/share2/share', {
     edition: 'web',

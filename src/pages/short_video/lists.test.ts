@@ -41,7 +41,7 @@ test.each([
   expect(opened()).toBe(`/pages/${url}`)
 })
 
-test('the list goes on past its first page, though no answer speaks of another one', async () => {
+test('the list loads a second page although the answers do not say that there is one', async () => {
   const { root, text } = await open('index_list')
   const videos = [...root.querySelectorAll('.open')].map(({ textContent }) => textContent)
   expect(new Set(videos).size).toBeGreaterThan(10)
@@ -82,7 +82,7 @@ test.each([
   expect(text()).toMatch(words)
 })
 
-test('a search: cards go with the hits on screen, and hidden hits come back without a request', async () => {
+test('a card opens with the text of its search, and hidden hits come back without a new request', async () => {
   const { opened, sent, tap, text, type } = await open('searchvideo')
   await type('input', '心电图')
   await tap('搜索')
@@ -122,7 +122,7 @@ test('a search that failed does not claim that nothing matches', async () => {
   expect(text()).not.toContain('暂无匹配视频')
 })
 
-test('the last tap decides, whichever answer comes last', async () => {
+test('the last tap on "收藏合集" counts, even if the answers come in another order', async () => {
   const { answer, waiting } = held()
   const { find, sent, settle, tap, text, toast } = await open('collections?id=802', {
     'vod/compilation_collect': answer,
@@ -175,7 +175,7 @@ test('a teacher is followed by one request at a time, and reported once', async 
   expect(reports.map(({ fields }) => fields.content)).toEqual(Array(2).fill('举报老师：9004'))
 })
 
-test('among the videos of a teacher one can search, and have the newest first', async () => {
+test('the videos of a teacher can be searched and sorted by date', async () => {
   const { root, sent, settle, tap, text, type } = await open('teacherinfo?id=9001', {
     'vod/teacher': {
       info: {
@@ -208,7 +208,7 @@ test('among the videos of a teacher one can search, and have the newest first', 
   expect(sent('vod/dynamic').at(-1)!.fields.sort).toBe('0')
 })
 
-test('who follows teachers without new videos sees them all the same', async () => {
+test('teachers that the user follows are shown even if they have no new videos', async () => {
   const none = { lists: [], more: 0 }
   const { root, settle, text } = await open('myfollow', { 'vod/follow_video': none })
   expect(text()).toContain('HOT周敏老师')
@@ -229,7 +229,7 @@ test("who asks again for a teacher's works without a network is told that there 
   expect(dialog()?.title).toBe('出错啦！')
 })
 
-test('friends get the page of a shared teacher', async () => {
+test('a shared teacher’s link opens the teacher’s page', async () => {
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
   const info = { name: '孙晓燕', signature: '专讲操作题', avatar: '/face.png' }

@@ -1,8 +1,8 @@
 import type { Page } from '@/runtime/page'
 
-/** The addresses that a link names, also where the list was joined to it unencoded. */
+/** The addresses of the pictures in the link's `imgs`. Some links hold that list unencoded. */
 export function picturesIn({ url, query }: Pick<Page, 'url' | 'query'>): string[] {
-  // Browsers encode the quotes of such a list, and nothing else in it.
+  // In an unencoded list, browsers encode only the quotes.
   const list = /[?&]imgs=(\[.*\])/.exec(url)?.[1]?.replace(/%22/g, '"')
   const isPlain = list !== undefined && /[?&]/.test(list)
   try {

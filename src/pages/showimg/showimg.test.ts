@@ -8,7 +8,7 @@ import { picturesIn } from './picturesIn'
 
 const addresses = ['https://pictures/a.png?x=1&y=100%25', '/b#2.png']
 
-test('finds the pictures of a link, however it was joined', async () => {
+test('finds the pictures of a link, whether their list is encoded or not', async () => {
   const { top, stack } = await openPage('/pages/contract/contract_detail', {
     edition: 'web',
     pages: emptyPages,
@@ -30,7 +30,7 @@ test('finds the pictures of a link, however it was joined', async () => {
   for (const nonsense of ['', '["/a.png"', '{}', '[null,1]']) expect(await joined(nonsense)).toEqual([])
 })
 
-test('pictures are gone once their reader has signed out, and for whoever signs in then', async () => {
+test('after a log-out, the pictures are hidden, also from the next user', async () => {
   const page = await openPage('/pages/showimg/showimg?imgs=["/a.png"]&current=0', { edition: 'web' })
   const shown = () => page.root.querySelector('.slides img')?.getAttribute('src')
   expect(shown()).toBe('/a.png')
@@ -48,7 +48,7 @@ test('pictures are gone once their reader has signed out, and for whoever signs 
   }
 })
 
-test('a long press offers to save a picture, but in WeChat, whose own menu does it', async () => {
+test('a long press offers to save a picture, except in WeChat, which has its own menu', async () => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get')
   for (const [browser, choices] of [
     ['Safari', 2],
@@ -77,7 +77,7 @@ test('a long press offers to save a picture, but in WeChat, whose own menu does 
   agent.mockRestore()
 })
 
-test('the picture that was tapped is on screen and is the one that is saved, until another one is chosen', async () => {
+test('the tapped picture is shown first, and the picture on screen is the one that is saved', async () => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const savePicture = vi.fn(async (_: string) => true)
   window.phoneHost = { savePicture }
@@ -103,7 +103,8 @@ test('the picture that was tapped is on screen and is the one that is saved, unt
   expect(picture.parentElement!.textContent, 'nothing stands in its place').toBe('')
   delete window.phoneHost
 
-  // Not every browser tells of a long press. Letting go of it is no tap yet, and the next one closes the menu.
+  // Some browsers send no `contextmenu`, so the page times the press itself. The click that ends a long press does
+  // nothing, and the next one closes the menu.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   for (const events of [
     ['pointerdown', 'pointerup', 'click'],

@@ -132,7 +132,7 @@ test.each([
   expect(page.stack()).toHaveLength(2)
 })
 
-test('a share is rounded once, and nothing of nothing is nothing', () => {
+test('a percentage is rounded to a whole number, and is 0 if there is no total', () => {
   expect([
     percentOf(29, 200),
     percentOf(2, 3),
@@ -142,7 +142,7 @@ test('a share is rounded once, and nothing of nothing is nothing', () => {
   ]).toEqual([15, 67, 13, 0, 0])
 })
 
-test('a link marks its category as soon as the categories are known', async () => {
+test('the category named in the link is marked as soon as the categories are loaded', async () => {
   const lists = [{ ...classes, cover_img: '/class.png' }]
   const page = await open('studyList?type=6', { 'study/studies': { types, lists } })
   expect(page.find('.current')?.textContent?.trim()).toBe('类别6')
@@ -150,7 +150,7 @@ test('a link marks its category as soon as the categories are known', async () =
   expect(page.find('img[src="/class.png"]')).toBeDefined()
 })
 
-test('the tab tells what its user has reached and may claim, and its advert can be closed', async () => {
+test('the tab shows the user’s progress and gift, and its advert can be closed', async () => {
   const page = await open('study', {
     'study/index': {
       info: {
@@ -176,7 +176,7 @@ test('the tab tells what its user has reached and may claim, and its advert can 
   expect(page.find('[alt=活动推荐]')).toBeUndefined()
 })
 
-test('pinning sends one request, and the list follows', async () => {
+test('a double tap pins a course only once, and the list is loaded again', async () => {
   vi.useFakeTimers()
   let answer: unknown = { code: 0, msg: '稍后再试' }
   const page = await open('study', {
@@ -205,7 +205,7 @@ test('pinning sends one request, and the list follows', async () => {
   expect(page.sent('study/studies').map(({ fields }) => fields.page)).toEqual(['1', '1'])
 })
 
-test('the list keeps its place until there is something new in it', async () => {
+test('on return to the tab, the list is loaded again only if it may have changed', async () => {
   let day_num = 12
   const page = await open('study', {
     'study/index': () => ({ info: { day_num } }),
@@ -228,11 +228,11 @@ test('the list keeps its place until there is something new in it', async () => 
     await visit(() => placeOrder(async () => ({ code: 1, msg: '', data: { order_id: 1, type: 2 } }))),
   ).toBe(1)
   expect(await visit()).toBe(0)
-  // The answer to a claim comes after its page was left.
+  // A claim is answered only after the user has left its page.
   studyChanged()
   await page.settle()
   expect(asked()).toBe(3)
-  // Whoever comes back from a course may have got further.
+  // After a visit to a course, the user's progress may have changed.
   await page.tap('护理')
   expect(asked()).toBe(3)
   back()
@@ -277,7 +277,7 @@ test.each([false, true])(
   },
 )
 
-test('a keyword counts on each page, without the blanks around it; an emptied field ends the search', async () => {
+test('each page of a search is asked for by the trimmed keyword; an emptied field ends the search', async () => {
   const lists = Array.from({ length: 10 }, (_, id) => ({ ...bank, id }))
   const page = await open('studyList', {
     'study/studies': ({ fields }: SentRequest) => ({ types, lists: fields.page === '1' ? lists : [] }),
@@ -295,7 +295,7 @@ test('a keyword counts on each page, without the blanks around it; an emptied fi
   ])
 })
 
-test('whoever comes back from a course finds each row where it was, with its new figures', async () => {
+test('when the list is loaded again, each row stays in place and shows its new figures', async () => {
   let done = 29
   const page = await open('study', {
     'study/studies': ({ fields }: SentRequest) => ({
@@ -315,8 +315,8 @@ test('whoever comes back from a course finds each row where it was, with its new
   expect(page.root.querySelector<HTMLElement>('i.bar > i')!.style.width).toBe('15%')
 })
 
-test('a class is searched as a whole, also what was not loaded yet', async () => {
-  // The list's end lies far below the window.
+test('a search in a class also finds courses that were not loaded yet', async () => {
+  // The end of the list lies far below the window, so that scrolling loads no further page.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
     return new DOMRect(0, this.className === 'van-list__placeholder' ? 5000 : 0, 390, 10)
   })

@@ -55,7 +55,7 @@ test.each<[url: string, info: object, registration: unknown, leads: string]>([
   expect(outcome).toBe(leads)
 })
 
-test('a cover without a teacher asks on for the last one, and a score of 0 is a score', async () => {
+test('if an answer names no teacher, the last one is still sent, and a score of 0 is shown', async () => {
   let info: object = { ...paper, tid: 6, exam_id: '31', score: '0', bu_num: '2' }
   const page = await open(`${teacher}&exam=1`, {
     answers: { 'examination/middle_exam': () => ({ info, lists }) },
@@ -75,21 +75,21 @@ test('a cover without a teacher asks on for the last one, and a score of 0 is a 
   expect(page.stack().at(-1)).toBe('/pages/subscribe/exam_result2?exam_id=31&tid=6')
 })
 
-test('a group exam and its result are those of the group', async () => {
+test('a group exam and its result are asked for with the id of the group', async () => {
   const page = await open(group, { info: { exam_id: 31 } })
   expect(page.sent('examination/exam')[0]!.fields).toEqual({ id: '7', gid: '3' })
   await page.tap('查看考试结果')
   expect(page.stack().at(-1)).toBe('/pages/subscribe/exam_result?exam_id=31&gid=3')
 })
 
-test('a paper without parts leads back', async () => {
+test('a paper without parts cannot be entered, and its message leads back', async () => {
   const page = await open(group, { answers: { 'examination/exam': { info: paper, lists: [] } } })
   expect(page.text()).not.toContain('进入考试')
   await page.tap('好的')
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('who taps before the registration has come waits for it, also when it was lost at first', async () => {
+test('a tap before the registration is loaded waits for it, also if the first request failed', async () => {
   const registration = held()
   const page = await open(group, { answers: { 'simulation/personal': registration.answer } })
   await page.tap('进入考试')
@@ -122,7 +122,7 @@ test.each([
   expect((page.find(field('手机号')) as HTMLInputElement).value).toBe(shown)
 })
 
-test('only a registration that the server took opens the exam, and a refused one loses nothing', async () => {
+test('the exam opens only after the server has accepted the registration; a refused form keeps its texts', async () => {
   const saving = held()
   const known = { number: 'MK-1', area: null, wx: 'lin' }
   const page = await open(group, {
@@ -167,7 +167,7 @@ test('only a registration that the server took opens the exam, and a refused one
     expect(page.root.querySelector<HTMLInputElement>(field('姓名'))!.value).toBe('林一')
   }
 
-  // Closed instead of saved: what was typed is there the next time, and still no registration.
+  // The form is closed without saving: the next tap opens it again, not the exam.
   await page.tap('[aria-label=关闭]')
   await closed()
   await page.tap('进入考试')

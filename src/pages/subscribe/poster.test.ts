@@ -18,7 +18,7 @@ const record = {
   er_code: '/qr.png',
 }
 
-test('texts stand on their lines, centred by the number of their letters', () => {
+test('the texts on the poster are centred by the number of their letters', () => {
   const placesOf = (score: number) =>
     posterBoard({ ...record, score }, 375, 750).views.map(view => {
       const { left, top, baseline, width } = view.css

@@ -30,12 +30,12 @@ async function open() {
   return {
     ...page,
     hasEnded: () => !!page.find('添加老师微信正式开考'),
-    /** Nothing of a trial reaches the server. */
+    /** Whether the trial has sent anything to the server. It must not. */
     hasSent: () => page.requests.length > before,
   }
 }
 
-test('a trial ends at the teacher, however its candidate goes on, and back leaves it', async () => {
+test('a trial ends with the teacher’s QR code, whichever way it is finished, and back leaves it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const roads = [['交卷'], ['下一题', '下一题'], ['选项1A', '下一题', '选项2B', '下一题', '是', '选项3A']]
   for (const road of roads) {

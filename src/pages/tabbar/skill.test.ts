@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
-test('the courses that came with the last page stay, though its answer comes before that of the first', async () => {
-  // Everything is in sight, so that the list goes on to its end.
+test('the courses of the last page stay, even if the answer for the first page comes later', async () => {
+  // Every element counts as visible, so the list loads page after page to its end.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let week = '本周'
   let firstCame = Promise.resolve()
@@ -33,7 +33,7 @@ test('the courses that came with the last page stay, though its answer comes bef
   expect(page.text()).toContain('下周第2页')
 })
 
-test('courses outlive a later page without any, and an offer that ends takes its own card away alone', async () => {
+test('courses stay if a later page has none, and an offer that ends removes only its own card', async () => {
   vi.useFakeTimers()
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const products = Array.from({ length: 11 }, (_, id) => ({ id, title: `商品${id}` }))
@@ -53,7 +53,7 @@ test('courses outlive a later page without any, and an offer that ends takes its
   expect(page.text().match(/课程\d/g)).toEqual(['课程2'])
 })
 
-test('products, courses and banners open what they show', async () => {
+test('products, courses and banners open their own pages', async () => {
   const page = await openPage('/pages/tabbar/skill', {
     answers: {
       'home/skill': {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
-test('who has seen the guide to the videos isn’t shown it again', async () => {
+test('the guide to the videos is not shown a second time', async () => {
   const page = await openPage('/pages/tabbar/video?type=1', {
     answers: { 'vod/index_play': { info: { guide_status: 1 }, lists: [], more: 0 } },
   })

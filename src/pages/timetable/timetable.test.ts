@@ -33,7 +33,7 @@ const timetable = (subscribe: number) => ({
   ],
 })
 
-test('a shared timetable leads to the timetable', async () => {
+test('the shared link opens the timetable', async () => {
   await openPage(page, { edition: 'web' })
   expect(decodeURIComponent(wechat.offered.link)).toMatch(/#\/pages\/timetable\/timetable$/)
 })
@@ -113,7 +113,7 @@ test.each(['lost', 'slow'])('a lesson has a card though the answer whether it ha
   expect(find('扫码直接进入直播间'), 'it has begun').toBeDefined()
 })
 
-test('who does not follow yet is asked to, and no reminder is set', async () => {
+test('users who do not follow the official account are asked to, and no reminder is set', async () => {
   let subscribe = 0
   const answers = { 'other/schedule': () => timetable(subscribe) }
   const { root, tap, find, sent, settle } = await openPage(page, { edition: 'web', answers })

@@ -20,7 +20,7 @@ const three = [lesson(1), lesson(2), lesson(3)]
 const offered = [lesson(1, { try_num: '60' }), lesson(2), lesson(3, { lock_status: '1' })]
 
 interface Chapter {
-  /** What the page was opened with. */
+  /** The `chapter_id` in the page's link. */
   chapter_id?: number
   info?: object
   lists?: object[]
@@ -112,7 +112,7 @@ test('iPhones offer each quality of a film, and the server learns which one was 
   ])
 })
 
-test('in the place of a lesson that cannot be played stands why, and a tap asks again', async () => {
+test('a lesson that cannot be played shows the reason in place of the player, and a tap tries again', async () => {
   const refusal = { code: 0, msg: '视频正在更新' }
   const { find, tap, sent } = await openLessons({}, { answers: { 'course/video_info': refusal } })
   expect(find('.trouble')!.textContent).toContain(refusal.msg)
@@ -146,7 +146,7 @@ test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
   expect(page.text().includes('已学12.50%'), 'what the server made of it').toBe(saved.length > 0)
 })
 
-test('a lesson plays on after a night, beside the newest figures', async () => {
+test('a lesson plays on while the page renews its figures after hours', async () => {
   let view_rate = '10'
   const { tap, settle, watch, video, current, text, sent } = await openLessons(
     {},
@@ -191,13 +191,13 @@ test('the address of a film has expired: a tap asks for a new one, and goes on w
     film.currentTime = 0
     await tap('视频加载失败，点击重试')
     film.dispatchEvent(new Event('loadedmetadata'))
-    // Without an answer the old one is tried.
+    // If no new address comes, the player tries the old one again.
     expect([film.src.split('/').at(-1), film.currentTime, film.paused]).toEqual(['v.mp4?2', 40, false])
     expect(page.dialog()).toBeUndefined()
   }
 })
 
-test('nothing goes on playing under another page or after the last', async () => {
+test('a lesson stops, and its position is saved, when another page opens or the user leaves', async () => {
   const page = await openLessons()
   const { saved, video, watch, settle } = page
   watch(5)
@@ -220,7 +220,7 @@ test('nothing goes on playing under another page or after the last', async () =>
   ])
 })
 
-test('the chapters wait for what was just watched', async () => {
+test('the chapters load only after the position in the lesson has been saved', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { answer, next } = held()
   const page = await openLessons({}, { answers: { 'course/video_study': answer } })
@@ -233,7 +233,7 @@ test('the chapters wait for what was just watched', async () => {
   expect(page.sent('course/chapter_video')).toHaveLength(1)
 })
 
-test('the last tap counts, and without an answer the lesson stays', async () => {
+test('of several tapped lessons the last one opens; if the position cannot be saved, the current one stays', async () => {
   const { answer, waiting } = held()
   const page = await openLessons({}, { answers: { 'course/video_study': answer } })
   page.watch(12)
@@ -257,7 +257,7 @@ test('the last tap counts, and without an answer the lesson stays', async () => 
   expect(page.toast()).toBe('已经是最后一个视频了~')
 })
 
-test('a quiz that comes when another lesson was chosen stays closed; an open one stops the lecture and counts for its lesson', async () => {
+test('a quiz that arrives after another lesson was opened stays closed; an open one pauses its lesson and counts for it', async () => {
   const { answer, next } = held()
   const { tap, root, settle, watch, video, saved, sent, storage } = await openLessons(
     {},
@@ -317,7 +317,7 @@ test.each([
   },
 )
 
-test('a trial ends at its limit however one gets there; a lesson bought singly has none', async () => {
+test('a trial ends at its limit, also when the user drags past it; a lesson bought singly has no limit', async () => {
   const { tap, drag, watch, video, find, current } = await openLessons({ info: notBought, lists: offered })
   watch(10)
   await drag(100)
@@ -356,7 +356,7 @@ test.each([
     {
       answers: {
         'course/chapter_video_child': () => {
-          // What plays goes on while the server is asked.
+          // The lesson in the player plays on during the request.
           if (bought && !page.video().paused) page.video().currentTime++
           return {
             info: notBought,
@@ -427,7 +427,7 @@ test.each([
   expect([page.video(), before.currentTime, page.current()]).toEqual([before, 30, watched])
   expect(page.root.querySelectorAll('.van-icon-lock')).toHaveLength(0)
 
-  // A trial that had begun goes on beyond its end.
+  // A lesson that began as a trial now plays past the limit.
   await page.drag(100)
   expect([page.current(), page.video().paused, page.find('试看已结束，购买后继续学习')]).toEqual([
     watched,
@@ -484,7 +484,7 @@ test.each([
   },
 )
 
-test('while payments are being confirmed, each tap on what is paid says so, and all else is still offered', async () => {
+test('while a payment is being confirmed, a tap on the paid lesson says so, and the others can still be bought', async () => {
   vi.useFakeTimers()
   const known: number[] = []
   const page = await openLessons(
@@ -530,7 +530,7 @@ test('while payments are being confirmed, each tap on what is paid says so, and 
   expect([page.toast(), page.current(), page.sent('single_action').length]).toEqual([undefined, '第1讲', 2])
 })
 
-test('who has bought a lesson can buy the rest, and the course, as soon as the list shows it as bought', async () => {
+test('after buying one lesson, the user can buy the rest or the course as soon as the list shows it as bought', async () => {
   vi.useFakeTimers()
   let isKnown = false
   const preview = { final_price: '99.00', total_price: '99.00', coupon_money: '0', member_money: '0' }
@@ -583,7 +583,7 @@ test('who has bought a lesson can buy the rest, and the course, as soon as the l
   ])
 })
 
-test('a lesson that is there by now isn’t offered any more', async () => {
+test('the offer to buy a lesson closes once the lesson is unlocked', async () => {
   let lock_status = '0'
   const page = await openLessons(
     {},
@@ -605,13 +605,13 @@ test('a lesson that is there by now isn’t offered any more', async () => {
   expect(page.top().closeLayer()).toBe(false)
 })
 
-test('a lesson paid for opens later when another page lay over it or the network was gone', async () => {
+test('a lesson paid for under another page is asked for again on the way back, and is not sold twice', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) =>
     complete({ errMsg: 'chooseWXPay:ok' }),
   )
   const chapter = { info: notBought, lists: offered, single: { remaining_price: '9.90' } }
-  // The second is for the payment, which the list tells of.
+  // The second answer is for the payment: this request also tells whether the lesson is paid for.
   const answers = [chapter, chapter, 'offline', chapter]
   const page = await openLessons(
     {},
@@ -635,7 +635,7 @@ test('a lesson paid for opens later when another page lay over it or the network
   expect([page.toast(), page.sent('single_action').length]).toEqual(['已支付，正在确认，请稍候', 1])
 })
 
-test('outside WeChat no order is made, and inside the app the app sells', async () => {
+test('outside WeChat no order is made; web pages inside the app leave the sale to the app', async () => {
   const info = { ...notBought, single_price: '9.90' }
   const chapter = { info, lists: offered, single: { remaining_price: '19.80' } }
   const page = await openLessons(chapter)
@@ -658,7 +658,7 @@ test('outside WeChat no order is made, and inside the app the app sells', async 
     '购买课程',
   ])
     await inside.tap(target)
-  // The quiz belongs to the course.
+  // The quiz is sold only with the whole course.
   await inside.tap('小结测试')
   await inside.tap('立即购买')
   const course = ['购买课程', { id: '7' }]
@@ -699,7 +699,7 @@ test('a new price is shown before anything is ordered', async () => {
   expect(page.sent('single_action')).toEqual([])
 })
 
-test('the lesson in the player is shared by whoever sends it, and the teacher can be reached', async () => {
+test('a shared link names the lesson in the player and the user who sends it, and the teacher can be reached', async () => {
   const page = await openLessons(
     {},
     {

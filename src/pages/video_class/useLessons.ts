@@ -15,7 +15,7 @@ import { topPage } from '@/runtime/stack'
 interface LessonsAnswer {
   info?: VideoCourse
   lists?: VideoLesson[]
-  /** Where lessons are sold one by one. */
+  /** Only there if lessons are also sold one by one. */
   single?: { remaining_price: string }
 }
 
@@ -33,7 +33,7 @@ interface VideoInfo {
 
 interface VideoAnswer {
   info?: VideoInfo
-  /** Streams by definition. */
+  /** The address of the video in each quality. */
   lists?: { Definition: string; PlayURL: string }[]
 }
 
@@ -46,7 +46,7 @@ const askForVideo = (lesson: VideoLesson, request: Http) =>
 
 const videoIn = (res: ServerAnswer<VideoAnswer>) => recordOf(res, lessonTexts, 'Definition', 'PlayURL')
 
-/** iPhones have addresses for their own player. */
+/** The id with which the cloud service plays a video. iPhones don't use it: their own player gets addresses. */
 const cloudIdOf = ({ url_type, video_id }: VideoInfo) =>
   platform() !== 'ios' && url_type === 1 ? video_id : undefined
 
@@ -55,13 +55,13 @@ function addressesOf({ info, lists }: VideoAnswer): Record<string, string> {
   return Object.fromEntries((lists ?? []).map(({ Definition, PlayURL }) => [Definition, PlayURL]))
 }
 
-/** The server says that there is no film, be it by an answer without one. */
+/** Whether the server says that the lesson has no video, by a refusal or by an answer without a video. */
 function lacksFilm(res: ServerAnswer<VideoAnswer>): boolean {
   const { info, lists } = videoIn(res) ?? {}
   return res?.code === 0 || (res?.code === 1 && !info?.video_id && !info?.video_url && !lists?.length)
 }
 
-/** What the player is given for the video of a lesson; nothing: it may not be played. */
+/** What the player needs for the video of a lesson. Undefined if the server gives no key for an encrypted video. */
 async function sourceOf(lesson: VideoLesson, answer: VideoAnswer): Promise<Source | undefined> {
   const { encrypt = '' } = answer.info!
   const video_id = cloudIdOf(answer.info!)
@@ -80,18 +80,18 @@ async function sourceOf(lesson: VideoLesson, answer: VideoAnswer): Promise<Sourc
   }
 }
 
-/** Where a lesson begins, if not where it was left. */
+/** `from`: where the lesson begins, in seconds, if not where the user left it. */
 type Place = Pick<PlayerOptions, 'from' | 'autoplay'>
 
 interface Hooks {
-  /** Where the player stands. */
+  /** The element that holds the player. */
   box: () => HTMLElement
-  /** A lesson was tapped that has to be bought. */
+  /** Called when the user taps a lesson that has to be bought. */
   onLocked: () => void
   onTrialOver: () => void
 }
 
-/** The lessons of a chapter, and the one in the player. What is watched is kept at every pause. */
+/** The lessons of a chapter, and the player for one of them. At every pause, the position in the lesson is saved. */
 export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const page = usePage()
   const { course_id, chapter_id } = page.query
@@ -99,20 +99,20 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   const info = ref<VideoCourse>()
   const lists = ref<VideoLesson[]>([])
   const single = ref<LessonsAnswer['single']>()
-  /** The lesson in the player, and what its video says. */
+  /** The lesson in the player. `currentVideo`: what the server says about its video. */
   const currentLesson = ref<VideoLesson>()
   const currentVideo = ref<VideoInfo>()
-  /** The lesson tapped or stepped to last: what is bought singly. */
+  /** The index of the lesson that the user tapped or skipped to last. A single purchase is for this lesson. */
   const chosen = ref(0)
-  /** In the player's place, why nothing plays. */
+  /** The text in place of the player that says why nothing plays. */
   const trouble = ref('')
-  /** There is nothing to play, as the lesson holds only a quiz. */
+  /** The lesson has no video, only a quiz. */
   const isQuiz = ref(false)
 
   let player: Player | undefined
-  /** Where a trial ends in it, in seconds; 0: it plays the whole lesson. */
+  /** The second at which the player ends a trial. 0: it plays the whole lesson. */
   let limit = 0
-  /** The last tap and the last start count: what was begun before them is dropped. */
+  /** The numbers of the last tap and of the last start. Answers that belong to earlier ones are ignored. */
   let taps = 0
   let starts = 0
 
@@ -125,7 +125,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     (answer, isRenewal) => {
       const chosenId = lists.value[chosen.value]?.id
       info.value = answer.info
-      // A trial that is over stays so.
+      // If a trial has ended on this page, it stays over, although the server still offers it.
       const isOver = (id: number) => isRenewal && lists.value.some(one => one.id === id && !one.try_num)
       lists.value = (answer.lists ?? []).map(one => (isOver(one.id) ? { ...one, try_num: 0 } : one))
       single.value = answer.single
@@ -147,11 +147,11 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
 
   const isLocked = (lesson: VideoLesson) => !isOwned(lesson) && !(lesson.try_num > 0)
 
-  /** Seconds after which a lesson ends for who hasn't paid for it. */
+  /** The length of a lesson's trial in seconds. 0: the user owns the lesson, or it has no trial. */
   const trialOf = (lesson: VideoLesson) => (isOwned(lesson) ? 0 : Math.max(0, lesson.try_num))
 
   function firstLesson(): VideoLesson | undefined {
-    // Some pages open a lesson by its own id.
+    // Some links name a lesson instead of a chapter in `chapter_id`.
     const named = lists.value.find(({ id }) => id === Number(chapter_id))
     if (named && !isLocked(named)) return named
     if (!isBought.value) return lists.value.find(lesson => !isLocked(lesson))
@@ -170,10 +170,12 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   })
 
   let reports = 0
-  /** Which report told how much of a lesson has been seen: an earlier one that comes later is old. */
+  /**
+   * For each lesson, the number of the report whose answer is shown. Later answers to earlier reports are out of date.
+   */
   const told = new Map<number, number>()
 
-  /** Shows what the server makes of a reported position of the lesson in the player. */
+  /** Waits for the answer to a reported position, and shows the percentage watched that the server computes from it. */
   async function showRate<Res extends ServerAnswer<Watched>>(report: Promise<Res>): Promise<Res> {
     const lesson = currentLesson.value!
     const mine = ++reports
@@ -192,7 +194,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     if (seconds) showRate(keepPosition(positionAt(seconds)))
   }
 
-  /** Nothing plays on out of sight. */
+  /** Also called when the page is covered or left, so that no video plays on out of sight. */
   function pause() {
     if (player?.pause()) keepProgress()
   }
@@ -251,7 +253,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     if (!player) trouble.value = '当前设备无法播放此视频'
   }
 
-  /** Tells where a bought lesson is left. Without any answer it stays in the player. */
+  /** Saves the position before another lesson starts. Gives false if no answer came: the current lesson then stays. */
   async function leaveLesson(): Promise<boolean> {
     player?.pause()
     const seconds = Math.round(player?.position() ?? 0)
@@ -268,7 +270,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     choose(lesson)
     if (isLocked(lesson)) return onLocked()
     if (lesson.id === currentLesson.value?.id && !trouble.value) {
-      // Paid for after its trial had begun.
+      // The lesson was paid for while its trial was playing: it starts again without the limit.
       if (limit && player && isOwned(lesson)) start(lesson, { from: player.position() })
       return
     }
@@ -287,9 +289,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   }
 
   onHide(pause)
-  // Before the page below asks for its figures.
+  // `sync`: saves the position before the page that appears next asks the server for the progress.
   watch(() => page === topPage(), pause, { flush: 'sync' })
-  // In a web view of the app, and in a browser that is closed, nothing else tells of the end.
+  // When the app's web view or the browser is closed, this is the only event.
   addEventListener('pagehide', pause)
   onUnload(() => {
     removeEventListener('pagehide', pause)
@@ -309,7 +311,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     chosen,
     trouble,
     isQuiz,
-    /** Seconds that the player has come to. */
+    /** The player's position in seconds. */
     position: () => player?.position() ?? 0,
     isOwned,
     isLocked,

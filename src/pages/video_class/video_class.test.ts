@@ -46,7 +46,7 @@ test.each([
   if (before === after) expect(storage.get('video')).toEqual(video)
 })
 
-test('what a chapter offers', async () => {
+test('each chapter shows its lessons, progress and trials, and no offers once the course is bought', async () => {
   const { text, find, sent } = await openChapters('0')
   expect(sent('course/chapter_video')[0]!.fields).toEqual({ id: '7' })
   expect(find('img[src="/c.png"]')).toBeDefined()

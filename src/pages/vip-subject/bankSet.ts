@@ -3,10 +3,13 @@ import type { AnswerSheet, QuestionSet } from '@/modules/questions/questions'
 import { $http, apis, type Http } from '@/request/api'
 import type { Query } from '@/runtime/url'
 
-/** The chapter of the set that was handed in last. */
+/** The id of the chapter whose questions were handed in last. */
 export const handedIn = shallowRef<number>()
 
-/** How a set of a question bank is asked for and handed in. `exam_id`: what was wrong in an earlier exam. */
+/**
+ * Loads a question set of a question bank, and hands it in. With `exam_id`, the set holds the questions that were
+ * answered wrongly in that exam.
+ */
 export function bankSet<Result>(action: string, query: Query) {
   const { course_id = 0, chapter_id = 0, exam_id, type = 0 } = query
   return {

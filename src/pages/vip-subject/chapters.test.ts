@@ -46,7 +46,7 @@ const mock = { type: '6' }
 const bought = { buy_status: '1' }
 const sells = 'sells'
 
-// The page, the chapter and its course, what is tapped, and where practice and exam lead.
+// In each row: the page, the chapter, its course, the tapped element, and where practice and exam lead.
 test.each<[string, object, object, string, string, string]>([
   ['list?id=7', {}, {}, '.row', sells, sells],
   ['list?id=7', trial, {}, '.row', `vip-subject/detail?${bank}`, `vip-subject/examDetail?${bank}`],
@@ -139,12 +139,12 @@ test.each<[string, object, object, string[], string]>([
   },
 )
 
-test('a question bank with a lock gives way to its trial until it is bought, and back leads past it', async () => {
+test('until a question bank is bought, its trial page opens instead, and back skips the bank', async () => {
   const cases: [object, object, 'course' | 'try'][] = [
     [set, { buy_status: '0' }, 'try'],
     [{ ...set, ...trial }, {}, 'try'],
     [set, bought, 'course'],
-    // Free, or a member's.
+    // A course without locks: it is free, or the user is a member.
     [{ ...set, ...opened }, {}, 'course'],
     [{ ...set, lock_status: null }, {}, 'course'],
   ]
@@ -159,7 +159,7 @@ test('a question bank with a lock gives way to its trial until it is bought, and
   }
 })
 
-test('in a trial, too, both levels open as soon as a friend has unlocked them', async () => {
+test('on the trial page, too, chapters of both levels open as soon as a friend has unlocked them', async () => {
   const lists = [{ ...parent, try_num: 0 }]
   const below = [{ ...set, id: 10 }]
   const answers = { 'course/chapter_child': () => ({ lists: below, info: {} }) }
@@ -169,7 +169,7 @@ test('in a trial, too, both levels open as soon as a friend has unlocked them', 
   pressBack()
   Object.assign(lists[0]!, opened, trial)
   await tap('[aria-label=未解锁]')
-  // A row takes no tap in the millisecond that brought it.
+  // Vue drops a tap that comes in the same millisecond in which the tapped row appeared.
   await new Promise(resolve => setTimeout(resolve, 5))
   await tap('第一章')
   expect(top().presses, 'so is what lies in it').toBe(1)
@@ -179,7 +179,7 @@ test('in a trial, too, both levels open as soon as a friend has unlocked them', 
   expect(top().query.chapter_id).toBe('10')
 })
 
-test('the main button goes on with the chapter worked on last, and in a parent with its first set', async () => {
+test('the main button opens the chapter worked on last, or the first set of a parent', async () => {
   const cases: [string, object, string][] = [
     ['course', { chapter_id: '31', last_id: 32 }, '31'],
     ['course', { chapter_id: '', last_id: 32 }, '32'],
@@ -203,7 +203,7 @@ test('the main button goes on with the chapter worked on last, and in a parent w
   }
 })
 
-test('wrong answers of a trial are those of the chapter worked on last, at first of the one on the card; of a course, all', async () => {
+test('the trial page opens the wrong answers of the last chapter, or of the first one; the course page opens all', async () => {
   const cases: [object, string][] = [
     [{ chapter_id: 31, last_id: 9 }, '31'],
     [{ chapter_id: '', last_id: '' }, '5'],
@@ -218,7 +218,7 @@ test('wrong answers of a trial are those of the chapter worked on last, at first
   expect(top().route).toBe('pages/record/record')
 })
 
-test('wrong answers of a trial are those of the set handed in last, though another one was opened since', async () => {
+test('the trial page opens the wrong answers of the set handed in last, even if another one was opened since', async () => {
   const sets = [10, 11].map(id => ({ ...set, ...trial, id, name: `第${id}章` }))
   const option = [{ name: 'A', value: 'A', text: '选项A' }]
   const { tap, top, settle } = await openPage('/pages/vip-subject/try?id=7', {
@@ -237,7 +237,7 @@ test('wrong answers of a trial are those of the set handed in last, though anoth
   })
   async function practise(name: string, ...taps: string[]) {
     for (const target of [name, '练习模式', ...taps]) {
-      // A row takes no tap in the millisecond that brought it.
+      // Vue drops a tap that comes in the same millisecond in which the tapped row appeared.
       await new Promise(resolve => setTimeout(resolve, 5))
       await tap(target)
     }
@@ -251,7 +251,7 @@ test('wrong answers of a trial are those of the set handed in last, though anoth
   expect(top().query).toMatchObject({ chapter_id: '10', title: '第一篇' })
 })
 
-test('in a trial, what opens without buying wears no lock', async () => {
+test('on the trial page, chapters that open without buying show no lock', async () => {
   const lists = [
     { ...set, ...trial },
     parent,
@@ -273,7 +273,7 @@ test('in a trial, what opens without buying wears no lock', async () => {
   expect(stack()).toEqual(['/pages/course_purchase/course?id=7'])
 })
 
-test('a trial is refused only what is known to be locked', async () => {
+test('the trial page refuses only chapters that are known to be locked', async () => {
   const children = [
     { ...set, id: 6 },
     { ...set, ...trial, id: 8 },
@@ -281,9 +281,9 @@ test('a trial is refused only what is known to be locked', async () => {
   const cases: [object, unknown, string | undefined][] = [
     [{ last_id: 9, chapter_id: 8 }, { lists: children, info: {} }, '8'],
     [{ last_id: 9, chapter_id: 6 }, { lists: children, info: {} }, undefined],
-    // At the parent, which holds no questions itself.
+    // The user was last at the parent, which holds no questions itself.
     [{ last_id: 9, chapter_id: 9 }, { lists: children, info: {} }, undefined],
-    // At a chapter whose parent was never opened.
+    // The user was last at a chapter whose parent hasn't been opened on this page.
     [{ last_id: '', chapter_id: 8 }, { lists: children, info: {} }, '8'],
   ]
   for (const [info, answer, wanted] of cases) {
@@ -326,14 +326,14 @@ test('the chapter tapped last is the one that opens', async () => {
   }
 })
 
-test('who buys from a chapter of a campaign’s course buys in that campaign', async () => {
+test('a purchase that starts at a chapter keeps the campaign named in the link', async () => {
   const { tap, stack } = await open('catalog?course_id=7&chapter_id=9&sce=s', [set])
   await tap('.row')
   await tap('立即购买')
   expect(stack()).toEqual(['/pages/course_purchase/course?id=7&sce=s'])
 })
 
-test('only a course that the server refuses leads home', async () => {
+test('the home page opens only if the server refuses the course', async () => {
   vi.useFakeTimers()
   const cases = [
     [{ code: 0, msg: '课程不存在' }, '/pages/index/index'],
@@ -350,7 +350,7 @@ test('only a course that the server refuses leads home', async () => {
     }
 })
 
-test('each course remembers one place', async () => {
+test('the last chapter is stored once for each course', async () => {
   const corseList = [
     { id: '7', chapter_id: 3, last_id: 4 },
     { id: 8, chapter_id: 1 },

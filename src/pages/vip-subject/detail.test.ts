@@ -84,7 +84,7 @@ test('a practice is handed in once, however often one taps, and again after a re
   expect(sent('exam/practise_action')).toHaveLength(2)
 })
 
-test('the last question shows its answer at once only where one was given', async () => {
+test('the right answer shows at once only if the user answered the question before', async () => {
   const set = { info: { chapter_id: 705 }, lists: [question(11, 1, 'A')] }
   for (const lists of [null, { 11: 'B' }]) {
     const { text, tap } = await open({ 'exam/exams': set, 'cache/practice': { lists } })
@@ -95,7 +95,7 @@ test('the last question shows its answer at once only where one was given', asyn
   }
 })
 
-test('nothing of a practice handed in comes back with the next, however late it was saved', async () => {
+test('answers of a practice that was handed in do not come back in the next one, even if they were saved late', async () => {
   const saving = held()
   let lists: Record<string, string> | null = null
   const { tap, type, text, settle, sent } = await open({
@@ -127,7 +127,7 @@ test('nothing of a practice handed in comes back with the next, however late it 
   expect(lists).toEqual({ 11: 'B' })
 })
 
-test('who leaves a practice while it is handed in begins the next one anew, unless they are in it already', async () => {
+test('if the user leaves during a hand-in, the saved answers are deleted, unless the same set is open again', async () => {
   const handIn = held()
   const { tap, settle, sent, stack } = await open({ 'exam/practise_action': handIn.answer })
   const [url] = stack()
@@ -147,7 +147,7 @@ test('who leaves a practice while it is handed in begins the next one anew, unle
   expect(await handInAndOpen('/pages/me/help_center')).toBe(1)
 })
 
-test('"背题模式" fills in what is open, and a hand-in takes it as answered', async () => {
+test('"背题模式" fills in the open questions, and a hand-in counts them as answered', async () => {
   const { tap, sent, stack, toast } = await open({ 'exam/practise_action': { practise_id: 8 } })
   await tap('选项B')
   await tap('[role=switch]')
@@ -161,7 +161,7 @@ test('"背题模式" fills in what is open, and a hand-in takes it as answered',
   expect(stack()).toEqual(['/pages/vip-subject/result?practise_id=8&time=00:00:00'])
 })
 
-test('a tap on what "背题模式" has filled in begins a new answer', async () => {
+test('a tap on a question that "背题模式" has filled in begins a new answer', async () => {
   const { tap, sent } = await open()
   await tap('[role=switch]')
   await tap('题卡')
@@ -172,7 +172,7 @@ test('a tap on what "背题模式" has filled in begins a new answer', async () 
   expect(sent('cache/practice').at(-1)!.fields.answer).toBe('C,B')
 })
 
-test('nothing can be restarted before it is there, nor what has begun since be undone', async () => {
+test('a practice can be restarted only once it is loaded, and a late answer does not undo new answers', async () => {
   const load = held()
   const set = () => ({ info: { chapter_id: 705 }, lists: [question(11, 1, 'A'), question(12, 1, 'A')] })
   const { tap, find, text, settle } = await open({
@@ -212,7 +212,7 @@ test('a hand-in leads to its result once the page is on top again, and a lost re
   expect(stack()).toEqual(['/pages/vip-subject/result?practise_id=8&time=00:00:00'])
 })
 
-test('a sound ends with its question, whatever leads to the next, and under another page', async () => {
+test('the sound of a question stops when another question or another page opens', async () => {
   const pause = vi.fn()
   vi.stubGlobal(
     'Audio',
@@ -233,7 +233,7 @@ test('a sound ends with its question, whatever leads to the next, and under anot
   expect(pause).toHaveBeenCalledTimes(2)
 })
 
-test('a question that the teacher did not get keeps its text', async () => {
+test('if a question to the teacher is refused, its text stays', async () => {
   const { tap, type, sent, find, toast, top, settle } = await open({
     'doubt/question': { code: 0, msg: '请稍后再试' },
   })
@@ -306,7 +306,7 @@ test('stars, notes, reports and the teacher belong to the question on screen, ho
   }
 })
 
-test('a restart empties the set, also when it can’t be loaded again', async () => {
+test('a restart clears all answers, even if the questions can’t be loaded again', async () => {
   let online = true
   const lists = [question(11, 1, 'A'), question(12, 1, 'A')]
   const { tap, text, dialog, sent, toast } = await open({

@@ -14,10 +14,10 @@ const question = (id: number, type = 1) => ({
   option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
 })
 
-/** How often the server refuses to forget its answers. */
+/** How many more times the server refuses to delete the saved answers. */
 let refusals = 0
 
-/** Questions 11, 12 …, and a server that keeps answers. */
+/** Opens an exam with the questions 11, 12 … of these `types`. The server saves the answers to them. */
 function openExam(
   types: number[],
   answers: PageOptions['answers'] = {},
@@ -45,7 +45,8 @@ function openExam(
 
 test('an exam goes on where it was left', async () => {
   const cases = [
-    // Cached answers, the position, the clock. A text is one answer, whatever it holds.
+    // In each row: the saved answers, then the position and the clock to expect. A typed text is one answer, even if it
+    // holds a comma.
     [{ 11: 'B', 12: '', 13: 'C,A', exam_time: 90 }, '4 / 5', '00:01:30'],
     [{ 15: '先止血,再包扎', exam_time: 90_000 }, '5 / 5', '01:00:00'],
     [{ 99: 'A', exam_time: 7 }, '1 / 5', '00:00:07'],
@@ -94,7 +95,7 @@ test('a single choice is saved and moves on; the last one stays', async () => {
     expect(sent(path)[0]?.fields).toMatchObject({ course_id: '101', exam_id: 12 })
 })
 
-test('answers outlive a lost connection', async () => {
+test('answers that could not be saved are sent again with the next one', async () => {
   let online = false
   const saved: Record<string, string> = {}
   const { tap, settle, dialog } = await openExam([1, 1, 1, 1], {
@@ -123,7 +124,7 @@ test('answers outlive a lost connection', async () => {
   expect(saved).toEqual({ 11: 'B', 13: 'A', 14: 'A' })
 })
 
-test('an answer waits for the one before it, but never for the page: who leaves sends it at once', async () => {
+test('answers to the same question are saved in order, and leaving the page sends the last one at once', async () => {
   const saving = held()
   const { tap, sent, settle } = await openExam([2, 2], {
     'cache/examination': ({ method }: { method: string }) =>
@@ -146,7 +147,7 @@ test('an answer waits for the one before it, but never for the page: who leaves 
   expect(saved().splice(3)).toEqual([[12, 'A,B']])
 })
 
-test('an exam never begins anew because its kept answers got lost on the way', async () => {
+test('if the saved answers cannot be loaded, the exam waits for them and does not begin anew', async () => {
   let online = false
   const { tap, text } = await openExam([1, 1, 1], {
     'cache/examination': () => (online ? { lists: { 11: 'A' } } : 'offline'),
@@ -156,7 +157,7 @@ test('an exam never begins anew because its kept answers got lost on the way', a
   expect(text()).toContain('2 / 3')
 })
 
-test('typed text is kept as it was meant, also when its field goes away', async () => {
+test('typed text is saved without the blanks around it, also when the user moves on or closes the browser', async () => {
   const { type, tap, sent, root, find } = await openExam([5, 1])
   await type('.typed textarea', ' 右 心 ')
   expect(find('.typed textarea')).toHaveProperty('value', ' 右 心 ')
@@ -172,14 +173,14 @@ test('typed text is kept as it was meant, also when its field goes away', async 
   dispatchEvent(new Event('pagehide'))
   expect(sent('cache/examination').at(-1)!.fields.answer, 'the browser was closed').toBe('右心室')
 
-  // A restart takes the field away, too, but nothing of its text comes back.
+  // A restart removes the field, too, but must not save its text.
   await type('.typed textarea', '左心')
   await tap('重头做题')
   await tap('确定')
   expect(sent('cache/examination').map(({ fields }) => fields.answer)).not.toContain('左心')
 })
 
-test('the pause counts open questions and ends however it is closed', async () => {
+test('the pause shows how many questions are open, and the back key ends it, too', async () => {
   const { text, tap, dialog, settle } = await openExam([2, 2])
   await tap('选项A')
   await tap('选项A')
@@ -206,7 +207,7 @@ test('a restart clears the server first, and changes nothing when that is refuse
   expect(sent('cache/examination_del')[1]!.fields).toEqual({ chapter_id: 705 })
   expect(text()).toContain('1 / 2')
   expect(text()).toContain('00:00:00')
-  // Nothing is left to forget.
+  // No saved answers are left to delete.
   await tap('重头做题')
   await tap('确定')
   expect(sent('cache/examination_del')).toHaveLength(2)
@@ -226,7 +227,7 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   expect(sent('exam/exam_action')).toEqual([])
   await tap('提交')
   await tap('是')
-  // No question may lie over the result.
+  // During the hand-in, no dialog may open: it would lie over the result.
   await tap('提交')
   await tap('.clock')
   expect(dialog()).toBeUndefined()
@@ -244,7 +245,7 @@ test('a hand-in asks about open questions, is sent once, and can be tried again'
   expect(stack()).toEqual(['/pages/vip-subject/exam_result?exam_id=77&time=00:00:00'])
 })
 
-test('the offer above the actions may lead to a page of the app', async () => {
+test('the offer on the exam page opens the linked page, and can be closed', async () => {
   const info = { chapter_id: 705, index_name: '公开课', index_url: '/pages/free/free' }
   const { tap, stack, find, settle } = await openExam([], { 'exam/exams': { info, lists: [question(11)] } })
   expect(find('公开课')).toBeDefined()
@@ -264,7 +265,7 @@ test('the settings of an exam are kept on the device', async () => {
   expect(storage.get('setting')).toMatchObject({ font: 'small', showToast: false })
 })
 
-test('an exam that was handed in opens with its answers, also those that waited for the network', async () => {
+test('an exam that was handed in opens with its answers, also with those that were first sent offline', async () => {
   const lists: Record<string, string> = {}
   let isOffline = true
   const { tap, dialog, sent, settle, text } = await openExam([1, 1, 1], {

@@ -28,7 +28,7 @@ const open = (lists: unknown[]) =>
     },
   })
 
-test('a paper can be narrowed to what was answered wrongly', async () => {
+test('a paper can be narrowed to the questions that were answered wrongly', async () => {
   const { text, tap, root, find, sent } = await open(paper)
   expect(sent('exam/parse')[0]!.fields).toEqual({ exam_id: '5' })
   expect(text()).toContain('答对1题，答错3题 1 / 4')
@@ -43,7 +43,7 @@ test('a paper can be narrowed to what was answered wrongly', async () => {
   expect([find('正确'), find('错误')].map(Boolean), 'its colours are explained').toEqual([true, true])
   expect(root.querySelectorAll('.numbers .wrong + [aria-label=错误]')).toHaveLength(3)
   await tap('2')
-  // A part of the right options: those chosen are right, the question is not.
+  // The user chose only some of the right options: these are marked as right, but the question counts as wrong.
   expect(text()).toContain('第13题的题干')
   expect(root.querySelectorAll('.options .right')).toHaveLength(1)
   await tap('题卡')

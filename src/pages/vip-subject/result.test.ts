@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { push } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
-test('practice goes on with the next chapter, else where it came from, once the course is owned', async () => {
+test('in a bought course, "继续练习" opens the next chapter, or the page before if there is none', async () => {
   const cases = [
     [{ buy_status: 1, next_id: 8 }, '/pages/vip-subject/detail?course_id=101&chapter_id=8'],
     [{ buy_status: 1, next_id: '' }, '/pages/vip-subject/report'],
@@ -29,7 +29,7 @@ test('practice goes on with the next chapter, else where it came from, once the 
   }
 })
 
-test('a trial that is done again asks for the trial questions alone', async () => {
+test('a trial that is repeated loads only the trial questions', async () => {
   const question = {
     id: 11,
     name: '题干',
@@ -97,7 +97,7 @@ test.each<[string, string, adverts: number[]]>([
   expect(sent('base/advert_view').map(({ fields }) => fields.type)).toEqual(adverts)
 })
 
-test('what was wrong in an exam is answered once more, and can be noted and collected', async () => {
+test('questions answered wrongly in an exam can be answered again, noted and collected', async () => {
   const option = [{ name: 'A', value: 'A', text: '吸氧' }]
   const question = { id: 11, course_id: 101, chapter_id: 7, name: '题干', type: 1, answer: 'A', option }
   const { text, tap, type, sent, root, settle } = await openPage(

@@ -7,7 +7,7 @@ import type { CoinStore, PaymentOutcome, PaymentService, PhoneHost, Player, Stor
 import type { PageShare, WechatSdk } from '../wechat'
 import { choose } from './choose'
 
-/** Whom the sample server knows by an authorization. */
+/** The user that the sample server signs in for each answer to the authorization dialog. */
 const identities = { 允许: 'sample-user', '允许（未绑定手机号）': 'new-user', '允许（新用户）': 'newcomer' }
 const allowed = Object.keys(identities) as (keyof typeof identities)[]
 let appleId: string | undefined
@@ -25,7 +25,7 @@ const shareTargets = { friend: '微信好友', moments: '微信朋友圈', copy:
 const heardLate = '支付成功，服务器30秒后得知'
 const unanswered = '支付成功，手机没有回音'
 
-/** The server learns from the payment service, not from the app, that an order was paid. */
+/** Tells the server of a payment, as the real payment service does: the server never hears of it from the app. */
 async function payOrder(service: PaymentService, prepay: unknown): Promise<PaymentOutcome> {
   const choice = await choose(payments[service], [...paymentOutcomes, heardLate, unanswered])
   if (choice === '取消支付') return 'cancelled'
@@ -35,12 +35,12 @@ async function payOrder(service: PaymentService, prepay: unknown): Promise<Payme
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ prepay, delay }),
-    // The app may end meanwhile.
+    // The request goes on even if the app ends in the meantime.
     keepalive: true,
   })
   if ((await response.json()).code !== 1) return 'failed'
   if (choice !== unanswered) return 'paid'
-  // The user comes back all the same.
+  // Acts as if the user came back to the app, but never answers.
   document.dispatchEvent(new Event('visibilitychange'))
   return new Promise(() => {})
 }
@@ -180,7 +180,7 @@ export const simulatedPhone: PhoneHost = {
     const url = `${settings.apiHost}/files/media/${film}.webm`
     let player: Player | undefined
     let isOver = false
-    // Not with the app's start. Whoever shows a video has it already.
+    // Loaded only here, to keep the player out of the app's start. Pages with videos have loaded it already.
     loadCode(() => import('../player')).then(({ createPlayer }) => {
       if (!isOver) player = createPlayer(box, { url }, options)
     })
@@ -217,7 +217,7 @@ export const simulatedWechat: WechatSdk = {
   onMenuShareTimeline() {},
 
   async chooseWXPay({ complete, ...prepay }) {
-    // WeChat itself puts the blank there.
+    // WeChat itself also puts a blank before "cancel".
     const result = { paid: 'ok', cancelled: ' cancel', failed: 'fail' }[await payOrder('wxpay', prepay)]
     complete({ errMsg: `chooseWXPay:${result}` })
   },

@@ -6,7 +6,7 @@ import { insideWechat } from '../../../../tests/wechat'
 vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file }))
 const wechat = insideWechat()
 
-test('who buys the card by a friend’s link earns by sharing it, and is paid out what there is', async () => {
+test('a buyer of the card can share it to earn money, and have the whole amount paid out', async () => {
   vi.useFakeTimers()
   wechat.payments = ['ok']
   const payouts = [{ create_time: '昨天', total_amount: '9.00', status: '2' }]
@@ -45,7 +45,7 @@ test('who buys the card by a friend’s link earns by sharing it, and is paid ou
   expect(page.find('我的提现记录')).toBeUndefined()
 })
 
-test('the wall shows who asks for a like and the own place; each tab has its own ranking, page by page', async () => {
+test('the ranking shows the friend who asks for a like and the user’s own place; each tab has its own pages', async () => {
   const page = await openPage('/pages/activity/achievement/index?sid=3', {
     edition: 'web',
     answers: {
@@ -90,7 +90,7 @@ test('the wall shows who asks for a like and the own place; each tab has its own
   await vi.waitFor(() => expect(page.find('为ta点赞')).toBeUndefined())
 })
 
-test('who hands in a score stands on the wall, and asks friends for likes of it', async () => {
+test('a published score shows in the ranking and as the user’s own', async () => {
   vi.useFakeTimers()
   const wall: object[] = []
   const page = await openPage('/pages/activity/achievement/index', {

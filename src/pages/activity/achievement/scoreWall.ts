@@ -1,17 +1,17 @@
-/** A score on the wall. */
+/** A user's exam result in the public ranking. */
 export interface ScoreWallEntry {
   id: number
   nickname: string
-  /** What the exam was for. */
+  /** The professional title that the exam was for. */
   basic_name: string
-  /** Of the exam's parts, in their order. */
+  /** The score of each part of the exam, in order. */
   score_json: { score: number }[]
   like_num: number
   like_status: 0 | 1
   total_score: number
 }
 
-/** With its place by likes; 0: none. */
+/** An entry with its place in the ranking by likes. 0: no place. */
 export interface PlacedEntry extends ScoreWallEntry {
   rank_num: number
 }

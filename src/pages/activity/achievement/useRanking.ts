@@ -3,9 +3,9 @@ import { pageOf, usePagedList } from '@/modules/lists/usePagedList'
 import { $quiet, apis } from '@/request/api'
 import type { ScoreWallEntry } from './scoreWall'
 
-/** The wall's ranking, which grows by "更多". */
+/** The ranking of exam results. "更多" loads its next page. */
 export function useRanking() {
-  /** Of the tab on show; the server knows what comes first. */
+  /** The type of the current tab. Empty at first: the server chooses the first tab's ranking. */
   const type = ref<number | string>('')
 
   const list = usePagedList<ScoreWallEntry>(
@@ -14,7 +14,7 @@ export function useRanking() {
   )
 
   return reactive({
-    /** Likes move people from page to page: everybody stands here once. */
+    /** Each entry once: if likes change its place between two loads, the server may send it on two pages. */
     entries: computed(() => [...new Map(list.items.value.map(entry => [entry.id, entry])).values()]),
     state: list.state,
     isEmpty: list.isEmpty,

@@ -52,7 +52,7 @@ async function open(status: string, order?: () => unknown) {
   return { ...page, state, sentFields: (path: string) => page.sent(path).map(({ fields }) => fields) }
 }
 
-test('a first purchase opens the one-yuan courses and the book', async () => {
+test('the one-yuan courses and the book can only be had after a purchase in the sale', async () => {
   const page = await open('0')
   for (const words of [
     /总限量9份剩余5份1导图立即领取2掌中宝.*实物口袋书/,
@@ -86,7 +86,7 @@ test('a first purchase opens the one-yuan courses and the book', async () => {
   expect(document.body.textContent).toContain('恭喜你获得掌中宝')
 })
 
-test('however often it is tapped, one order; after a cancelled payment the next tap pays', async () => {
+test('several quick taps make one order; after a cancelled payment, the next tap orders again', async () => {
   let refuses = true
   const page = await open('1', () => (refuses ? { code: 0, msg: '已抢光' } : undefined))
   const hammer = async () => {
@@ -122,7 +122,7 @@ test('however often it is tapped, one order; after a cancelled payment the next 
   }
 })
 
-test('the code of a gift shows at the tap, and once more after the next share', async () => {
+test('a gift’s QR code shows at the tap, and once more after the next share', async () => {
   const page = await open('1')
   const isOpen = () => !!page.find('恭喜你获得导图')
   await page.tap('立即领取')

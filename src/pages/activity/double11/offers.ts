@@ -4,7 +4,7 @@ export interface ElevenSale {
   less_num: number
   ones_num: number
   ones_less_num: number
-  /** 0: nothing was bought in the sale yet. */
+  /** 0: the user hasn't bought anything in the sale yet. */
   ones_status: number
   card_image: string
   er_code: string
@@ -23,10 +23,10 @@ export interface Bundle {
   images?: { label: string; image: string; price: string; name: string }[]
 }
 
-/** A book is for those who have bought something. */
+/** Only users who have bought something in the sale get a book. */
 export const isBook = ({ type }: { type?: number }) => type === 2
 
-/** What a course or material comes as. */
+/** A version of a course or material, of which the user chooses one. */
 export interface Choice {
   val_id: number
   name: string
@@ -42,7 +42,7 @@ export interface SaleItem {
 }
 
 export interface Discounted extends SaleItem {
-  /** 2: has a page of its own in the shop */
+  /** 2: sold on its own page in the shop, not on this one. */
   type: number
   dis: string
   origin_price: string

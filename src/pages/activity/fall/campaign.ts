@@ -1,10 +1,10 @@
 export interface FallCampaignRecord {
-  /** 柿子: the campaign's points. */
+  /** The user's "柿子" (persimmons), the points of this campaign. */
   persimmon_num: number
-  /** QR pictures: where gifts are collected, and of the official account. */
+  /** Two QR codes: `er_code` for collecting gifts, `gzh_code` for following the official account. */
   er_code: string
   gzh_code: string
-  /** The page that a task asks to visit. */
+  /** Address of the page that one of the tasks asks the user to visit. */
   xhs_url: string
 }
 
@@ -20,7 +20,7 @@ export interface FallGift {
   num: number
   /** 1: exchanged */
   status: number
-  /** The user chooses among these. */
+  /** The majors for which the gift exists. The user chooses one of them. */
   items?: FallMajor[]
 }
 
@@ -34,7 +34,7 @@ export interface FallTask {
   name: string
   num: number
   status: number
-  /** What the button says while it isn't done. */
+  /** The button's text until the task is done. */
   btn: string
   course_id: number
 }

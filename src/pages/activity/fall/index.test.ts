@@ -12,7 +12,7 @@ const items = [
 const gift = (id: number, more = {}) => ({ id, icon: '', name: `礼物${id}`, num: 10, status: 0, ...more })
 const exchange = 'act/fall/exchange'
 
-test('a gift is exchanged once, for the major that was confirmed or for none', async () => {
+test('a gift is exchanged once, with the major that was confirmed, or without one if it has none', async () => {
   let refusal: object | undefined = { code: 0, msg: '柿子不足' }
   const page = await openPage('/pages/activity/fall/index', {
     edition: 'web',
@@ -28,7 +28,7 @@ test('a gift is exchanged once, for the major that was confirmed or for none', a
   const sent = () => page.sent(exchange).map(({ fields }) => [fields.id, fields.course_id])
 
   expect(page.text()).toContain('礼物1柿子x10')
-  // Looked at and left: nothing is chosen.
+  // Marks a major, but closes the sheet without "确定": nothing is exchanged.
   await page.tap(button(1))
   await page.tap('初级护师')
   page.top().closeLayer()
@@ -52,7 +52,7 @@ test('a gift is exchanged once, for the major that was confirmed or for none', a
   expect(sent()).toHaveLength(2)
 })
 
-test('rewards that were earned on the other page can be claimed on the way back; a teacher pays out the last', async () => {
+test('rewards earned on the campaign’s page can be claimed on return; the last one is a cash voucher', async () => {
   const rewards = ['体验课', '周卡', '返现'].map((name, i) => ({
     id: i + 4,
     name,
@@ -79,7 +79,7 @@ test('rewards that were earned on the other page can be claimed on the way back;
   ])
 })
 
-test('tasks earn what the server says, and one finds the own exchanges among all', async () => {
+test('tasks earn as many points as the server says, and users see their own exchanges in a tab', async () => {
   let visits = 0
   const page = await openPage('/pages/activity/fall/index', {
     edition: 'web',

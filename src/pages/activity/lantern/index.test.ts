@@ -15,7 +15,7 @@ const open = (wish_status: string, wish: unknown) =>
     },
   })
 
-test('one wish is sent; the card turns to the code, and the rain begins anew at each return', async () => {
+test('two taps send one wish; the card turns to the QR code, and the rain starts again at each return', async () => {
   vi.useFakeTimers()
   const page = await open('0', {})
   const card = () => page.find('.face[aria-hidden=false]')!.textContent
@@ -42,7 +42,7 @@ test('one wish is sent; the card turns to the code, and the rain begins anew at 
   expect(packets()[0]).not.toBe(first)
 })
 
-test('the rain also follows a wish whose answer was lost', async () => {
+test('if the answer to a wish is lost, but the server has it, the rain starts all the same', async () => {
   let wish_status = '0'
   const page = await openPage('/pages/activity/lantern/index', {
     edition: 'web',
@@ -58,7 +58,7 @@ test('the rain also follows a wish whose answer was lost', async () => {
   expect([!!page.find('心愿已点亮'), !!page.find('.packet')]).toEqual([true, true])
 })
 
-test('a refused wish shows nothing as made, and can be made again', async () => {
+test('after a refused wish, there is no rain and no QR code, and the user can try again', async () => {
   const page = await open('0', { code: 0, msg: '活动已结束' })
   await page.tap('许愿')
   expect(page.find('.packet')).toBeFalsy()

@@ -12,7 +12,7 @@ const courses = {
   share: {},
 }
 
-test('the chosen tab sells its course at once, and only its own catalogue comes to stand there', async () => {
+test('a tab shows its own course and lessons, even if answers for other tabs come later', async () => {
   const answers: Record<string, (answer: unknown) => void> = {}
   const page = await openPage('/pages/activity/presale/presale', {
     edition: 'web',
@@ -38,7 +38,7 @@ test('the chosen tab sells its course at once, and only its own catalogue comes 
   expect(page.opened()).toBe('/pages/course_purchase/course?id=20&sce=')
 })
 
-test('lessons that don’t come leave no other course’s in their place, and can be asked for again', async () => {
+test('if a course’s lessons fail to load, those of the last tab disappear, and a tap tries again', async () => {
   const answers: Record<string, unknown> = { 'act/year/new_year': courses, 'act/year/new_list': 'offline' }
   const page = await openPage('/pages/activity/presale/presale', { edition: 'web', answers })
   expect(page.text()).toContain('目录1')

@@ -7,7 +7,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a gift is claimed by the next share, the coupon at once; both hold until the page shows them', async () => {
+test('a gift is claimed by the next share, the coupon at once, and each only once', async () => {
   vi.useFakeTimers()
   let coupon_status = '0'
   const page = await openPage('/pages/activity/qixi/index?st=3', {

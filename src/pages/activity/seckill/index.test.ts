@@ -13,7 +13,7 @@ const open = (less_time?: string) =>
     },
   })
 
-test('hours hold the days, and the bar shows what is left', async () => {
+test('the countdown shows a day as 24 hours, and the bar how much is left', async () => {
   const page = await open('90030')
   expect(page.find('.time')!.textContent).toMatch(/^25时00分/)
   expect(page.find('.bar i')!.style.width).toBe('10%')
@@ -22,7 +22,7 @@ test('hours hold the days, and the bar shows what is left', async () => {
   expect(page.text()).toContain('点击右上角分享到朋友圈')
 })
 
-test('when the time is up before the eyes, a tap still opens what is sold: its page knows the price', async () => {
+test('if the countdown ends, but the server’s sale goes on, a tap still opens the course', async () => {
   vi.useFakeTimers()
   const page = await open('2')
   await vi.advanceTimersByTimeAsync(5000)

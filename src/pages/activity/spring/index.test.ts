@@ -38,7 +38,7 @@ const open = () =>
     },
   })
 
-test('each day has a video, a quiz and a course of its own; a video seen to its end counts', async () => {
+test('each day has its own video, quiz and course; a video watched to its end counts as completed', async () => {
   const page = await open()
   expect(page.text()).toMatch(/清明不打烊.*第1天.*04-05号解锁第2天.*已学习.*立即免费刷题/)
   for (const picture of ['/head?1', '/group', '/course1', '/course2'])
@@ -61,14 +61,14 @@ test('each day has a video, a quiz and a course of its own; a video seen to its 
   expect(page.sent('dragon/complete').map(({ fields }) => fields)).toEqual([{ id: '21' }])
 })
 
-test('the chosen exam brings its lessons, also at the next visit', async () => {
+test('the lessons are those of the chosen exam, also at the next visit', async () => {
   const page = await open()
   const asked = () => page.sent('dragon/index').map(({ fields }) => fields.type)
   await page.tap('护士资格')
   await page.tap('主管护师')
   await page.tap('确定')
   await vi.waitFor(() => expect(asked()).toEqual(['0', '4']))
-  // Looked at, and confirmed as it is.
+  // Opens the sheet and confirms the same exam again.
   await page.tap('.type')
   await page.tap('确定')
   await vi.waitFor(() => expect(asked()).toEqual(['0', '4', '4']))

@@ -52,7 +52,7 @@ test.each([
   },
 )
 
-test('a quiz is not handed in while one of its questions is open', async () => {
+test('a quiz isn’t handed in before all its questions are answered', async () => {
   const film = { ...question, img_video: '/v.mp4', iv_type: 2 }
   const page = await openPage(quiz, { answers: { 'act/dragon/exams': { lists: [film, question] } } })
   expect(page.find('查看视频')).toBeDefined()
@@ -61,7 +61,7 @@ test('a quiz is not handed in while one of its questions is open', async () => {
   expect(page.sent('act/dragon/complete')).toEqual([])
 })
 
-test('a refused quiz says why, without a tip over it, and gives way to the campaign', async () => {
+test('if the server refuses a quiz, its reason shows, and the page leads back to the campaign', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const answers = { 'act/dragon/exams': { code: 0, msg: '请先学习前一天的课程' } }
   const page = await openPage(quiz, { answers })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { back, push } from '@/runtime/stack'
 import { openPage } from '../../../../tests/openPage'
 
-test('the gift of a scanned code is opened once and stands in the study tab; a withdrawn one says so', async () => {
+test('a scanned gift is claimed once and the study tab reloads; a withdrawn gift shows a message', async () => {
   let answer: unknown = { info: { status: '1', image: '' } }
   const page = await openPage('/pages/study/study', {
     edition: 'web',
@@ -27,7 +27,7 @@ test('the gift of a scanned code is opened once and stands in the study tab; a w
   expect(page.sent('scene/principal').map(({ fields }) => fields)).toEqual([{ id: '3' }, { id: '3' }])
 })
 
-test('a gift whose answer was lost can be asked for again', async () => {
+test('after a server error, a tap claims the gift again', async () => {
   const answers = [new Response('<html>Internal Server Error</html>', { status: 500 })]
   const { tap, text } = await openPage('/pages/activity/videoWelfare/principal?id=3', {
     edition: 'web',
@@ -37,7 +37,7 @@ test('a gift whose answer was lost can be asked for again', async () => {
   expect(text()).toContain('你已成功开通')
 })
 
-test('a visit to the courses counts for the link that led there', async () => {
+test('a visit is reported with the `type` of its link', async () => {
   const page = await openPage('/pages/activity/videoWelfare/videoWelfare?type=2', { edition: 'web' })
   expect(page.sent('single/women').map(({ fields }) => fields)).toEqual([{ type: 2 }])
 })

@@ -5,11 +5,11 @@ import { openPage } from '../../../../tests/openPage'
 const url = '/pages/activity/weekLottery/get?id=5'
 const path = 'act/summer/lottery_receive'
 
-test('a prize is taken once, however long its winner looks at it', async () => {
+test('a prize is claimed once and stays on screen, even if the app comes back to the front', async () => {
   const answers: Record<string, unknown> = { [path]: 'offline' }
   const page = await openPage(url, { edition: 'web', answers })
   answers[path] = { status: 1, info: { title: '护理课程', image: '' } }
-  // The network is back.
+  // The network is back, and the page loads again.
   renewScreen()
   await page.settle()
   expect(page.text()).toContain('护理课程')

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-// Ids may come as numbers.
+// The server may send ids as numbers, while the setting is a text.
 settings.noPrizeAward = '5'
 
 const prize = (lottery_id: string) => ({
@@ -67,7 +67,7 @@ test.each([
   },
 )
 
-test('without a draw left none is made, and a share earns one; an earlier prize still shows its code', async () => {
+test('without draws left, a tap doesn’t draw; a share adds one; earlier prizes still show their QR code', async () => {
   const page = await openPage('/pages/activity/weekLottery/index', {
     edition: 'web',
     answers: {

@@ -33,13 +33,13 @@ const open = (status: () => unknown, answers = {}) =>
     },
   })
 
-test('with the coupon comes its price', async () => {
+test('after the coupon was claimed, the button shows the lower price', async () => {
   const page = await open(() => 0, { [claim]: {} })
   await page.tap('领取')
   expect(page.text()).toContain('卷后价')
 })
 
-test('only the server gives the coupon, and once', async () => {
+test('the coupon counts only if the server accepts the claim, and two taps claim it once', async () => {
   const replies: unknown[] = [{ code: 0, msg: '活动未开始' }, 'offline', {}]
   const page = await open(() => (replies.length ? '0' : '1'), { [claim]: () => replies.shift() })
   for (const times of [1, 2]) {
@@ -80,7 +80,7 @@ test.each([
   expect(page.sent(payment).map(({ fields }) => fields.id)).toEqual([1])
 })
 
-test('the confirmed course is paid, one order at a time; then the study tab opens', async () => {
+test('the course confirmed in the sheet is ordered, once for two taps', async () => {
   wechat.payments = ['cancel', 'ok']
   const page = await open(() => 1)
   await page.tap('.course')

@@ -109,7 +109,7 @@ test('of the common questions, the one that is tapped opens', async () => {
   expect(page.find('.problem.open')?.textContent).toMatch(/怎么退款\s*答怎么退款/)
 })
 
-test('the form for feedback says what is missing, and then nothing more', async () => {
+test('the feedback form says which field is missing or wrong', async () => {
   const page = await openPage('/pages/tabbar/member/feedback')
   const submit = async () => {
     await page.tap('提交')

@@ -38,7 +38,7 @@ const answers = {
   'card/card_action': { code: 0, msg: '' },
 }
 
-test('the deduction is judged anew by every text and plan', async () => {
+test('the deduction is checked again after each typed text and each change of the plan', async () => {
   const { tap, type, find, text, root, toast, sent } = await openPage('/pages/tabbar/member/openVip', {
     answers,
   })
@@ -97,7 +97,7 @@ afterEach(() => {
   delete window.phoneHost
 })
 
-test('on iPhones it is paid with coins where the server takes them', async () => {
+test('on iPhones, a membership can be paid with coins if the server accepts them', async () => {
   window.phoneHost = { system: 'ios' }
   const open = (yxb_status: number) =>
     openPage('/pages/tabbar/member/openVip', {
@@ -109,7 +109,7 @@ test('on iPhones it is paid with coins where the server takes them', async () =>
   expect(sent('card/card_action').map(({ fields }) => fields.pay_type)).toEqual([2])
 })
 
-test('a gift plan is paid with the address picked for it, and later picks go elsewhere again', async () => {
+test('a plan with a gift is ordered with the picked address; later picks are not for the membership', async () => {
   vi.useFakeTimers()
   const outcomes: PaymentOutcome[] = ['cancelled', 'paid']
   window.phoneHost = { pay: async () => outcomes.shift()! }
@@ -150,7 +150,7 @@ test('a gift plan is paid with the address picked for it, and later picks go els
   expect(storage.get('app_select_address')).toEqual(home)
 })
 
-test('the gift goes where the address book says by now, and nowhere once that address is gone', async () => {
+test('the gift goes to the current version of the address; if that was deleted, the user has to pick another', async () => {
   let book = [home]
   const { tap, text, toast, sent, settle } = await openPage('/pages/tabbar/member/openVip', {
     answers: { ...answers, 'center/address': () => ({ lists: book }) },
@@ -169,7 +169,7 @@ test('the gift goes where the address book says by now, and nowhere once that ad
   await change([{ ...home, address: '中山路2号', mobile: '13900000002' }])
   expect(text()).toContain('(王小明 13900000002)')
   await pay()
-  // Changed elsewhere, like on another phone.
+  // The address was changed on another device.
   book = [{ ...home, address: '中山路3号' }]
   await pay()
   book = []
@@ -181,7 +181,7 @@ test('the gift goes where the address book says by now, and nowhere once that ad
   ])
 })
 
-test('a late answer of the address book undoes no later pick', async () => {
+test('a late answer of the address book does not replace an address picked since', async () => {
   let lists = [home]
   let answer = () => {}
   let isSlow = false

@@ -5,7 +5,10 @@ import { type Amount, fixedSubtract } from '@/utils/money'
 
 const leastPayment = '0.01'
 
-/** The balance deduction of a membership: whole yuan, judged again by each plan, and never the whole price. */
+/**
+ * The part of a membership's price that the user pays from the balance: whole yuan, but never the whole price. It is
+ * checked again whenever the user chooses another plan.
+ */
 export function usePlanDeduction(balance: () => Amount) {
   const price = ref('')
   const balanceOn = ref(false)
