@@ -6,10 +6,10 @@ import { answerers } from '../server/respond.ts'
 import { createSampleServer } from '../server/sampleServer.ts'
 import { launchBrowser } from './browser.ts'
 
-// Draws art/<path>.svg as public/static/<path>; the file name says the format: home.png.svg, card.jpg.svg.
-// What a page keeps in its own folder, art/pages/…, goes to public/pages/….
-// What the app names on the file host, and the sample server draws, goes to public/files/….
-// Without --all only pictures that are missing or older than their source.
+// Draws the app's pictures from SVG sources: art/<path>.svg becomes public/static/<path>. The file name contains the
+// format: home.png.svg, card.jpg.svg. Sources in the folder of a page, art/pages/…, go to public/pages/….
+// The app also expects some pictures on the file host. The sample server draws those, and they go to public/files/….
+// Without --all, only pictures are drawn that are missing or older than their source.
 
 const sources = join(import.meta.dirname, '../art')
 const pictures = join(import.meta.dirname, '../public')
@@ -32,7 +32,7 @@ function chunk(type: string, data: Buffer): Buffer {
   return Buffer.concat([ends.subarray(0, 4), body, ends.subarray(4)])
 }
 
-/** The same PNG, compressed with more patience than the browser has: about a third smaller. */
+/** Compresses the browser's PNG again, at the highest level. That makes it about a third smaller. */
 function packed(png: Buffer): Buffer {
   const signature = 8
   const kept: Buffer[] = [png.subarray(0, signature)]
@@ -57,7 +57,7 @@ async function draw(svg: string, picture: string) {
   await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${svg}`)
   await mkdir(dirname(picture), { recursive: true })
   if (picture.endsWith('.jpg')) await page.screenshot({ path: picture, type: 'jpeg', quality: 88 })
-  // Also as "….gif": browsers go by what a picture holds.
+  // A file named "….gif" gets a PNG, too: browsers go by a picture's content, not by its name.
   else await writeFile(picture, packed(await page.screenshot({ omitBackground: true })))
   console.log(relative(process.cwd(), picture))
 }

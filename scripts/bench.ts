@@ -9,18 +9,18 @@ import { buildBy } from './buildBy'
  * the processor is slowed down to the speed of a middling phone, however fast the machine is and whatever else it does.
  */
 
-// No user gets the simulator.
+// Users get the app without the simulator of the phone's services.
 const { root, remove } = await buildBy({ VITE_SIMULATOR: 'false' }, 'sample')
 const { origin, close } = await openSample({ root })
 const browser = await launchBrowser()
 
-/** What stands for several tries: other work of the machine only adds time, so the slow ones tell less. */
+/** The figure that sums up several tries. Other programs on the machine only add time, so the fast ones tell more. */
 const lowerQuartile = (values: number[]) => [...values].sort((a, b) => a - b)[Math.floor(values.length / 4)]!
 
-/** Milliseconds that the phone takes for `work`. */
+/** Milliseconds that a middling phone takes for `work`. */
 const phoneTime = 32
 
-/** A fixed piece of work of the kind that pages do; gives the milliseconds of each time. */
+/** Lays out the same rows nine times, as pages do, and returns the milliseconds of each time. */
 function work() {
   return Array.from({ length: 9 }, () => {
     const start = performance.now()
@@ -36,14 +36,14 @@ function work() {
 const slowDown = (devtools: CDPSession, rate: number) =>
   devtools.send('Emulation.setCPUThrottlingRate', { rate })
 
-/** A page without the app, so that the work is the same whatever the app does. */
+/** An empty page in which `work` runs, so that the app can't change how long it takes. */
 const blank = await browser.newPage()
 const blankTools = await blank.context().newCDPSession(blank)
 let rate = 4
-/** How the machine compared with the phone since the last report: 2 is half as fast. */
+/** For each measurement since the last report: the machine's time for `work`, divided by the phone's. */
 let delays: number[] = []
 
-/** Measures a page at the speed of the phone. A machine that is slower can't be sped up. */
+/** Slows the processor down to the speed of the phone and measures a page. A slower machine can't be sped up. */
 async function onPhone<T>(devtools: CDPSession, measure: () => Promise<T>): Promise<T> {
   let delay = 0
   for (let i = 0; i < 5 && Math.abs(delay - 1) > 0.1; i++) {
@@ -53,7 +53,7 @@ async function onPhone<T>(devtools: CDPSession, measure: () => Promise<T>): Prom
     if (rate === 1 && delay > 1) break
   }
   delays.push(delay)
-  // Even at rest, a page that is slowed down keeps the processor busy.
+  // A page that is slowed down keeps the processor busy even when it is idle, so the empty one gets full speed again.
   await slowDown(blankTools, 1)
   await slowDown(devtools, rate)
   const result = await measure()
@@ -63,7 +63,7 @@ async function onPhone<T>(devtools: CDPSession, measure: () => Promise<T>): Prom
 
 async function openApp(url: string, edition = 'app') {
   const context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
-  // A busy machine takes its time.
+  // On a busy machine, a page may load slowly.
   context.setDefaultTimeout(120_000)
   await context.addInitScript(
     ([key, user]) => localStorage.setItem(key!, user!),
@@ -88,7 +88,7 @@ const filesOf = (page: Page) =>
     return { count: files.length, size: files.reduce((sum, file) => sum + file.encodedBodySize, 0) / 1024 }
   })
 
-/** How much of the processor a page takes that nobody touches, in percent. */
+/** How much of the processor an idle page uses, in percent. */
 async function idleLoad({ page, devtools }: App) {
   await devtools.send('Performance.enable')
   const busy = async () => {
@@ -104,7 +104,7 @@ async function idleLoad({ page, devtools }: App) {
   })
 }
 
-/** Milliseconds from a tap until what it changes is drawn. */
+/** Milliseconds from a tap until its effect is drawn. */
 const tapTime = ({ page, devtools }: App, selector: string) =>
   onPhone(devtools, () =>
     page.evaluate(async target => {
@@ -120,7 +120,10 @@ const tapTime = ({ page, devtools }: App, selector: string) =>
     }, selector),
   )
 
-/** Milliseconds from the last answer that an exam waits for until its question is drawn; its code is there. */
+/**
+ * Milliseconds from the server's last answer for an exam until the exam's first question is drawn. The first try
+ * doesn't count, as it also loads the exam's code.
+ */
 async function questionTime(chapter: number) {
   const app = await openApp('/pages/me/help_center')
   const { page, devtools } = app
@@ -179,13 +182,13 @@ async function slideTime({ page, devtools }: App) {
   return lowerQuartile(times)
 }
 
-/** Milliseconds from an answer in an exam until it is drawn, while 200 others wait for a network. */
+/** Milliseconds from choosing an answer in an exam until it is drawn, while 200 earlier answers wait for a network. */
 async function offlineAnswerTime() {
   const app = await openApp('/pages/vip-subject/examDetail?course_id=101&chapter_id=1010')
   const { page } = app
   await page.getByText('题卡').tap()
   await page.context().setOffline(true)
-  /** Answers questions from a place on, as many as wanted; gives the place of the next one that has options. */
+  /** Answers `count` questions, beginning at the index `from`. Returns the index of the next question with options. */
   const answer = (from: number, count: number) =>
     page.evaluate(
       async ([start, wanted]) => {
@@ -211,12 +214,13 @@ async function offlineAnswerTime() {
   return lowerQuartile(times)
 }
 
-/** Milliseconds from asking for a page of the web edition inside the app until what it is opened for is drawn. */
+/** Milliseconds from opening a page of the web edition inside the app until the element `sign` is drawn there. */
 async function webPageTime(url: string, sign: string) {
   const times: number[] = []
   for (let i = 0; i < 5; i++) {
     const { page, devtools } = await openApp('/pages/me/help_center')
-    // The page in the frame tells by itself: whoever asks from outside puts a large script into it while it starts.
+    // The page in the frame reports by itself. To ask it from outside, Playwright would put a large script into the
+    // page, which would slow down its start.
     await page.addInitScript(target => {
       if (window === window.top) return
       const watch = new MutationObserver(() => {
@@ -240,7 +244,7 @@ async function webPageTime(url: string, sign: string) {
   return lowerQuartile(times)
 }
 
-/** Milliseconds until a visitor who comes by a shared link sees the largest part of its page, on a slow mobile line. */
+/** Milliseconds until a visitor who opens a shared link on a slow mobile line sees the largest part of the page. */
 async function sharedPageTime(url: string) {
   const times: number[] = []
   for (let i = 0; i < 5; i++) {
@@ -318,7 +322,7 @@ for (let i = 0; i < 9; i++) {
 }
 report('Tap in the daily quiz until the next question moves', lowerQuartile(taps), 'ms', 50)
 report('Answer in an exam while 200 wait without a network', await offlineAnswerTime(), 'ms', 100)
-// The pages so far would take their part of the processor.
+// Closes the pages measured so far: they would slow down the next ones.
 for (const context of browser.contexts()) if (context !== blank.context()) await context.close()
 report(
   'First question of a practice in a web page',

@@ -9,7 +9,7 @@ const places = [
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
 ]
 
-/** Chromium by the setting CHROMIUM_PATH, on the PATH or in the usual places. */
+/** Looks for Chromium: first at CHROMIUM_PATH, then in the folders of PATH, then in the usual places. */
 export function findChromium(): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter)
   return [

@@ -3,13 +3,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
 
-/** Builds the app by these settings in place of those in .env, into a folder that `remove` clears away. */
+/** Builds the app into a new folder, with these settings instead of those in .env. `remove` deletes the folder. */
 export async function buildBy(settings: Record<string, string>, mode = 'production') {
-  // The test runner has put the settings of .env there, which win over those of .env.sample. "production" gives the code
-  // that users get, not the slower one for developers.
+  // The test runner has loaded .env into `process.env`, whose values win over those of .env.sample. So these settings
+  // have to replace them there. NODE_ENV "production" gives the code that users get, not the slower one for developers.
   const { NODE_ENV } = process.env
   Object.assign(process.env, settings, { NODE_ENV: 'production' })
-  // A folder of its own: another build would take the pages away in the middle of a test.
+  // Each build gets its own folder. In a shared one, a second build would delete pages that a running test still needs.
   const root = await mkdtemp(join(tmpdir(), 'app-'))
   await build({ mode, logLevel: 'warn', build: { outDir: root, emptyOutDir: true } })
   process.env.NODE_ENV = NODE_ENV

@@ -1,4 +1,4 @@
 import { findChromium } from './browser'
 
-// Answers by its exit code, for ready.mjs, which can't import TypeScript.
+// Tells ready.mjs by the exit code whether Chromium is installed: that script can't import TypeScript.
 process.exit(findChromium() ? 0 : 1)

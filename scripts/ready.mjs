@@ -1,5 +1,5 @@
-// Installs what is missing before the app can run: the packages, and with --chromium and --webkit the browsers for tests.
-// With --port it first sees to it that the server's port is free.
+// Installs what is missing before the app can run: the packages, and with --chromium and --webkit the browsers for
+// tests. With --port it first checks that the server's port is free.
 import { execFileSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:net'
@@ -40,7 +40,7 @@ const installSystem = (...command) => {
   const [first, ...rest] = process.getuid?.() === 0 ? command : ['sudo', ...command]
   run(first, rest)
 }
-/** Without a network, or the right to install, it says why and goes on. */
+/** Installs Debian packages. If that fails, for example without a network or root rights, it prints why and goes on. */
 const installDebian = (...names) => {
   try {
     installSystem('apt-get', 'update')
@@ -70,7 +70,7 @@ if (process.argv.includes('--chromium') && !hasChromium()) {
   }
 }
 
-// Only Debian has it ready to use.
+// Only Debian offers WebKit and its driver as ready packages.
 const hasWebKit = () => ['WebKitWebDriver', 'Xvfb'].every(name => existsSync(`/usr/bin/${name}`))
 if (process.argv.includes('--webkit') && !hasWebKit()) {
   if (isDebian) installDebian('webkit2gtk-driver', 'xvfb')

@@ -7,7 +7,7 @@ import type { Readable } from 'node:stream'
 import { setTimeout as pause } from 'node:timers/promises'
 import { phone } from './browser'
 
-// WebKit is the engine of every iPhone. Debian has it, with a driver that speaks WebDriver; it knows no touch.
+// Drives WebKit, the engine of every iPhone. Debian offers it with a WebDriver server, which can click but not touch.
 
 const driverPath = '/usr/bin/WebKitWebDriver'
 const screenPath = '/usr/bin/Xvfb'
@@ -50,8 +50,8 @@ async function startDriver(display: string) {
 }
 
 /**
- * Runs in a page: the last thing in sight that a selector finds, or that shows a text. Nothing as long as it moves, or
- * something else lies on it: a tap would miss it.
+ * Runs in a page. Finds the last visible element that matches a selector or shows a text. Returns nothing while the
+ * element moves or another one covers it, because a tap would miss it.
  */
 async function findAtRest(wanted: string) {
   const isSelector = /^[.#[]/.test(wanted)
@@ -81,7 +81,7 @@ async function findAtRest(wanted: string) {
   return undefined
 }
 
-/** A window of a phone's size, on a screen of its own. */
+/** Opens WebKit in a window of a phone's size, on a virtual screen. */
 export async function launchWebKit() {
   const screen = spawn(screenPath, ['-displayfd', '3', '-screen', '0', '1280x1024x24', '-nolisten', 'tcp'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
@@ -108,7 +108,7 @@ export async function launchWebKit() {
     await ask('POST', '/frame', { id: null })
   }
 
-  /** What follows happens in the frame that is in sight; false: there is none. */
+  /** Switches to the visible frame, in which all later calls then run. Returns false if there is none. */
   async function enterFrame() {
     await leaveFrame()
     const frame = await execute(() =>
@@ -124,7 +124,7 @@ export async function launchWebKit() {
     try {
       return await execute(fn, arg)
     } catch (error) {
-      // The driver forgets its frame when the page around it changes its own address.
+      // The driver loses the frame when the page around it changes its own address. Then the frame is entered again.
       const isForgotten = isInFrame && `${error}`.includes('no such window')
       if (!isForgotten || !(await enterFrame())) throw error
       return execute(fn, arg)
@@ -134,7 +134,10 @@ export async function launchWebKit() {
   return {
     run,
 
-    /** Waits for the new page: the driver also returns when the one that is left changes its own address meanwhile. */
+    /**
+     * Opens an address and waits for the new page. The driver alone returns too early if the old page changes its own
+     * address at the same time.
+     */
     async open(url: string) {
       await leaveFrame()
       await run(() => {
@@ -147,7 +150,10 @@ export async function launchWebKit() {
     enterFrame,
     leaveFrame,
 
-    /** Taps the last thing in sight that a selector finds, or that shows a text. Two in a hurry would be a double tap. */
+    /**
+     * Taps the last visible element that matches a selector or shows a text. The pause keeps the app from taking two
+     * taps for a double tap.
+     */
     async tap(target: string, timeout = 10_000) {
       await pause(300)
       for (const end = Date.now() + timeout; ; await pause(50)) {
@@ -155,7 +161,8 @@ export async function launchWebKit() {
           const element = await run(findAtRest, target)
           if (!element) throw new Error(`Nothing to tap: ${target}`)
           await ask('POST', `/element/${Object.values(element)[0]}/click`, {})
-          // What comes in this moment may have pushed it aside. A page that the tap has closed tells nothing.
+          // Something that has just appeared may have pushed the element aside. If the tap has closed the page, the
+          // question fails, and the tap counts as a hit.
           const isMissed = await run(() => 'isMissed' in window && window.isMissed).catch(() => false)
           if (!isMissed) return
           await pause(300)

@@ -44,7 +44,10 @@ function piecesOf(text: string): string[] {
 /** Splits a long text after each character, but keeps punctuation with the character before it. */
 const lettersOf = (text: string) => text.match(/.[，。；：、）”]*/gsu) ?? []
 
-/** Breaks a text into lines of at most `width` Chinese characters: between words, or with `anywhere` after any one. */
+/**
+ * Breaks a text into lines of at most `width` Chinese characters. Lines end between words, or with `anywhere` after any
+ * character.
+ */
 export function wrap(text: string, width: number, { anywhere = false } = {}): string[] {
   const lines = ['']
   for (const piece of anywhere ? lettersOf(text) : piecesOf(text)) {

@@ -34,7 +34,7 @@ test.each([
   ['message/ranking_action', {}, 'sample-user', '2027-03-22T00:00:00+08:00'],
   ['lottery/award_action', { type: 1 }, 'sample-user', '2027-03-21T00:00:00+08:00'],
   ['group/remind', {}, 'second-user', '2027-03-21T00:00:00+08:00'],
-])('%s is used up, and there again in its time', async (path, fields, token, again) => {
+])('%s is refused once used up, until the next day, week or month', async (path, fields, token, again) => {
   const useUp = async () => {
     let times = 0
     while (times < 5 && (await ask(path, fields, token)).code === 1) times++

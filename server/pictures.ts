@@ -84,13 +84,17 @@ function letter(paragraphs: string[], { x, y, colour, ...box }: Box): string {
     .join('')}</g>`
 }
 
-/** `kind`: a shape, with a tint behind it if it isn't the shape's usual one, like "goods-red". */
+/**
+ * Draws a placeholder. `kind` is its shape, like "goods". A tint can follow in place of the usual one, like
+ * "goods-red".
+ */
 export function drawPicture(kind: string, text: string): string {
   const [shape, chosen] = kind.split('-') as [Shape, Tint?]
   if (shape === 'medal') return drawMedal(text)
   const [width, height, usual] = shapes[shape]
   const [from, to, colour] = tints[chosen ?? usual]
-  // Pages crop wide pictures at their sides, and others to a square. The text stays within what is left.
+  // Pages crop wide pictures at their sides, and others to a square. The text stays within the part that is always
+  // seen.
   const square = Math.min(width, height)
   const isWide = width > 1.5 * height
   // Lists lay a badge over the lower edge of a cover, so the text sits above the middle.
@@ -116,6 +120,6 @@ export const qrPicture = (text: string) => `/files/qr/${encodeURIComponent(text)
 
 export const drawQr = (text: string) => codes.toString(text, { type: 'svg', margin: 1 })
 
-/** The same as a PNG, because photo albums take no SVG. */
+/** Draws a QR code as a PNG, because photo albums take no SVG. */
 export const paintQr = async (text: string) =>
   new Uint8Array(await codes.toBuffer(text, { width: 600, margin: 1 }))

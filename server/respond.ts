@@ -60,8 +60,8 @@ export const success = (data: unknown = null, msg = ''): Envelope => ({ code: 1,
 export const refuse = (msg: string, code = 0): Envelope => ({ code, msg, data: null })
 
 /**
- * For `JSON.stringify`: real servers send null in place of an empty list. Only as the whole `data` an empty list stays,
- * because there it stands for an empty record.
+ * A replacer for `JSON.stringify`. Like real servers, it sends null in place of an empty list. Only `data` itself can
+ * be an empty list, which then stands for an empty record.
  */
 export const emptyAsNull = (name: string, value: unknown) =>
   Array.isArray(value) && !value.length && name !== 'data' ? null : value
@@ -96,7 +96,7 @@ export function pageOf<T>(items: T[], fields: Record<string, any>) {
   }
 }
 
-/** The same for answers that tell only whether another page follows. */
+/** Like `pageOf`, for answers that tell only whether another page follows. */
 export function morePages<T>(items: T[], fields: Record<string, any>) {
   const { lists, total_page } = pageOf(items, fields)
   return { lists, more: (Number(fields.page) || 1) < total_page ? 1 : 0 }

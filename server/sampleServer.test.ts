@@ -14,7 +14,7 @@ async function ask(server: Server, path: string, fields?: object, token = sample
   return response.json()
 }
 
-test('sends its numbers as text where told to', async () => {
+test('with `numbersAsText`, the server sends its numbers as text', async () => {
   const path = '/mobile/free/index'
   const plain = await ask(await createSampleServer(), path)
   expect(plain).toMatchObject({ code: 1, data: { info: { mid: 10001 } } })
@@ -468,7 +468,7 @@ test.each([
   ['course/info', 'talk/evaluation', [101, 105, 1052, 203]],
   ['product/info', 'talk/goods_evaluation', [501, 503, 5031]],
   ['integral/info', 'talk/goods_evaluation', [801]],
-])('%s and %s know the same reviews', async (sale, reviews, ids) => {
+])('%s and %s count the same reviews', async (sale, reviews, ids) => {
   const server = await createSampleServer()
   for (const id of ids) {
     const { info } = (await ask(server, `/mobile/${sale}?id=${id}`)).data
@@ -484,7 +484,7 @@ test.each([
   'act/year/books',
   'act/wed/index',
   'act/thanks/index',
-])('what %s counts down ends once', async path => {
+])("the countdown of %s doesn't start again at each request", async path => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const server = await createSampleServer()
   const left = async () => {

@@ -66,7 +66,7 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
   /** Answers that tests have set, by path. Each is given once, in place of the server's own answer. */
   const presets = new Map<string, Envelope[]>()
 
-  // Tests set such answers here, and so can developers who want to see a rare state of a page.
+  // Tests set the next answer of a path here, and so can developers who want to see a rare state of a page.
   server.post('/__next', async context => {
     const { path, answer } = await context.req.json()
     presets.set(path, [...(presets.get(path) ?? []), answer])

@@ -12,7 +12,10 @@ interface Options {
   dev?: boolean
   /** The folder of the built app. */
   root?: string
-  /** A separate folder for compiled files. A server that has one makes a single picture, so it needs no hot reload. */
+  /**
+   * A separate folder for compiled files. Only servers that make a single picture of a page use one. They have no hot
+   * reload.
+   */
   cacheDir?: string
 }
 
@@ -55,7 +58,7 @@ export async function serveSample({
   }
 }
 
-/** Starts the same on a free port of this machine. */
+/** Starts the sample server and the app on a free port of this machine. */
 export async function openSample(options?: Options) {
   const { listener, close } = await serveSample(options)
   const server = createServer(listener)

@@ -38,7 +38,7 @@ export const sampleUser: User = {
   coins: 300,
 }
 
-/** Has just signed in with WeChat, and has neither a phone number nor a subject yet. */
+/** A user who has just signed in with WeChat, and has neither a phone number nor a subject yet. */
 export const newUser: User = {
   ...newcomer,
   id: 10002,
@@ -121,7 +121,7 @@ atStart(() => {
   users.splice(0, users.length, ...records.map(({ user, record }) => Object.assign(user, record)))
 })
 
-/** "138****8000" */
+/** The phone number with its middle hidden, like "138****8000". */
 export const maskedMobile = ({ mobile }: User) => mobile.replace(/^(\d{3})\d{4}/, '$1****')
 
 /** What the app stores of the signed-in user. */

@@ -5,10 +5,10 @@ import { open, watchErrors, webPages } from './openEveryPage'
 
 const errors = watchErrors()
 
-/** What something cost before: 0 is none. */
+/** Fields for the price before a discount. 0 means that there is none. */
 const isOldPrice = (name: string) => /^(origin\w*_price|line_price)$/.test(name)
 
-/** Texts, the price of sending, and counts. */
+/** Fields that the server may leave empty: texts, shipping costs and counts. */
 const mayBeMissing = (name: string) =>
   textFields.has(name) || /^(freight_\w+|(?!day_num|discount_)\w+_(num|rate))$/.test(name)
 
@@ -23,7 +23,7 @@ test.each(webPages)('$url shows nothing in place of a text, price or count that 
       isOldPrice(name) ? '0.00' : mayBeMissing(name) ? null : value
     return new Response(isRecord ? JSON.stringify(JSON.parse(answer), emptied) : answer)
   })
-  // The sign of a price stands in an element of its own.
+  // Currency signs stand in small elements of their own. Without those, `broken` finds a sign that no price follows.
   const shown = root.innerHTML.replace(/<\/?(i|small)\b[^>]*>/g, '')
   expect(shown.match(broken)?.[0]).toBeUndefined()
   for (const { textContent } of root.querySelectorAll('s, del')) expect(textContent).toMatch(/[1-9]/)

@@ -6,19 +6,25 @@ import { createSampleServer } from '../server/sampleServer'
 import { nameOf, open, pages, settleAll } from './openEveryPage'
 import { closePage } from './openPage'
 
-// What a tap posts goes out within 5 s, though all else is refused or stays unanswered. If its own answer gets lost, the
-// next tap posts it again.
+// A tap has to send its POST request within 5 s, even if the server refuses all other requests or doesn't answer them.
+// If the answer to the POST request gets lost, the next tap has to send it again.
 
 type Line = 'good' | 'refusing' | 'silent'
 
-/** Comes quietly, and yet taps are about it: texts and people to answer, what was answered before, chests to open. */
+/**
+ * Requests that fail without a message, though taps need their answers: texts and people to reply to, earlier answers,
+ * chests to open.
+ */
 const content = /\/(talk|vod\/reply|cache|message\/people|every\/(box_)?level)/
 
-/** What is chosen stays so. */
+/** Leaves out what is already chosen, because a tap wouldn't change it. */
 const tappable =
   ':is(button, [role=button], [role=checkbox]):not([aria-checked=true]), [role=switch], form:not(:has(button))'
 
-/** Tapped last: it leads away, and what was lost before has its next try on a page opened anew. */
+/**
+ * 1 for controls in the page's title bar. They are tapped last, because they lead away. Requests that got lost before
+ * are then tried again on a newly opened page.
+ */
 const inBar = (element: Element) => Number(!!element.closest('.nav-bar'))
 
 const isShown = (element: Element) =>
@@ -41,15 +47,18 @@ function fill(layer: Element) {
   }
 }
 
-/** Taps all there is on a page and in its sheets. Gives what each control posts first; `known`: on a good line. */
+/**
+ * Taps every control on a page and in its sheets. Returns the path to which each control posts first. `known`: what
+ * this function has returned for a good line.
+ */
 async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<string, string> = {}) {
   const posts: Record<string, string> = {}
   const done = new Set<string>()
-  /** What each control has posted once, without an answer. */
+  /** By control, the path to which it has posted once and got no answer. */
   const lost = new Map<string, string>()
-  /** Answered once the 5 s are over. */
+  /** Requests that get their answer only after the 5 s. */
   const held: (() => void)[] = []
-  /** Whose 5 s are running. */
+  /** The control whose 5 s are running. */
   let tapped = ''
   const { send } = core
   const spy = vi.spyOn(core, 'send').mockImplementation(async (...request) => {
@@ -61,8 +70,9 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
       done.delete(tapped)
       return undefined
     }
-    // A purchase that the store has taken money for isn't made again, but handed in.
-    // What got lost after a share is posted again by the tap that had asked for the share.
+    // If the phone's store has already taken the money for coins, the next tap doesn't pay again but claims the coins,
+    // by a path with "recovery" instead of "pay". A request that got lost after a share is sent again by the tap that
+    // began the share.
     const isAgain = [...lost.values()].includes(address)
     if (isPost && tapped && (expected || isAgain || line === 'good'))
       posts[tapped] ??= address.replace('recovery', 'pay')
@@ -80,7 +90,7 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
     const { fetch } = await createSampleServer()
     const page = await open(entry, request => fetch(request), { alone: true })
     await vi.advanceTimersByTimeAsync(5000)
-    // What has stood there for a while is asked for again before it is used.
+    // After ten minutes, a page asks for old content again before a tap uses it.
     if (line !== 'good') vi.setSystemTime(Date.now() + 10 * 60_000)
     return { ...page, own: topPage()! }
   }
@@ -96,7 +106,7 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
       page.dialog()!.answer('ok')
       await settleAll(page, 1)
     }
-    // What a service of the phone offers first is that all goes well.
+    // The simulated phone asks how a service should end. The first choice is success.
     document.querySelector<HTMLElement>('.van-action-sheet__item')?.click()
     await vi.advanceTimersByTimeAsync(5000)
     await page.settle()
@@ -111,7 +121,7 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
   }
 
   const sheets = () => [...document.querySelectorAll('.van-popup')].filter(isShown)
-  /** What has led from the page itself to the sheet on top. */
+  /** The controls that have led from the page to the sheet on top. */
   const way: string[] = []
   for (;;) {
     const before = sheets()
@@ -133,7 +143,8 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
     await tap(control)
     const isCutShort = controls.length > 1 && sheets().length < before.length
     if (!before.length) way.length = 0
-    // Once more to a try that got lost, or to what else is in a sheet.
+    // Taps the way to this sheet once more if a lost request has to be repeated, or if the sheet closed before all its
+    // controls were tapped.
     if (!done.has(name) || isCutShort) for (const step of way.splice(0)) done.delete(step)
     else if (sheets().at(-1) !== layer) way.push(name)
   }
@@ -141,10 +152,10 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
   return posts
 }
 
-/** All that is posted. */
+/** All paths to which the tests above have posted. */
 const paths = new Set<string>()
 
-// The web edition posts the same.
+// Only the app's pages are tested, because the web edition posts the same.
 test.each(pages.filter(({ edition }) => edition === 'app'))('$url posts at once', async entry => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
@@ -158,6 +169,6 @@ test.each(pages.filter(({ edition }) => edition === 'app'))('$url posts at once'
   }
 })
 
-test('these were most of all taps that post something', () => {
+test('the tests above have found most of the paths to which the app posts', () => {
   expect(paths.size).toBeGreaterThan(120)
 })

@@ -3,7 +3,7 @@ import { routes as table } from '@/config/routes'
 import { createSampleServer } from '../server/sampleServer'
 import { open, userOf, webPages } from './openEveryPage'
 
-/** How many answers the content of a page needs, where it isn't one. */
+/** The number of requests that a page needs for its content. One, if the page isn't listed. */
 const neededAnswers: Record<string, number> = {
   'pages/course_share/course_share': 2,
   'pages/examination_mock/examination_mock': 2,
@@ -21,7 +21,7 @@ test.each(publicPages)('$url asks guests to sign in for its content alone', asyn
   const { token } = userOf(page.route)
   const asked = new Set<string>()
 
-  /** Where a visitor ends who has no account, though all is answered but for one path. */
+  /** Opens the page as a guest and returns where that ends. The server answers all requests except `refused`. */
   async function visit(refused?: string) {
     const answer = (request: Request) => {
       const { pathname } = new URL(request.url)

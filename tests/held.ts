@@ -1,4 +1,6 @@
-/** Answers that come when the test lets them: `next` gives the one that was asked for first, `waiting` holds all. */
+/**
+ * Answers that wait until the test gives them: `next` answers the oldest request, `waiting` holds all that are open.
+ */
 export function held<Answer = unknown>() {
   const waiting: ((answer: Answer) => void)[] = []
   return {

@@ -9,7 +9,8 @@ import { pages as allPages } from './openEveryPage'
 import { emptyPages, openPage, type PageOptions } from './openPage'
 import { signingUp } from './routeQueries'
 
-// Who isn't shown something is led to where that is mended. Back from there, nobody is led away again without a tap.
+// If a user may not see a page, the app leads to where that can be changed, like the login. Once the user has gone back
+// from there, the app must not lead away again without a tap.
 
 const home = 'pages/index/index'
 const remedies = ['pages/login/login', 'pages/bindPhone/bindPhone', 'pages/project/project']
@@ -22,14 +23,14 @@ const people = [
 ]
 const cases = (['app', 'web'] as Edition[]).flatMap(edition => people.map(who => ({ edition, ...who })))
 
-/** A server that shows this user nothing at all. */
+/** Opens the app with a server that refuses every request of this user. */
 async function start({ edition, code, user }: (typeof cases)[number], pages?: PageOptions['pages']) {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const server = () => Response.json({ code, msg: '', data: null })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const page = await openPage(`/${home}`, { edition, user, server, pages, storage: signingUp })
 
-  /** All that a page asks for has been refused, and the word that a subject is missing was read. */
+  /** Waits until a page's requests are refused, and the message that a subject is missing has gone. */
   async function rest() {
     await vi.dynamicImportSettled()
     await page.settle()
@@ -42,7 +43,7 @@ async function start({ edition, code, user }: (typeof cases)[number], pages?: Pa
   return { ...page, rest, shown, ways, isLed: () => remedies.includes(topPage()!.route) }
 }
 
-/** They show what they have without an answer. */
+/** Pages that have something to show without any answer from the server. */
 const contentOfTheirOwn = [
   'pages/activity/videoWelfare/videoWelfare',
   'pages/me/edit_user_info',
@@ -73,7 +74,7 @@ test.each(cases)(
       ways.arrow()
       await rest()
       if (topPage()!.route !== home) findings.push(`${route}: back leads to ${topPage()!.route}`)
-      // As any page that asks by itself.
+      // This time no tap has opened the page, so it must not lead the user away.
       open()
       await rest()
       if (isLed()) findings.push(`${route}: led away again`)

@@ -6,7 +6,10 @@ import { type OpenedPage, open, settleAll, watchErrors, webPages } from './openE
 
 const errors = watchErrors()
 
-/** The result takes the phone out again the next morning, and tells which requests would speak of their loss then. */
+/**
+ * Puts the phone away. The returned function takes it out again the next morning. It returns the requests that would
+ * show a message if they failed then.
+ */
 function putAway(page: OpenedPage) {
   const { now } = Date
   const { send } = core

@@ -11,17 +11,17 @@ const first = userRecord(sampleUser)
 const second = userRecord(users.find(({ token }) => token === 'second-user')!)
 
 interface Leaving {
-  /** Else it is left by `acts` on the page itself. */
+  /** The stored value. Without it, the page itself stores one when `acts` are tapped. */
   what?: unknown
   acts?: string[]
   route: string
   query?: string
   edition?: Edition
-  /** By which the page comes to read it. */
+  /** Taps that make the page read the value. */
   taps?: string[]
 }
 
-/** What one user's pages leave on the device, and a page that reads it. */
+/** Values that pages store on the device for one user, and for each a page that reads it. */
 const left: Record<string, Leaving> = {
   mock: {
     what: { number: '0042', set: '07', changci: '12', shishi: '三', sex: '', id: '7101', type: '' },
@@ -79,11 +79,14 @@ const left: Record<string, Leaving> = {
 
 type State = 'left' | 'clean' | object
 
-/** All that a user sees and sends on the page that reads it. A `state` of another shape stands there in its place. */
+/**
+ * Opens the page that reads the value, and returns all that the user sees and the page sends. `state`: the first user
+ * has left a value, there is none, or this damaged one stands in its place.
+ */
 async function visit(key: string, user: Record<string, unknown>, state: State) {
   const { what, acts, route, query = routeQueries[route] ?? '', edition = 'app', taps = [] } = left[key]!
   await closePage()
-  // The browser may still be on its way back from there.
+  // The browser may still be going back through the history of the last page.
   await new Promise(resolve => setTimeout(resolve, 20))
   localStorage.clear()
   sessionStorage.clear()

@@ -5,7 +5,8 @@ import { back, pages as opened, topPage } from '@/runtime/stack'
 import { createSampleServer } from '../server/sampleServer'
 import { nameOf, type OpenedPage, open, settleAll, stopTime, webPages } from './openEveryPage'
 
-// What a page asked for by itself, beside its content, got lost. No tap stays mute for want of it.
+// Besides its content, a page asks for other things, and says nothing if they get lost. Even then, each tap has to do
+// its work or say that it can't.
 
 const tappable = 'section.frame:not([style*="display: none"]) :is(button:not([disabled]), [role=button])'
 
@@ -14,7 +15,7 @@ const layers = () =>
     .filter(({ className, style }) => style.display !== 'none' && !className.includes('leave-active'))
     .map(layer => layer.textContent + [...layer.querySelectorAll('img')].map(({ src }) => src).join())
 
-/** What each kind of control on a page does, one after another; `open` opens the page anew where one led away for good. */
+/** Taps each kind of control on a page and returns what happens. `open` opens the page anew if a tap has closed it. */
 async function tapAll(open: () => Promise<OpenedPage>, names?: string[]) {
   let page = await open()
   let own = topPage()!
@@ -45,7 +46,7 @@ async function tapAll(open: () => Promise<OpenedPage>, names?: string[]) {
   return done
 }
 
-/** Adverts and live lessons are there or not: no tap needs them. */
+/** Requests for adverts and live lessons. No tap needs their answers. */
 const dispensable = /advert|live_schedule/
 
 test.each(webPages)('each tap on $url does its work or says that it could not', async entry => {
@@ -64,7 +65,7 @@ test.each(webPages)('each tap on $url does its work or says that it could not', 
     ({ loses = true, staysOnline = true } = {}) =>
     async () => {
       const { fetch } = await createSampleServer()
-      // A payment that was left open would be asked about.
+      // Removes a payment that was left open. Otherwise the page would ask about it.
       localStorage.clear()
       let isOnline = true
       const answer = (request: Request) => {

@@ -19,7 +19,10 @@ afterEach(() => {
   process.env.TZ = 'Asia/Shanghai'
 })
 
-/** A phone with a clock of its own, and the server in Beijing with the right one. */
+/**
+ * Opens a page in the evening, on a phone whose clock may be wrong or in another time zone. The server is in Beijing
+ * and has the right time.
+ */
 async function leaveOpen(url: string, zone: string, hoursAhead: number, options: PageOptions = {}) {
   const ahead = hoursAhead * 3_600_000
   let isOffline = false
@@ -82,7 +85,7 @@ test.each(phones)('%s, %s hours ahead: one signs in again', async (zone, hoursAh
   expect(sent('sign_action')).toHaveLength(2)
 })
 
-test('a phone that finds its network only after it was taken out knows the new day then', async () => {
+test('a phone that was offline in the morning notices the new day once it is online again', async () => {
   const { tap, text, wakeUp, reconnect } = await leaveOpen('/pages/index/signIn', 'Asia/Shanghai', 0)
   await vi.waitFor(() => expect(text()).toContain('立即签到'))
   await tap('立即签到')

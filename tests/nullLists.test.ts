@@ -6,14 +6,14 @@ const errors = watchErrors()
 
 type Write = (list: unknown[]) => unknown
 
-/** Every list in an answer, as `write` sends it. */
+/** A copy of an answer in which `write` has replaced each list. */
 function rewritten(value: unknown, write: Write): unknown {
   if (Array.isArray(value)) return write(value.map(item => rewritten(item, write)))
   if (typeof value !== 'object' || !value) return value
   return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, rewritten(field, write)]))
 }
 
-/** The keys of a list from which the first rows were taken out. */
+/** Sends a list as an object with the keys 2, 3, …, as if its first rows had been removed. */
 const keyed: Write = list => Object.fromEntries(list.map((item, i) => [i + 2, item]))
 
 test.each(webPages)('$url reads lists however the server sends them', async entry => {

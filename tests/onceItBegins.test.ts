@@ -26,7 +26,7 @@ const book = (lock_status: number) => ({ info: { id: 7, buy_status: 0 }, lists: 
 
 afterEach(() => vi.useRealTimers())
 
-/** What a page is about, closed and open. */
+/** By path: a page, the control that is tapped there, and the server's answers before and after the content opens. */
 const states: Record<string, [url: string, tapped: string, closed: unknown, open: unknown]> = {
   'examination/exam': ['/pages/subscribe/toexam?id=7&gid=3', '进入考试', cover(0), cover(1)],
   'examination/middle_exam': ['/pages/subscribe/toexam2?id=7&tid=5', '进入考试', cover(0), cover(1)],
@@ -45,7 +45,7 @@ const states: Record<string, [url: string, tapped: string, closed: unknown, open
   ],
   'act/wed/index': ['/pages/activity/seckill/index', '.item', sale(0), sale(600)],
   'act/dragon/index': ['/pages/activity/spring/index?st=1', '视频精讲', days(0), days(1)],
-  // These begin as soon as a friend has followed a shared link.
+  // These open as soon as a friend has followed a shared link.
   'course/chapter': ['/pages/vip-subject/list?id=7', '.row', bank(0), bank(1)],
   'course/chapter_child': ['/pages/vip-subject/catalog?course_id=7&chapter_id=9', '.row', bank(0), bank(1)],
   'ebook/chapter': ['/pages/books_index/books_index?id=7', '.row', book(0), book(1)],
@@ -59,7 +59,7 @@ const states: Record<string, [url: string, tapped: string, closed: unknown, open
   'free/more': ['/pages/free/more?id=7', '.row', zone(0, 'lists'), zone(1, 'lists')],
 }
 
-/** What a tap shows here while they are closed, and also when nobody knows. */
+/** What a tap on these pages shows while the content is closed, and also if the server can't be asked. */
 const refusals: Record<string, string> = {
   'other/schedule': '未开播，扫码提前关注',
   'course/chapter': '你未购买本课程，无法做题',
@@ -134,7 +134,7 @@ test.each(Object.entries(refusals))(
   },
 )
 
-test('a slow answer is asked for once, counts whenever it comes, and leads nobody who has left', async () => {
+test('a slow answer is requested once, opens the exam even when it comes late, and is ignored if the user has left', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const url = '/pages/subscribe/toexam?id=7&gid=3'
   const file = './pages/subscribe/toexam.vue'
@@ -155,7 +155,7 @@ test('a slow answer is asked for once, counts whenever it comes, and leads nobod
     answer = late.answer()
     await tap('进入考试')
     await vi.advanceTimersByTimeAsync(50_000)
-    // Nothing can be tapped meanwhile but the way back.
+    // Meanwhile, only the back arrow can be tapped.
     const isFree = (target: string) => !find(target)!.closest('[inert]')
     expect([loading(), isFree('.frame:last-of-type .back'), isFree('进入考试')]).toEqual(['', true, false])
     const isLeft = end === 'comes too late'

@@ -2,7 +2,7 @@ import { test, vi } from 'vitest'
 import { createSampleServer } from '../server/sampleServer'
 import { expectSame, markupAtRest, open, settleAll, stopTime, webPages } from './openEveryPage'
 
-/** Without a word that something is missing: they show what they have, and a tap asks for the rest. */
+/** Pages that don't say that something is missing. They show what they have, and a tap loads the rest. */
 const withoutWord = ['pages/me/edit_user_info', 'pages/record/empty']
 
 test.each(webPages)('one tap brings back all that $url could not load', async entry => {

@@ -5,9 +5,9 @@ import { sampleUser, userRecord, users } from '../server/users'
 import { emptyPages, openPage } from './openPage'
 import { routeQueries, routeUsers, signingUp } from './routeQueries'
 
-// What tests of every page there is have in common.
+// Helpers for tests that open every page of the app.
 
-// They draw, for which there is nothing here.
+// These modules draw on a canvas, which the document of these tests can't do.
 vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
 vi.mock('@/components/poster/drawPoster', () => ({
   drawPoster: async () => '/poster.jpg',
@@ -29,21 +29,23 @@ export const pages = (['app', 'web'] as Edition[]).flatMap(edition =>
 
 export const webPages = pages.filter(({ edition }) => edition === 'web')
 
-/** Whom the sample server shows most of the page. */
+/** The user to whom the sample server shows most of the page. */
 export const userOf = (route: string) => users.find(({ token }) => token === routeUsers[route]) ?? sampleUser
 
 export type OpenedPage = Awaited<ReturnType<typeof openPage>>
 
-/** Lets all arrive that a page asks for, one thing after another. */
+/**
+ * Waits until everything that a page asks for has arrived, including requests that only follow from earlier answers.
+ */
 export async function settleAll(page: OpenedPage, rounds = 5) {
   for (let i = 0; i < rounds; i++) {
-    // At the least, this waits for timers that are due.
+    // Even if the page imports nothing, this gives timers that are due the time to run.
     await vi.dynamicImportSettled()
     await page.settle()
   }
 }
 
-/** `alone`: what it leads to stays empty. */
+/** Opens a page and waits until it has loaded. `alone`: the pages to which it leads stay empty. */
 export async function open(
   { edition, route, url }: (typeof pages)[number],
   server: (request: Request) => any,
@@ -59,20 +61,22 @@ export async function open(
   return page
 }
 
-// The first page brings everybody's code along, which takes its time.
+// The first page also loads the code that all pages share. That may take longer than a test is allowed to.
 beforeAll(() => open(pages[0]!, () => Response.json({ code: 1, data: null })), 60_000)
 
-/** For screens that are compared. */
+/** Freezes the time and random numbers, so that two screens can be compared. */
 export function stopTime() {
   vi.spyOn(Date, 'now').mockReturnValue(Date.now())
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
 }
 
-/** What is on screen, one part for each tag, wherever the focus was. */
+/** The HTML on screen, split before each tag, without attributes that depend on what had the focus before. */
 export const markup = ({ root }: OpenedPage) =>
   root.innerHTML.replace(/z-index: \d+| tabindex="-1"/g, '').split(/(?=<)/)
 
-/** The screen half a second later, by fake timers: however busy the machine is, all pages have come equally far. */
+/**
+ * The HTML on screen after half a second of fake time. So all pages have come equally far, however busy the machine is.
+ */
 export async function markupAtRest(page: OpenedPage) {
   await vi.advanceTimersByTimeAsync(500)
   await settleAll(page)
@@ -88,7 +92,7 @@ export function expectSame(now: string[], before: string[]) {
 
 const ownClass = ({ className }: Element) => className.replace(/\bvan-\S+/g, '').trim()
 
-/** By which a control is found again on another screen. One row of a list stands for all. */
+/** A name by which a control is found again when the page is opened anew. All rows of a list share one name. */
 export function nameOf(control: Element) {
   const picture = control.querySelector('img')
   const text = control.textContent!.replace(/[\d.]+/g, '').trim() || picture?.alt || ''
@@ -102,7 +106,7 @@ export function nameOf(control: Element) {
   ].join('|')
 }
 
-/** Errors that nobody catches, and those of the console; each test of the file begins without any. */
+/** Collects uncaught errors and those in the console. The list is emptied before each test of the file. */
 export function watchErrors() {
   const errors: string[] = []
   const note = (error: unknown) => {

@@ -13,34 +13,40 @@ import { emptyAsNull } from '../server/respond'
 type PageFiles = Record<string, () => Promise<unknown>>
 
 export interface SentRequest {
-  /** Below the server: "mobile/version/index" */
+  /** The path without the server's address: "mobile/version/index" */
   path: string
   method: string
   fields: Record<string, any>
   headers: Record<string, string>
 }
 
-/** What a path answers: `data` of a success, a whole envelope with `code`, or a function of the request. */
+/**
+ * The answer to a path: the `data` of a successful answer, a whole answer with `code`, or a function of the request
+ * that returns one of these.
+ */
 type Canned = unknown
 
 export interface PageOptions {
   edition?: Edition
-  /** Signed in by default; null: a guest. */
+  /** The signed-in user. By default, this is a sample user. null: a guest. */
   user?: Record<string, unknown> | null
   storage?: Record<string, unknown>
-  /** By path below the base ("every/calendar"). "offline" stands for a dead network. */
+  /**
+   * The server's answers by path, without "mobile/" or "api/" at its start: "every/calendar". "offline": the request
+   * fails as it does without a network.
+   */
   answers?: Record<string, Canned>
-  /** Answers what `answers` doesn't, as the sample server would. */
+  /** Answers all requests for which `answers` has nothing, for example with the sample server. */
   server?: (request: Request) => Response | Promise<Response>
-  /** The web edition in a web view of the app, which hears what `posted` holds. */
+  /** Opens the web edition as if it were inside the app. `posted` returns the messages that it sends to the app. */
   insideApp?: true
-  /** What the app around it says of its user; `user` by default. null: nothing. */
+  /** The user that the app around a web page tells it about, by default `user`. null: the app tells nothing. */
   appUser?: AppUser | null
-  /** In place of the app's own pages. */
+  /** Pages that replace the app's own ones. */
   pages?: PageFiles
 }
 
-/** All routes as empty pages, for tests that only look at what opens. */
+/** An empty page for each route, for tests that only check which page opens. */
 export const emptyPages: PageFiles = Object.fromEntries(
   routes.map(({ route }) => [`./${route}.vue`, async () => ({ default: { render: () => null } })]),
 )
@@ -59,7 +65,10 @@ const sampleUser = {
 const isSame = (one: SentRequest, other: SentRequest) =>
   one.path === other.path && JSON.stringify(one.fields) === JSON.stringify(other.fields)
 
-/** What the server does only when it is posted. The one exception also tells what was chosen. */
+/**
+ * Whether a path changes something, so that the server accepts only POST requests to it. The exception also answers GET
+ * requests, with the user's earlier choice.
+ */
 const doesSomething = (name: string) => name.endsWith('_action') && name !== 'center/privacy_action'
 
 const isEnvelope = (answer: unknown): answer is { code: number } =>
@@ -109,7 +118,8 @@ export async function openPage(url: string, options: PageOptions = {}) {
           : Object.fromEntries(body instanceof FormData ? body : address.searchParams),
     }
     requests.push(request)
-    // A list that asks for the same page for ever would keep the test from ending, and from failing.
+    // Leaves a request unanswered after 50 equal ones. Otherwise a list that loads the same page again and again would
+    // keep the test running for ever, and it would never fail.
     if (requests.length > 50 && requests.slice(-50).every(one => isSame(one, request)))
       return new Promise(() => {})
     const name = path.replace(/^(second\/)?(mobile|api)\//, '')
@@ -129,7 +139,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
   root.id = 'app'
   document.body.append(root)
   location.hash = url
-  // An address that was typed in, as in a browser: nothing is known of it.
+  // Removes the state of the history entry, as if the user had typed the address into a browser.
   history.replaceState(null, '')
   const endApp = await start(edition, root, options.pages && loaderOf(options.pages))
   end = () => {
@@ -145,7 +155,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     standAlone(false)
   }
 
-  /** Lets answers arrive and the screen follow, without moving the clock. */
+  /** Waits until answers have arrived and the screen shows them. Fake timers don't move on. */
   async function settle() {
     await topPage()?.loadCode()
     for (let i = 0; i < 30; i++) {
@@ -156,7 +166,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
 
   const frame = () => root.querySelector<HTMLElement>('section.frame:not([style*="display: none"])')!
 
-  /** By selector, or the innermost element that shows the text. */
+  /** Finds an element by its selector, or the innermost one that shows the text. */
   function find(target: string): HTMLElement | undefined {
     if (/^[.#[]|^(button|img|input|textarea|a)\b/.test(target))
       return root.querySelector<HTMLElement>(target) ?? undefined
@@ -173,22 +183,22 @@ export async function openPage(url: string, options: PageOptions = {}) {
     settle,
     /** The messages that a web page sent to the app, with their fields as text. */
     posted: () => posted.flatMap(({ data }) => data?.msg ?? []),
-    /** What the app around a web page tells it. */
+    /** Sends the web page a message from the app around it. */
     async hearApp(data: HostSignal) {
       tellPage(data)
       await page.settle()
     },
-    /** Texts on screen, that of the page on top. */
+    /** The text of the page on top. */
     text: () => frame()?.textContent ?? '',
     toast: () => shownToast.value?.text,
     loading: () => shownLoading.value?.title,
     dialog: () => dialogs[0],
-    /** Requests to a path below a base, newest last. */
+    /** The requests whose path ends like this, the newest last. */
     sent: (path: string) => requests.filter(request => request.path.endsWith(path)),
     /** Addresses of the open pages, the one on screen last. */
     stack: () => pages().map(entry => entry.url),
     top: () => topPage()!,
-    /** What stands on top; in the app's frame for web pages, the address shown there. */
+    /** The address of the page on top. If that shows a web page in a frame, the address of the web page. */
     opened: () =>
       topPage()?.route === 'pages/webview/index'
         ? storage.get<string>('jump_url')!.replace(location.origin, '')
@@ -207,7 +217,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
       field.dispatchEvent(new Event('input'))
       await settle()
     },
-    /** Chooses pictures in the page's file field, which may take one at a time only. */
+    /** Chooses pictures in the page's file field. A field without `multiple` gets only one. */
     async pick(count = 1) {
       const field = root.querySelector<HTMLInputElement>('input[type=file]')!
       Object.defineProperty(field, 'files', {

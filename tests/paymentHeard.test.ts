@@ -6,14 +6,14 @@ import { held } from './held'
 import { expectSame, markup, open, settleAll, stopTime, webPages } from './openEveryPage'
 import { openPage } from './openPage'
 
-// The server hears of some payments late. Pages that show what one owns, or what it costs, load again then, while their
-// user is busy with them.
+// The server learns of some payments late. Pages that show prices or what the user owns then load again, while the user
+// is busy with them.
 
 const renewed =
   /^pages\/(activity|course_purchase|free|invite|members|order|point|share|tabbar|video_class)\//
 const renewedPages = webPages
   .filter(({ route }) => renewed.test(route))
-  // By a link to a section of the page.
+  // Opens the page by a link to one of its sections.
   .map(page => ({ ...page, url: `${page.url}${page.url.includes('?') ? '&' : '?'}st=2` }))
 
 test.each(renewedPages)('$url stays as its user has left it', async entry => {
@@ -37,7 +37,7 @@ test.each(renewedPages)('$url stays as its user has left it', async entry => {
   expect([toast(), dialog(), scrolls.mock.calls]).toEqual([undefined, undefined, []])
 })
 
-test('a page that still loads then asks and shows what it would have', async () => {
+test('a page that is still loading when a payment arrives loads again, and scrolls to its section once', async () => {
   const index = { info: { type: 0 }, types: [{ type: 2, name: '护士资格' }], share: {} }
   const { answer, waiting } = held()
   const page = await openPage('/pages/activity/qixi/index?st=2', {

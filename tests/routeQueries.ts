@@ -1,4 +1,4 @@
-/** The queries that pages need to show what the sample server knows, by route. */
+/** The query with which each page shows something, by route. Its ids exist on the sample server. */
 export const routeQueries: Record<string, string> = {
   'pages/activity/achievement/index': '?sid=10031',
   'pages/activity/free/group': '?id=9611&type=1',
@@ -113,10 +113,10 @@ export const routeQueries: Record<string, string> = {
   'pages/vip-subject/try': '?id=105',
 }
 
-/** What the sign-in leaves for the pages where newcomers get their account. */
+/** What the sign-in stores for the pages on which newcomers create their account. */
 export const signingUp = { lid: 'l1' }
 
-/** Whose pages they are, by token, where it isn't the sample user. */
+/** By route, the token of the user to whom the sample server shows the page, if that isn't the usual sample user. */
 export const routeUsers: Record<string, string> = {
   'pages/contract/contract_detail': 'first-user',
   'pages/contract/contract_serch': 'first-user',

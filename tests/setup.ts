@@ -9,16 +9,17 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-// On a busy machine, a page's code may take longer to load than the second that this waits by itself.
+// By default, `vi.waitFor` gives up after a second. On a busy machine, loading a page's code may take longer.
 const { waitFor } = vi
 vi.waitFor = (check, options = { timeout: 10_000 }) => waitFor(check, options)
 
-// Vue adds the state of whole pages: the component will do.
+// Vue ends its warnings with the properties of all components around. Here, only the component's name is printed.
 const { warn } = console
 console.warn = (message, ...more) =>
   warn(message, ...(String(message).startsWith('[Vue warn]') ? more.slice(1, 2) : more))
 
-// What outlives its page, like the count of a video's view, would outlive the document, too.
+// Stops all timers at the end of a test file. Some run on after their page has closed, like the one that counts a
+// video's view, and would fire when the document no longer exists.
 const timers: NodeJS.Timeout[] = []
 const begin = globalThis.setTimeout
 globalThis.setTimeout = Object.assign((...timer: Parameters<typeof begin>) => {
@@ -30,7 +31,7 @@ afterAll(() => {
   for (const timer of timers) clearTimeout(timer)
 })
 
-// Frames stay empty in these tests; their address stands in the attribute.
+// Frames load nothing in these tests. Their address can still be read from the `src` attribute.
 Object.assign((window as any).happyDOM.settings, {
   disableIframePageLoading: false,
   enableIframePageLoading: true,

@@ -5,14 +5,14 @@ import type { SignPackage, WechatSdk } from '@/platform/wechat'
 
 const script = readFileSync(createRequire(import.meta.url).resolve('weixin-js-sdk'), 'utf8')
 
-/** WeChat's own script, as a page that has just opened runs it. */
+/** Runs WeChat's own script anew, as a page does when it opens. */
 export function runScript() {
   const module = { exports: {} }
   new Function('module', script)(module)
   return { default: module.exports }
 }
 
-/** What the browser's menu sends, and how the user ends that. */
+/** What WeChat's menu shares, and the two ways in which the user can end that. */
 interface Sent {
   title: string
   desc?: string
@@ -23,7 +23,7 @@ interface Sent {
 
 type Fields = Record<string, any>
 
-/** The server's signature that `createBridge` accepts for an address. */
+/** Signs an address as the server does, in a way that `createBridge` accepts. */
 export const signAddress = async (url: string): Promise<SignPackage> => ({
   appId: 'wx1',
   timestamp: 1,
@@ -32,10 +32,10 @@ export const signAddress = async (url: string): Promise<SignPackage> => ({
 })
 
 /**
- * WeChat's side of its script. It serves a page only at the address that was signed: on Android the one it has now, on
- * iPhones the one it was loaded with. It answers each setting at once; of a share it tells only when the user has tapped
- * the menu, and only a listener. `tellsShares: false`: a later WeChat that has no listeners any more. Browsers run this
- * function by its text.
+ * Stands in for the WeChat app, to which WeChat's script talks. It serves a page only if the server has signed the
+ * right address: on Android the current one, on iPhones the one with which the page was loaded. It confirms each
+ * setting at once. Only listeners learn of a share, when the user taps the menu. `tellsShares: false`: a newer WeChat
+ * without such listeners. Browser tests pass this function to the page as text, so it can use nothing from outside.
  */
 export function createBridge({ tellsShares = true } = {}) {
   const addressNow = () => location.href.split('#')[0]
@@ -91,7 +91,7 @@ export function createBridge({ tellsShares = true } = {}) {
   return bridge
 }
 
-/** Puts each test of a file into WeChat's browser, which has accepted the page. */
+/** Runs each test of a file as if in WeChat's browser, which has already accepted the page's signature. */
 export function insideWechat() {
   const outside = window.wx
   let bridge = createBridge()
@@ -109,7 +109,7 @@ export function insideWechat() {
     Reflect.deleteProperty(window, 'WeixinJSBridge')
   })
   return {
-    /** What the browser's menu sends now. */
+    /** What WeChat's menu would share now. */
     get offered() {
       return bridge.tapMenu()
     },

@@ -3,10 +3,13 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import type { Plugin } from 'vite'
 
-/** How the player finds out that it runs in a browser. */
+/** The code by which the player checks that it runs in a browser. */
 const askedByText = 'new Function("try {return this===window;}catch(e){ return false;}")()'
 
-/** What the cloud video service's player loads by itself comes with the build, if that has a licence. */
+/**
+ * Adds the files to the build that the cloud video service's player loads while it runs. Only builds with a licence key
+ * for the player need them.
+ */
 export function cloudPlayer(): Plugin {
   let isLicensed: boolean
   return {
@@ -15,13 +18,16 @@ export function cloudPlayer(): Plugin {
     configResolved({ env }) {
       isLicensed = !!env.VITE_VIDEO_LICENSE_KEY
     },
-    /** So it also starts where the web server lets no page evaluate text. */
+    /**
+     * Replaces the player's check by its result. The check runs a text as code, and where the web server forbids that,
+     * the player wouldn't start.
+     */
     transform(code, id) {
       if (!id.endsWith('/aliplayer-min.js')) return
       if (!code.includes(askedByText)) this.error("The player's start is not what it was")
       return { code: code.replace(askedByText, 'true'), map: null }
     },
-    // Its own guard against debuggers evaluates text.
+    // Hides the build's warning about `eval`: the player's guard against debuggers uses it.
     onLog: (_, { code, message }) => !(code === 'EVAL' && message.includes('/aliyun-aliplayer/')),
     generateBundle() {
       if (!isLicensed) return
@@ -36,7 +42,8 @@ export function cloudPlayer(): Plugin {
       )
       for (const part of [...parts, 'skins/default/img/dragcursor.png'])
         lay(part, `assets/aliplayer-${version}/`)
-      // It serves the page only from beside it, and a player of its own version: in 2.37.7 they differ.
+      // This service worker has to be on the same site as the page, and of the same version as the player. Release
+      // 2.37.7 of the package contains two different versions.
       lay('aliplayer-worker-min.js')
     },
   }

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
-/** Puts the path in the place of each `apis.name`: few pages need the table of all the others. */
+/** Replaces each `apis.name` by its path. Otherwise each page would load the table of all paths. */
 export function endpointPaths(table: string): Plugin {
   const entries = readFileSync(table, 'utf8').matchAll(/^ {2}(\w+): ('.*'),$/gm)
   const paths = new Map([...entries].map(([, name, path]) => [name!, path!]))
@@ -12,7 +12,7 @@ export function endpointPaths(table: string): Plugin {
     transform(code, id) {
       if (id === table) return { code, map: null, moduleSideEffects: false }
       if (!id.includes('/src/') || !/\bapis\b/.test(code)) return
-      // Templates ask for it by `unref` or, outside production, by `$setup`.
+      // Compiled templates read `apis` by `_unref(apis)` or, outside production, by `$setup.apis`.
       const asked = /(?:\$setup\.apis|_unref\(apis\)|\bapis)\.(\w+)\b/g
       return { code: code.replace(asked, (whole, name) => paths.get(name) ?? whole), map: null }
     },

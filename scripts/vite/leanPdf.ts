@@ -1,9 +1,9 @@
 import type { Plugin } from 'vite'
 
-/** What jspdf loads to turn markup or drawings into pages. Nobody asks it to. */
+/** Packages that jspdf loads only to turn HTML or SVG into pages, which the app never does. */
 const unused = ['html2canvas', 'dompurify', 'canvg']
 
-/** Keeps those parts of jspdf out of the build. */
+/** Keeps these packages out of the build. */
 export const leanPdf = (): Plugin => ({
   name: 'lean-pdf',
   apply: 'build',

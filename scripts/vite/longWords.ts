@@ -1,6 +1,8 @@
 import type { Plugin } from 'vite'
 
-/** Long words break in older web views, too: they know `overflow-wrap: anywhere` by another name. */
+/**
+ * Older web views don't know `overflow-wrap: anywhere`. This adds its older name, so that long words break there, too.
+ */
 export const longWords = (): Plugin => ({
   name: 'long-words',
   enforce: 'pre',

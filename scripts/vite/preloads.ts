@@ -1,13 +1,13 @@
 import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
 
 interface Start {
-  /** Files whose code the start asks for. */
+  /** Source files that the edition loads right after its start. */
   files: string[]
-  /** The list of pages: the one that the address names is fetched along with the app, too. */
+  /** The file that lists all pages. If it is given, the page in the address is loaded along with the app, too. */
   pageList?: string
 }
 
-/** Lets each edition fetch the code that its start will ask for along with its own, not after it. */
+/** Makes the browser load the code that an edition needs right after its start along with the app, not after it. */
 export function preloads(starts: Record<string, Start>): Plugin {
   return {
     name: 'preloads',
@@ -38,7 +38,7 @@ export function preloads(starts: Record<string, Start>): Plugin {
 
 function linksOf(chunk: Rolldown.OutputChunk): HtmlTagDescriptor[] {
   const styles = [...(chunk.viteMetadata?.importedCss ?? [])]
-  // Behind the app's own styles, which those of a page build upon.
+  // The links stand after the app's own styles, because the styles of a page build upon those.
   const link = (attrs: HtmlTagDescriptor['attrs']): HtmlTagDescriptor => ({
     tag: 'link',
     attrs: { crossorigin: true, ...attrs },
@@ -50,7 +50,10 @@ function linksOf(chunk: Rolldown.OutputChunk): HtmlTagDescriptor[] {
   ]
 }
 
-/** Its text is the same in each build: a Content-Security-Policy allows it by its hash. */
+/**
+ * A script that loads the page in the address. Its text has to be the same in each build, because the web server's
+ * Content-Security-Policy allows the script by its hash. So the changing file name stands in an attribute.
+ */
 const pageOf = ({ fileName }: Rolldown.OutputChunk): HtmlTagDescriptor => ({
   tag: 'script',
   attrs: { type: 'module', async: true, id: 'first-page', 'data-list': `/${fileName}` },

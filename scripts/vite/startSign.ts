@@ -1,7 +1,10 @@
 import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
-/** What both editions show until their code has come, or when it doesn't. It needs no module. */
+/**
+ * Puts the start sign into the HTML of both editions. It shows until the app's code has loaded, or if that fails, so it
+ * must work without any module.
+ */
 export function startSign(file: string): Plugin {
   return {
     name: 'start-sign',

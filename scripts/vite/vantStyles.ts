@@ -31,8 +31,8 @@ export function vantStyles(): Plugin {
 }
 
 /**
- * The font of the ready-made icons stands inside their style sheet, which holds up the first drawing: it becomes a file
- * of its own.
+ * Moves the font of the ready-made icons out of their style sheet into a file of its own. Inside the style sheet, it
+ * would delay the first drawing of the page.
  */
 export function iconFont(): Plugin {
   let folder: string

@@ -1,7 +1,7 @@
 import type { Plugin } from 'vite'
 import { appConfig } from '../../src/config/appConfig.ts'
 
-/** By `version.json` the phone's shell knows which version of the app lies in a build. */
+/** Writes `version.json`, which tells the phone's shell the version of the app in this build. */
 export const versionFile = (): Plugin => ({
   name: 'version-file',
   apply: 'build',

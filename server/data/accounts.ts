@@ -30,7 +30,10 @@ export function codeRefusal({ mobile, code }: Record<string, unknown>) {
   return /^\d{6}$/.test(String(code)) && code !== '000000' ? undefined : refuse('验证码错误')
 }
 
-/** Deletes an account, so that its token is invalid. Its identities go to the heir, or are free for a new account. */
+/**
+ * Deletes an account, so that its token becomes invalid. Its WeChat and Apple identities pass to `heir`. Without an
+ * heir, they are free for a new account.
+ */
 export function cancelAccount(user: User, heir?: User) {
   users.splice(users.indexOf(user), 1)
   for (const [identity, owner] of owners) if (owner === user) owners.set(identity, heir)

@@ -37,7 +37,8 @@ const addOns: AddOn[] = [
 ]
 
 /**
- * The add-ons with these ids, without courses that the user already has. `chosen`: only these, in a text like "1,4".
+ * The add-ons with these ids, without courses that the user already has. `chosen` holds the ids that the user has
+ * picked, like "1,4". All others are left out then.
  */
 export function pickAddOns(user: User, ids: number[], chosen?: unknown): AddOn[] {
   const wanted = chosen === undefined ? ids : String(chosen).split(',').map(Number)

@@ -9,7 +9,7 @@ interface Address {
   city: string
   district: string
   address: string
-  /** 1: the default one */
+  /** 1: the user's default address, 0: another one */
   type: number
 }
 
@@ -45,7 +45,7 @@ export const addressesOf = (user: User) =>
 
 const keys = ['name', 'mobile', 'province', 'city', 'district', 'address'] as const
 
-/** Adds an address, or changes the one with the `id`; false: something is missing. */
+/** Adds an address, or changes the one with the `id`. False if a field is missing or no address has this `id`. */
 export function saveAddress(user: User, fields: Record<string, any>): boolean {
   const addresses = addressesOf(user)
   const values = Object.fromEntries(keys.map(key => [key, String(fields[key] ?? '')])) as Omit<

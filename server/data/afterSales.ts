@@ -8,7 +8,7 @@ export const carriers = [
   { id: 5, name: '中国邮政', code: 'EMS' },
 ]
 
-/** Where returned goods go. */
+/** The address to which users return goods. */
 export const returnAddress = {
   refund_name: '岚川书店售后组',
   refund_phone: '025-83216677',
@@ -57,7 +57,7 @@ export function sendBack(order: ShopOrder, carrier: string, no: string) {
   })
 }
 
-/** The stations of a parcel, with the hours after which it gets there. */
+/** The stations on the way of a parcel. The number says how many hours after its dispatch the parcel gets there. */
 const stations = [
   [0, '包裹已揽收'],
   [5.4, '包裹已到达分拣中心'],

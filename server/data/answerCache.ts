@@ -6,7 +6,10 @@ export type CacheKind = 'practice' | 'examination' | 'simulation'
 
 type CachedAnswers = Record<string, string | number>
 
-/** The server keeps the answers of an exam even after it has been handed in. These are from before the server began. */
+/**
+ * Answers of exams from before the server began. The server keeps the answers of an exam even after the user has handed
+ * it in.
+ */
 const earlierAnswers = (user: User) =>
   resultsOf(user, 'exam').map(({ chapter, answers }): [number, CachedAnswers] => [
     chapter.set_id,

@@ -1,6 +1,9 @@
 import { timeText } from './dates'
 
-/** What the back office has to review, like an agreement. `due`: when it decides; none, if nothing waits for it. */
+/**
+ * A record that the back office reviews, like an agreement. `due`: when the back office will decide, in milliseconds.
+ * Missing if there is nothing to decide.
+ */
 export interface Reviewed {
   due?: number
 }
@@ -15,8 +18,8 @@ export const isWaiting = ({ due = 0 }: Reviewed) => due > Date.now()
 export const isRefused = (text: string) => text.includes('拒绝')
 
 /**
- * Lets the back office decide, if its time has come. Call this before each look at the record, because nothing runs in
- * the background.
+ * Lets the back office decide about a record, if the decision is due. Nothing runs in the background, so call this each
+ * time before you read the record.
  */
 export function review(record: Reviewed, decide: (time: string) => void) {
   if (!record.due || isWaiting(record)) return

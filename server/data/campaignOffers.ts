@@ -112,7 +112,10 @@ const hadBy = (user: User) =>
     () => new Set(user === sampleUser ? [9514, 9516, 9519, 9614, 9616, 9619] : []),
   )
 
-/** The offer that a user has opened last. The app needs it remembered: it opens a group without naming the offer. */
+/**
+ * The offer that a user has opened last. The server has to remember it, because the app doesn't name the offer when the
+ * user opens a group.
+ */
 const lastSeen = (user: User) => remembered(user, 'campaign offer', () => ({ id: 0 }))
 
 const find = (campaign: CampaignName, id: unknown) => campaigns[campaign].find(one => one.id === Number(id))
@@ -164,7 +167,7 @@ export const offerRows = (campaign: CampaignName, ...types: Mechanic[]) =>
       view_num,
     }))
 
-/** The page of an offer that a teacher hands out in WeChat, after the user has scanned the code. */
+/** The page of an offer that a teacher hands out in WeChat. Users scan the QR code on the page to reach the teacher. */
 export function scanPage(user: User, campaign: CampaignName, id: unknown) {
   const offer = find(campaign, id)
   if (!offer) return refuse('活动商品不存在')

@@ -37,7 +37,7 @@ const filled: [id: number, spec_id: number, num: number][] = [
   [803, 0, 4],
 ]
 
-/** The newest line first. */
+/** The lines of a user's cart, the newest first. */
 export const cartOf = (user: User): CartLine[] =>
   remembered(user, 'cart', () =>
     user === sampleUser

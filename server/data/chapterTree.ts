@@ -47,8 +47,8 @@ const trees: Record<number, Item[]> = {
 }
 
 /**
- * What users can do without buying the course. `try_num` above 0: they can try some questions. `share_status` 1: they
- * can unlock the set by sharing it.
+ * How users can use a question set without buying its course, by the id of the set. The first number is `try_num`:
+ * above 0, they can try some questions. The second is `share_status`: with 1, they can unlock the set by sharing it.
  */
 const offers: Record<number, [number, number]> = {
   1001: [2, 0],
@@ -154,7 +154,7 @@ export function setFigures(user: User, sets: Chapter[]) {
   }
 }
 
-/** What a user has done of a whole question bank. */
+/** How many questions of a whole question bank a user has done, and how many percent were right. */
 export const bankFigures = (user: User, course: number) => setFigures(user, setsIn(course))
 
 /** One level of a course: the top one, or the content of a parent. Nothing, if there is no such parent. */

@@ -9,8 +9,8 @@ const earlyBirds = [10004, 10011, 10012]
 const hourOf = ({ id }: User) => (earlyBirds.includes(id) ? 0 : 7 + (id % 16))
 
 /**
- * Nobody signs in as most sample users, so they go on with the daily practice by themselves. This is the latest day on
- * which such a user may have done it. For all others it is empty: only what they do counts.
+ * The latest day on which a sample user can have done the daily practice. Nobody signs in as most sample users, so the
+ * server makes up the days on which they practise. Empty for all other users: only their real practice counts.
  */
 export const goesOnUntil = (user: User) =>
   companions.includes(user) || (regulars.includes(user) && !user.mobile)
@@ -37,7 +37,8 @@ function firstCheckins(user: User) {
     const joined = new Date(begin.getFullYear(), begin.getMonth(), begin.getDate() - since)
     const isEarly = earlyBirds.includes(user.id)
     const last = goesOnUntil(user) || dayText(begin, isEarly ? 0 : -1)
-    // The pattern is counted from the day of joining, so that days which were done stay done.
+    // The pattern is counted from the day of joining. If it were counted back from today, other days would be done
+    // after each midnight.
     for (let i = 1; dayText(joined, i) <= last; i++)
       if (isEarly || (user.id + 3 * i) % 7 > user.id % 5) days.add(dayText(joined, i))
     return { joined, days }

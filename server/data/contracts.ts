@@ -53,7 +53,7 @@ export interface Agreement extends Terms, Reviewed {
   status: Status
   dates: typeof noDates
   teacher: User
-  /** The names of the teacher and the company and its phone, as they were when the agreement was launched. */
+  /** The teacher's name, and the company's name and phone number, as they were when the agreement was launched. */
   nickname: string
   first_name: string
   first_phone: string
@@ -126,7 +126,7 @@ export function claimAgreements({ mobile, id_card }: { mobile: string; id_card: 
     if (!agreement.id_card && agreement.mobile === mobile) agreement.id_card = id_card
 }
 
-/** The agreement, after the back office has decided what was due. */
+/** Returns the agreement as it stands now: first, the back office makes the decisions that are due. */
 function current(agreement: Agreement) {
   review(agreement, time => {
     if (agreement.status === 2) advance(agreement, 3, time)

@@ -46,7 +46,8 @@ export function linkOrders(user: User, number: unknown) {
 }
 
 /**
- * The courses that a user has ordered in live streams. If the account's phone number has changed, the new one counts.
+ * The courses that a user has ordered in live streams. Orders are found by phone number. If the account's number has
+ * changed since they were linked, the orders of the new number are linked instead.
  */
 export function claimOf(user: User, webUrl: string) {
   const phone = orderPhone(user)

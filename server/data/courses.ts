@@ -78,7 +78,7 @@ export const campaignCourses = campaignExams.flatMap(({ type, title }) =>
   ),
 )
 
-/** One course for all of an exam. Campaigns let users try it. */
+/** For each exam, one course on all its subjects. Campaigns let users try it. */
 export const wholeCourses = campaignExams.map(({ type, title }) =>
   course({
     id: 229 + type,
@@ -105,7 +105,7 @@ export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
   }),
 )
 
-/** The page of the video courses links to these. */
+/** Courses on a single subject, to which the `videoWelfare` page links. */
 export const womenCourses = [
   { id: 124, subject: '内科护理学' },
   { id: 148, subject: '外科护理学' },

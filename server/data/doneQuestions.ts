@@ -26,7 +26,7 @@ export const sum = (figures: Figures[]): Figures => ({
 
 const nothing: Figures = { done: 0, correct: 0 }
 
-/** How many questions sample users did beside the daily practice, from day to day. */
+/** How many questions sample users did besides the daily practice. Each day takes the next number, over and over. */
 const habit = [12, 0, 30, 8, 46, 5]
 
 const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
@@ -100,7 +100,9 @@ export const doneThisWeek = (user: User) => doneIn(user, 7)
 /** The week that ended last Sunday. */
 export const doneLastWeek = (user: User) => doneIn(user, 7, new Date().getDay() || 7)
 
-/** All that a user had done when the server began. Some have fixed totals, for the others the days are added up. */
+/**
+ * All that a user had done when the server began. Some users have fixed totals. For the others, the days are added up.
+ */
 function doneBefore(user: User, subject: number): Figures {
   const { done_num, correct_rate } = (user === sampleUser && subjectOf(subject)) || {
     done_num: user.id === 10005 && subject === firstSubject ? 5210 : 0,

@@ -148,7 +148,7 @@ export const answeredDoubts: Doubt[] = Object.keys(explained)
 export const chaptersHolding = (question: number) =>
   chapters.filter(({ questions }) => questions.some(({ id }) => id === question))
 
-/** The question banks that contain a question. `alias` names the chapter with each of them, too. */
+/** The question banks that contain a question. `alias` names each bank together with the chapter. */
 export function banksOf(question: number) {
   const names = chaptersHolding(question).map(
     ({ course_id, name }) => [courseOf(course_id)!.title, name] as const,

@@ -50,7 +50,7 @@ export function examNews(): string {
   return exam + (text ?? '已结束，下次报名另行通知')
 }
 
-/** How many days are left until the exam. From its first day on, the latest news about it instead. */
+/** How many days are left until the exam. Once the exam has begun, the latest news about it instead. */
 export function examCountdown(): string {
   const [year, month, day] = examGuide.exam_begin_time.match(/\d+/g)!.map(Number)
   const left = Math.ceil((new Date(year!, month! - 1, day).getTime() - Date.now()) / 86_400_000)

@@ -8,7 +8,7 @@ export const examOf = (user: User) => ({ 12: 3, 13: 4 })[user.subject] ?? 2
 
 export const isExam = (type: unknown) => campaignExams.some(exam => exam.type === Number(type))
 
-/** A course for each exam that the sample user owns already, so that every list also shows a claimed gift. */
+/** For each exam, a course that the sample user already owns. So every list also shows a gift that has been claimed. */
 const known: Record<number, number> = { 2: 101, 3: 204, 4: 201 }
 
 /** The courses that campaigns give away for an exam. */

@@ -30,7 +30,7 @@ export interface Identity extends Reviewed {
   username: string
   id_card: string
   mobile: string
-  /** Only teachers have one. */
+  /** The company for which a teacher works. Students have none. */
   company?: Company
   verify_reason?: string
 }

@@ -7,7 +7,7 @@ import { invitedBy } from './invitations'
 interface Reward {
   id: number
   people_num: number
-  /** The user chooses one of them. */
+  /** The gifts from which the user chooses one. If the list is empty, the reward is points. */
   gifts: Gift[]
 }
 

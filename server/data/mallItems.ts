@@ -205,7 +205,7 @@ export const mallPrice = ({ score, price, product: { promotion, freight } }: Mal
   score: num * score,
   total: num * inCents(price),
   promotion: num * inCents(promotion),
-  /** The same for any number of pieces. */
+  /** The postage is the same for any number of pieces. */
   freight: inCents(freight),
 })
 

@@ -14,7 +14,7 @@ interface Subject {
   asked: [subject: string, ...bank: number[]]
   /** The article's text, in paragraphs. */
   text: string[]
-  /** The search shows such an article as a question, with these options. */
+  /** If there are options, the search shows the article as a question with them. */
   quiz?: string[]
 }
 

@@ -29,8 +29,8 @@ interface MockExam extends HandedIn {
 }
 
 /**
- * Earlier exams: the paper, and how many answers were right. The first paper has many results, which the page draws as
- * a line; the second is all right; the last two are long.
+ * Earlier exams: the paper, and how many answers were right. The first paper has many results, because the page draws
+ * them as a line. On the second paper, every answer is right. The last two papers are long.
  */
 const earlier: [paper: number, right: number][] = [
   ...[4, 5, 5, 6, 6, 7, 8, 7, 9].map((right): [number, number] => [7101, right]),
@@ -79,7 +79,7 @@ export const newMocks = (user: User) => [
   ...mockPractices(user),
 ]
 
-/** The latest scores in monthly and national exams. */
+/** The scores of the last 30 days in monthly and national exams. */
 export const recentScores = (user: User): number[] =>
   mockExams(user)
     .filter(({ paper, submit_time }) => simulationPaper(paper.id) && submit_time > dayText(new Date(), -30))

@@ -16,7 +16,7 @@ export interface Basket {
   /** The least that is left to pay, even when points and balance cover the whole price. */
   least?: number
   coupons: { used: Coupon[]; money: number }
-  /** The product, if whoever shared it gets a reward. */
+  /** The product, if the user who shared it gets a reward for this purchase. */
   sold?: Sold
   /** Runs once the order is paid, and gives the user what was bought. */
   deliver: () => void
@@ -123,8 +123,8 @@ export function paymentReported(prepay: unknown, delay = 0): boolean {
 }
 
 /**
- * How many points can lower the price by a cent each. `score` is what the order itself costs in points: these aren't
- * available.
+ * How many points the user can spend to lower the price, by a cent each. `score` is the order's own price in points,
+ * which has to be left over.
  */
 export const usablePoints = (user: User, basket: Basket, score = 0) =>
   Math.max(0, Math.min(user.points - score, finalPrice(user, basket)))

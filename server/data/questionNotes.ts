@@ -46,8 +46,8 @@ function gistOf(question: number) {
 }
 
 /**
- * The authors of a question's notes. Annotated questions have a note by each regular user. On all others, only users
- * whom nobody signs in as have written.
+ * The authors of a question's notes. Annotated questions have a note by each regular user. All other questions only
+ * have notes by users without a phone number, who are there to fill lists.
  */
 function authorsFor(question: number): User[] {
   const others = regulars.filter(user => user !== sampleUser)

@@ -121,7 +121,7 @@ export const anySet = (id: unknown) => sets.find(set => set.id === Number(id))
 
 export const questionsOf = ({ entries }: ComposedSet) => entries.map(({ question }) => question)
 
-/** What the answer cache needs of a set. */
+/** One of the user's own sets, in the form that the answer cache needs. */
 export function cachedSet(user: User, chapter_id: unknown) {
   const set = composedSets(user).find(set => set.chapter_id === Number(chapter_id))
   return set && { set_id: set.chapter_id, questions: questionsOf(set) }

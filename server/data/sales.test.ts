@@ -3,7 +3,7 @@ import { createSampleServer } from '../sampleServer'
 import { users } from '../users'
 import { courses } from './courses'
 
-test('there is something in every course on sale', async () => {
+test('each course on sale has content, except the one that is still being made', async () => {
   const server = await createSampleServer()
   const { lists } = (await (await server.request('/mobile/course/index?limit=100')).json()).data
   const empty = lists.filter(

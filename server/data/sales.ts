@@ -182,7 +182,7 @@ export const memberPrice = (id: number) => sales[id]?.vip_price ?? ''
 /** What members save on a course, in cents. It is the same for its specs and combos. */
 const memberSaving = ({ id, price }: Course) => inCents(price) - inCents(memberPrice(id) || price)
 
-/** What a user pays for a course, or for one of its versions that costs others `price`. */
+/** The price of a course for this user, with the discount for members. `price` can also be that of a spec or combo. */
 export const priceFor = (user: User, course: Course, price = course.price) =>
   inYuan(inCents(price) - (user.level ? memberSaving(course) : 0))
 

@@ -1,7 +1,7 @@
 import { type BankQuestion, questionBank, type Topic } from './questionBank'
 import { subjectQuestions } from './subjectQuestions'
 
-/** Conditions, the first thing to do when caring for such a patient, and the reason. */
+/** Illnesses and operations, each with the first step in caring for the patient, and the reason for this step. */
 const care: [topic: Topic, condition: string, first: string, reason: string][] = [
   ['消化', '急性胰腺炎', '禁食、胃肠减压', '减少胃酸和食物对胰腺的刺激，使胰液分泌减少'],
   ['外科', '甲状腺大部切除术后', '床旁备气管切开包', '术后出血或喉头水肿可在短时间内引起窒息'],

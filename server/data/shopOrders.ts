@@ -9,7 +9,7 @@ import { changePoints, refundRemark } from './points'
 
 export interface ShopLine {
   id: number
-  /** Id of the product, where the reviews are. `id` can also be that of a combo or an add-on. */
+  /** Id of the product that users review. `id` can also be that of a combo or an add-on. */
   product_id?: number
   cover_img: string
   title: string

@@ -99,7 +99,7 @@ export const replyOf = (id: unknown) =>
 
 /**
  * Adds a comment or reply at the top of a list. Undefined if the text is empty or too long. The name at its beginning
- * ("@name：") doesn't count.
+ * ("@name：") doesn't count towards the length.
  */
 export function addText<Text extends Written>(
   board: Text[],

@@ -133,7 +133,9 @@ answer('base/upload', upload)
 answer('second:base/upload', upload, 'user')
 
 const [nursing, ...others] = subjectGroups
-/** The page of national exams leaves out the first subject. That must not be nursing, which has such exams. */
+/**
+ * Nursing comes second, because the page of national exams leaves out the first subject, and nursing has such exams.
+ */
 const subjects = [others[0]!, nursing!, ...others.slice(1)].flatMap(({ items }) =>
   items.map(({ id, title }) => ({ id, title })),
 )

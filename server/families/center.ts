@@ -137,7 +137,10 @@ answer(
   'user',
 )
 
-/** When two accounts want the same phone number: one of them is deleted, the other gets the number. */
+/**
+ * Settles which of two accounts keeps a phone number. The other account is deleted: with `type` 1 the user's own, else
+ * the one that had the number.
+ */
 answer(
   'center/logout',
   ({ user, fields }) => {

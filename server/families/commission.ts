@@ -7,9 +7,9 @@ import { answer, type Call, pageOf, refuse, remembered, success } from '../respo
 import type { User } from '../users'
 
 /**
- * `type` is a tab in one of two promoter centres: the older one counts its tabs from 0, the web centre from 1. After
- * its figures, each centre loads its first tab, and the `type` of that call tells which centre is open. Each edition of
- * the app can have one open.
+ * There are two promoter centres. The older one counts its tabs from 0, the web centre from 1, so the server has to
+ * know which one is open to understand the tab number in `type`. Each centre loads its figures and then its first tab,
+ * whose `type` tells them apart. Each edition of the app can have one centre open.
  */
 const centreOf = ({ user, request }: Call) => {
   const edition = request.headers.get('referer')?.includes('/app/') ? 'app' : 'web'

@@ -229,7 +229,7 @@ answer('doubt/compose_del', ({ fields, user }) => {
   return success(null, '删除成功')
 })
 
-// Only its owner sees a composed set. Other users are offered a course in its place.
+// Only the owner sees the questions of a composed set. Other users are offered a course instead.
 answer('doubt/compose_info', ({ fields, user }) => {
   const set = anySet(fields.id)
   if (!set) return noSet

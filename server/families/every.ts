@@ -84,8 +84,8 @@ answer('every/basic', ({ user }) => {
 const course_id = 101
 
 /**
- * The daily practice calls the picture of a question `subject_img`. It comes without `/files`, as the app adds the
- * host.
+ * The daily practice calls the picture of a question `subject_img`. Its path comes without `/files`, because the app
+ * puts the address of the file host before it.
  */
 const dailyQuestion = ({ image, ...question }: Question) => ({
   ...question,

@@ -18,7 +18,7 @@ const membership = (days: number) => (user: User) => extendMembership(user, user
 
 const noWin: Award = { id: 5, name: '谢谢惠顾', hand() {} }
 
-/** In the order in which they stand around the draw button. */
+/** The awards, in the order in which they stand around the draw button. */
 const awards: Award[] = [
   { id: 1, name: '100积分', hand: points(100) },
   { id: 2, name: '会员3天', hand: membership(3) },

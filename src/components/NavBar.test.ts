@@ -26,7 +26,7 @@ test.each([
   ['/pages/setting/setting', '设置'],
   ['/pages/study/study', '学习中心'],
   ['/pages/serch/serch', '搜索'],
-])('%s is headed "%s", whoever draws its bar', async (url, title) => {
+])('the title bar of %s shows "%s", even if the page draws its own bar', async (url, title) => {
   const { root } = await openPage(url)
   expect(root.querySelector('header h1')?.textContent).toBe(title)
 })

@@ -66,7 +66,7 @@ test.each([
   ],
   ['spread/spread', 'activity/code', { info: { er_code: '/code.png' } }],
 ])(
-  'what opens by itself on %s is closed by the back key, as by its own button',
+  'the back key closes the pop-up that opens by itself on %s, just like its own button does',
   async (route, path, answer) => {
     const page = await openPage(`/pages/${route}`, { edition: 'web', answers: { [path]: answer } })
     const sheet = () => page.root.querySelector('[role=dialog]:not([style*="display: none"])')

@@ -79,7 +79,7 @@ test('a prompt tells which button was tapped, and stays open with `staysOpen`', 
   }
 })
 
-test('a search field gives what is typed, without blanks around it, and is cleared by its mark', async () => {
+test('a search field gives its text without blanks around it, and its clear button empties it', async () => {
   const { type, tap, root, told, props } = await show(SearchField, { modelValue: '' }, ['search', 'clear'])
   await type('input', ' 心电图 ')
   root.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
@@ -93,7 +93,7 @@ test.each([
   ['微信朋友圈', 'moments'],
   ['复制', 'copy'],
   ['取消分享', undefined],
-])('the share menu: %s', async (name, target) => {
+])('in the share menu, "%s" reports %s', async (name, target) => {
   const { tap, told } = await show(ShareMenu, {}, ['chosen'])
   await tap(name)
   expect(told).toEqual([['chosen', target]])
@@ -119,7 +119,7 @@ test.each<[string, Component, string, string]>([
   ['the invitation to answer', AnswerInvitation, '邀请你回答', '/pages/message_center/question'],
   ['a tab', TabBar, '技能提升', '/pages/tabbar/skill'],
   ['the last tab', TabBar, '我的', '/pages/me/me'],
-])('%s leads on', async (_, component, button, url) => {
+])('%s opens its page', async (_, component, button, url) => {
   const page = await show(component)
   page.top().hasBar.value = false
   await page.settle()
@@ -164,7 +164,7 @@ test.each<[string, Component, Record<string, unknown>, string, boolean]>([
   ['a note on sharing by any tap', ShareNote, {}, '.words', false],
   ['a hint at the menu by any tap', ShareHint, {}, '.hint', false],
   ['a hint that the page closes itself by no tap', ShareHint, { closable: false }, '.hint', true],
-])('closed is %s', async (_, component, given, button, stays) => {
+])('how a pop-up closes: %s', async (_, component, given, button, stays) => {
   const { tap, props } = await show(component, { ...given, show: true })
   await tap(button)
   expect(props.show).toBe(stays)
@@ -182,7 +182,7 @@ test('a row of names shows the count of each, and tells which one was tapped', a
   expect(told).toEqual([['choose', 1]])
 })
 
-test('columns are as high as their share of the largest value, and a tap tells the item', async () => {
+test('columns are as high as their share of the largest value, and a tap on one reports its item', async () => {
   const list = [
     { id: 1, X: '周一', Y: 5 },
     { id: 2, X: '周二', Y: '10' },
@@ -223,7 +223,7 @@ test('a retry brings back all that the page couldn’t load', async () => {
   expect([told.length, others.mock.calls]).toEqual([1, [[false]]])
 })
 
-test('a tap on a row that was swiped open closes it, the next one opens what it leads to', async () => {
+test('a tap on a row that was swiped open only closes it, and the next tap counts as usual', async () => {
   const open = vi.fn()
   const row = {
     default: () => h('p', { class: 'row', onClick: open }, '护理学'),
@@ -252,7 +252,7 @@ test('a countdown includes the days in its hours, and follows a changed time', a
   expect(text()).toContain('00:02')
 })
 
-test('a countdown ends once, until it is given time again', async () => {
+test('a countdown reports its end once, and again only after it was given new time', async () => {
   const { props, settle, told } = await show(TimeLeft, { ms: 5 }, ['end'])
   const ends: number[] = []
   for (const ms of [5, -1, -2, 5, 0]) {
@@ -264,7 +264,7 @@ test('a countdown ends once, until it is given time again', async () => {
   expect(ends).toEqual([1, 1, 1, 2, 2])
 })
 
-test('far down, a button leads back to the top', async () => {
+test('on a page that is scrolled far down, a button leads back to the top', async () => {
   const { root, tap, settle } = await show(ToTop)
   const main = root.querySelector('main')!
   main.scrollTop = 1300

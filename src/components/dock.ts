@@ -9,8 +9,8 @@ export interface Wish {
   /** px from the page's upper edge, below its bar */
   top?: number
   /**
-   * The element has a text, of which one half would be useless. It gets a place where it covers nothing, and doesn't
-   * move half off the screen there.
+   * The element has a text, which nobody could read if one half were off the screen. So it gets a place where it covers
+   * no content, and stays whole there.
    */
   whole?: boolean
 }
@@ -20,7 +20,7 @@ interface Float {
   wish: Wish
   /** px from the page's lower edge */
   bottom: Ref<number | undefined>
-  /** At which scroll positions the whole element covers nothing. */
+  /** The scroll positions at which the whole element covers no content. Undefined if there are none. */
   clear: Ref<'anywhere' | 'top' | undefined>
 }
 

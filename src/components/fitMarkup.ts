@@ -104,7 +104,7 @@ const numberings: Record<string, string> = {
   i: 'lower-roman',
 }
 
-/** Boxes that may extend beyond their edges, as this only brings them closer to their neighbours. */
+/** Boxes that keep a negative margin, as it only moves them closer to their neighbours, not out of sight. */
 const overlapping = '[style*="flex"] > *, [style*="inline"], [style*="absolute"], [style*="left:50%"]'
 
 /** Whether a box can extend beyond its edge by `length`: the boxes around it must leave that much room. */
@@ -239,8 +239,8 @@ export function fitMarkup(markup: ParentNode) {
     table.replaceWith(box)
     box.append(table)
   }
-  // Find these boxes before any style is changed: afterwards the browser would have to write out each changed style
-  // first.
+  // Search for these boxes before changing any styles. The search reads the `style` attributes, and the browser would
+  // first have to write each changed style into its attribute.
   const overlaps = new Set(markup.querySelectorAll(overlapping))
   for (const element of styled) {
     if (!overlaps.has(element)) keepRight(element)

@@ -11,7 +11,7 @@ test.each([
   ['<i>PaO2<PaCO2</i>', '<', '<i>PaO2[&lt;]PaCO2</i>'],
   ['PaO2<PaCO2', 'C', 'PaO2&lt;Pa[C]O2'],
   ['<a title="a<b" href=\'/\'>p</a><br/>', 'a', '<a title="a<b" href="/">p</a><br>'],
-])('%s with "%s" marked reads as before', (html, word, marked) => {
+])('in %s, only "%s" is marked, and no text is lost', (html, word, marked) => {
   const box = document.createElement('div')
   box.innerHTML = keepSigns(html)
   markText(box, word)

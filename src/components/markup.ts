@@ -4,8 +4,8 @@ import { isWebAddress } from '@/platform/webView'
 const loneSign = /<(?=\/?[a-z](?:[^<>"']|"[^"]*"|'[^']*')*(?:<|$))/gi
 
 /**
- * Escapes such signs. Otherwise the "<" in "PaO2<PaCO2" would be read as the start of a tag, and the text after it
- * would be lost.
+ * Escapes each "<" that begins no tag. Otherwise the "<" in "PaO2<PaCO2" would be read as the start of a tag, and the
+ * text after it would be lost.
  */
 export const keepSigns = (markup: string) => markup.replace(loneSign, '&lt;')
 

@@ -80,7 +80,7 @@ test('a tap, a moving finger and a second finger save nothing', async () => {
   expect(savePicture).not.toHaveBeenCalled()
 })
 
-test('browsers keep their own menu; a web page of the app asks the app', async () => {
+test('a long press is left to the browser; in a web page inside the app, the app saves the picture', async () => {
   const browser = await openPictures({ edition: 'web' })
   browser.touch('touchstart', 'linked', [50, 50])
   vi.advanceTimersByTime(700)
@@ -98,7 +98,7 @@ test.each([
   ['/pages/test/test?part=Popups', 'AddTeacherPopup 预约开考'],
   ['/pages/estimate/estimate', '.group'],
   ['/pages/estimate/live-list/live-list', '点击预约直播'],
-])('the code on %s can be saved', async (url, opener) => {
+])('the QR code on %s can be saved', async (url, opener) => {
   await import('@/pages/test/samples/Popups.vue')
   const page = await openPage(url)
   await page.tap(opener)

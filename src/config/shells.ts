@@ -9,7 +9,7 @@ interface Shell {
   userKeys?: UserKey[]
   /** An exam room. Its link ends with the admission to the exam, as the web page can't read the app's storage. */
   isExamRoom?: true
-  /** Begins the query if none of the `keys` is given. "?" by default. */
+  /** The characters that begin the link's query if none of the `keys` is given. "?" by default. */
   start?: string
 }
 

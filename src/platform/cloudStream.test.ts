@@ -5,7 +5,7 @@ import { closePage, openPage, type PageOptions } from '../../tests/openPage'
 
 type Listener = (event: { paramData: object }) => void
 
-/** Stands in for the player of the cloud video service, and changes the page as that does. */
+/** Stands in for the player of the cloud video service. Like that player, it adds a video element to the page. */
 class ServicePlayer {
   private readonly listeners: Record<string, Listener> = {}
   private readonly box: HTMLElement
@@ -129,7 +129,7 @@ test('the trial of an encrypted lesson ends at its limit', async () => {
 test.each<[string, PageOptions, typeof license | undefined]>([
   ['without a licence', {}, undefined],
   ['in the app, whose site no licence names', { insideApp: true }, license],
-])('it is not tried %s', async (_, options, videoLicense) => {
+])('the cloud service’s player isn’t loaded %s', async (_, options, videoLicense) => {
   Object.assign(settings, { videoLicense })
   const { text, settle } = await openLesson(options)
   await settle()

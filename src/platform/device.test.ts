@@ -18,7 +18,7 @@ test.each<[string, string, typeof wechat | typeof apple, string, PageOptions?]>(
   ['更换微信', '/pages/setting/replaceWx', wechat, 'mine/change_wx'],
   ['[type=submit]', '/pages/live/index', wechat, 'live/authorize', { edition: 'web', user: null }],
 ])(
-  '%s can be tapped again by who is back without an answer, and a late one counts',
+  'if the user comes back without an answer, %s can be tapped again, and a late answer counts',
   async (button, url, { answer, service }, path, options) => {
     vi.useFakeTimers()
     const late = held<any>()
@@ -52,7 +52,7 @@ test.each([
   ['a Mac', 'Macintosh; Intel Mac OS X 10_15_7', 0, 'android', 17],
   ['an iPhone', 'iPhone; CPU iPhone OS 16_4 like Mac OS X', 5, 'ios', 16],
   ['an Android phone', 'Linux; Android 14', 5, 'android', 0],
-])('%s is told from others without its shell', (_, system, maxTouchPoints, name, version) => {
+])('the browser tells the system’s version for %s', (_, system, maxTouchPoints, name, version) => {
   const userAgent = `Mozilla/5.0 (${system}) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.5 Safari/604.1`
   vi.stubGlobal('navigator', { userAgent, maxTouchPoints })
   expect([platform(), systemVersion()]).toEqual([name, version])
@@ -76,7 +76,7 @@ test('if the phone’s services fail, users can try again to sign in, and the ap
 test.each([
   ['older', 99, '1.2.0'],
   ['newer', 130, '1.3.0'],
-])('resources that are %s than the app: the version in use', async (_, code, version) => {
+])('with resources %s than the app (code %i), the running version is %s', async (_, code, version) => {
   window.phoneHost = {
     versions: async () => ({ app: { code: 120, name: '1.2.0' }, resources: { code, name: '1.3.0' } }),
   }

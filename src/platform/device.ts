@@ -43,7 +43,10 @@ export function onForeground(fn: () => void): () => void {
   return () => document.removeEventListener('visibilitychange', changed)
 }
 
-/** Some apps lie over ours, and we aren't told when they close. If the user taps here after this many ms, they have. */
+/**
+ * Some apps only lie over ours and don't hide it, so we aren't told when they close. If the user taps our app after
+ * this many ms, the other app must have closed.
+ */
 const coverTime = 3000
 
 /**

@@ -112,7 +112,7 @@ export interface PhoneHost {
   system?: 'android' | 'ios'
   /** The version of the phone's system, like "17.4". */
   systemVersion?: string
-  /** What `version.json` says: `app` in the `dist/` that was installed, `resources` in the one that is running now. */
+  /** Both versions come from `version.json`: `app` in the installed `dist/`, `resources` in the one running now. */
   versions?(): Promise<{ app: Version; resources: Version }>
   /** Keeps the screen lit while the app is shown. */
   keepAwake?(): void

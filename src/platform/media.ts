@@ -7,9 +7,9 @@ import { postToHost } from './webView'
 import { inWechat } from './wechat'
 
 /**
- * Saves a picture in the phone's album; a browser downloads it. Returns whether that worked, or nothing if the user is
- * told in another way: around a web page, the app saves the picture and says so, and in WeChat's browser, the user is
- * asked to long-press the picture.
+ * Saves a picture in the phone's album; a browser downloads it. Returns whether that worked, or nothing in two cases:
+ * for a web page inside the app, the app saves the picture and tells the user itself, and in WeChat's browser, the user
+ * is asked to long-press the picture.
  */
 export async function savePicture(address: string): Promise<boolean | undefined> {
   if (insideApp()) {

@@ -24,7 +24,7 @@ test.each<[string, string, PageOptions?]>([
   ['chooseWXPay:cancel', 'cancelled'],
   ['chooseWXPay:fail', 'failed'],
   ['chooseWXPay:ok', 'failed', { insideApp: true }],
-])('WeChat answers "%s" to an order: %s %o', async (errMsg, outcome, options) => {
+])('WeChat says "%s": payment %s; in the app, WeChat isn’t asked', async (errMsg, outcome, options) => {
   const chooseWXPay = vi.fn<WechatSdk['chooseWXPay']>(({ complete }) => complete({ errMsg }))
   await openPage(blank, { edition: 'web', ...options })
   window.wx = { chooseWXPay } as Partial<WechatSdk> as WechatSdk

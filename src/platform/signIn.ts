@@ -46,7 +46,10 @@ export function anyReturnedCode(): string | undefined {
   return code
 }
 
-/** Like `anyReturnedCode`, but only if this browser has asked for the code. A stranger's link may contain theirs. */
+/**
+ * Like `anyReturnedCode`, but only if this browser has asked for the code. A stranger's link may contain the stranger's
+ * own code, which would sign the user in to the stranger's account.
+ */
 export function returnedCode(): string | undefined {
   const isAsked = answer?.state === storage.get('wechat_state')
   const code = anyReturnedCode()

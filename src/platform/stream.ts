@@ -4,8 +4,8 @@ import { loadCode } from '@/runtime/code'
 const streamType = 'application/vnd.apple.mpegurl'
 
 /**
- * Plays videos in a video element, one address after the other. Of a stream (.m3u8), only the description is fetched
- * until `load` is called. Where the browser can't play streams, a script does.
+ * Plays videos in a video element, one address after the other. If the browser can't play streams (.m3u8), a script
+ * does: until `load` is called, it fetches only the description of the stream.
  */
 export function streamFor(video: HTMLVideoElement, onFail: () => void) {
   let stream: Hls | undefined

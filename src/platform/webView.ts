@@ -10,7 +10,7 @@ import { renewScreen } from '@/runtime/visits'
 import { within } from '@/utils/clock'
 import type { SharedContent, ShareResult } from './host'
 
-/** The two sites of the web edition: its own, which links name, and that of the app, whose package contains it, too. */
+/** The web edition is on two sites: its own, used in links, and the app's, as the app's package contains it, too. */
 const ownSites = () => [settings.webUrl, location.origin]
 
 /** The route in a link to the web edition. Undefined for any other address. */

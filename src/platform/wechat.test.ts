@@ -51,7 +51,7 @@ test.each([
   },
 )
 
-test('asking the user to share gives the menu its share, even if the first signature was lost', async () => {
+test('when the user is asked to share, WeChat’s menu sends the right page, even if the first signature was lost', async () => {
   const bridge = openWechat()
   const wechat = await import('./wechat')
   await wechat.joinWechat(vi.fn(signAddress).mockImplementationOnce(lost as unknown as typeof signAddress))
@@ -94,7 +94,7 @@ test.each([
   expect(sign.mock.calls.flat()).toEqual(signed.map(path => location.origin + path))
 })
 
-test.each(['friend', 'moments'] as const)('a share with %s is heard of once it is made', async entry => {
+test.each(['friend', 'moments'] as const)('a share with %s is reported once it is made', async entry => {
   const bridge = openWechat()
   const wechat = await import('./wechat')
   await wechat.joinWechat(signAddress)
@@ -116,7 +116,7 @@ test.each(['friend', 'moments'] as const)('a share with %s is heard of once it i
   expect(heard, 'its page was left').toHaveBeenCalledTimes(2)
 })
 
-test('in a newer WeChat, which doesn’t report shares, closing the hint about the menu counts as one', async () => {
+test('in a newer WeChat, which doesn’t report shares, closing the hint about the menu counts as a share', async () => {
   const bridge = openWechat('iPhone', { tellsShares: false })
   const wechat = await import('./wechat')
   const heard = vi.fn()

@@ -162,8 +162,8 @@ let onShared: OnResult | undefined
 let tellsShares = true
 
 /**
- * Which kinds of calls have been used to set a share. WeChat remembers what it got by either kind, so both have to be
- * repeated for each new page.
+ * Which calls have been used to set a share: `plain` ones, or those that also report it (`telling`). WeChat remembers
+ * the page from either kind, so each kind used once has to be repeated for every new page.
  */
 const used = { plain: false, telling: false }
 

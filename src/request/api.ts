@@ -9,7 +9,7 @@ import { completePaging, type Fields, type Options, send } from './core'
 
 export { apis } from './endpoints'
 
-/** The codes besides 1 that pages act on. */
+/** The codes of answers to which pages react, besides 1 for a success. */
 type OtherCode = 0 | 2 | 3 | 4 | 5 | 301
 
 export interface Success<T> {

@@ -22,7 +22,7 @@ export interface Options {
 /** How many rows the server sends at a time. */
 export const pageSize = 10
 
-/** Adds the page size that the server expects to the given `fields` themselves. */
+/** Adds the page size that the server expects. This changes the given `fields`, not a copy. */
 export function completePaging(fields: Fields) {
   if (fields.page && !fields.limit) fields.limit = pageSize
 }

@@ -19,7 +19,7 @@ test.each([
   expect(secondApis[name]).toBe(second)
 })
 
-test('spaces at the end of paths are kept, and only known paths have several names', () => {
+test('paths keep the spaces at their end, and only the listed paths have several names', () => {
   expect(apis.video_definition).toBe('video/definition ')
   expect(apis.achievement_buy_status).toBe('act/achievement/buy_status ')
   const paths = Object.values(apis).filter(path => path && /^[a-z]+\//.test(path))

@@ -49,7 +49,7 @@ test('a value of one tab is unknown in other tabs, and stays when the storage is
   expect(way.read(), 'in another tab').toBeUndefined()
 })
 
-test.each([[{}], [[{ id: 'x' }]], [[null]], ['[]'], [null]])('%j in place of a list is nothing', stored => {
+test.each([[{}], [[{ id: 'x' }]], [[null]], ['[]'], [null]])('stored %j is not read as a list', stored => {
   const list = leftover('list', listOf(recordWith<{ id: number }>({ id: isNumeric })))
   storage.set('list', stored)
   expect(list.read()).toBeUndefined()
@@ -58,7 +58,7 @@ test.each([[{}], [[{ id: 'x' }]], [[null]], ['[]'], [null]])('%j in place of a l
 })
 
 test.each(['open_payments', 'posted_orders'])(
-  'what keeps somebody from paying twice waits for them, whoever signs in meanwhile: %s; all else goes',
+  '%s, which keep a user from paying twice, stay while another user is signed in; other data is deleted',
   key => {
     const payments = leftover(key, isText)
     const seat = leftover('seat', isText)

@@ -52,7 +52,7 @@ test.each<Case>([
     act: page => page.tap('心电图'),
   },
 ])(
-  'a page asks for $what by itself: nobody reads that no answer came',
+  'if a page asks for $what by itself and gets no answer, the user sees no message',
   async ({ url, answers, asks, prepare, act }) => {
     const page = await openPage(url, { answers })
     await prepare?.(page)

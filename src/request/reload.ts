@@ -50,7 +50,7 @@ export function useReload<T>(
   let latest = 0
   /** The user waits for the answer that is on its way. */
   let isAwaited = false
-  /** The dialog about the network failure because of which nothing could be loaded. */
+  /** The dialog about the network failure that kept the content from loading. It closes once the content has loaded. */
   let dialog: ReturnType<typeof shownFailure>
   /** Callers that wait for an answer, even to an older request, are told whether the newest request succeeded. */
   const listeners: ((hasCome: boolean) => void)[] = []

@@ -90,7 +90,7 @@ test('a loading sign stays until its own request is answered', async () => {
   expect(loading(), 'the page that waited is gone').toBeUndefined()
 })
 
-test('codes sent as text count, but for "0"; an empty message shows no toast', async () => {
+test('codes sent as text count like numbers; a refusal with the text "0" or an empty message shows no toast', async () => {
   const { toast, storage } = await openPage(home, {
     answers: {
       'a/done': { code: '1', data: 7 },
@@ -131,7 +131,7 @@ test('a late refusal of an old session doesn’t sign out the user who has signe
   expect([storage.get('user'), stack()]).toEqual([user, [home]])
 })
 
-test('signed out on several requests at once: one sign-in page, no result', async () => {
+test('if several answers at once ask the user to sign in, the session ends and one sign-in page opens', async () => {
   const { storage, stack, root, settle } = await openPage(home, {
     answers: { 'a/b': { code: 401, data: { name: 'x' } }, 'a/c': { code: 202 } },
   })
@@ -233,7 +233,7 @@ test('the sign-in and similar pages open only over the page that sent the reques
 test.each([
   [204, '/pages/bindPhone/bindPhone'],
   [301, '/pages/project/project'],
-])('who is stopped on a web page by a %i can go on there', async (code, remedy) => {
+])('the page on which the server answered %i is remembered for the way back', async (code, remedy) => {
   vi.useFakeTimers()
   const stopped = '/pages/me/help_center?id=5'
   const answers = { 'base/problem': { code } }
@@ -244,7 +244,7 @@ test.each([
   expect(storage.get('page')).toBe(stopped)
 })
 
-test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('no answer: %s', async body => {
+test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('body %s counts as no answer', async body => {
   let status = 200
   const { dialog } = await openPage(home, { server: () => new Response(body, { status }) })
   const ask = () => Promise.all([$http('a/b'), $second('a/b')])

@@ -63,7 +63,7 @@ test.each([
     },
   ],
   ['in silence', () => {}],
-])('what the browser refuses %s is written later', async (_, refuse) => {
+])('history entries that the browser refuses %s are written later', async (_, refuse) => {
   const { settle, stack, press } = await open()
   const refusals = (['pushState', 'replaceState'] as const).map(name =>
     vi.spyOn(history, name).mockImplementation(refuse),

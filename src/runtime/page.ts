@@ -79,7 +79,7 @@ export class Page {
     return this.config.route
   }
 
-  /** Returns what `read` gives when the page opens, and the same when the browser's history opens it again. */
+  /** Returns the result of `read`, and the same result again if the browser's history or a reload reopens the page. */
   keep<T>(read: () => T): T {
     if (this.kept === undefined) {
       this.kept = read()

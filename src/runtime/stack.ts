@@ -9,7 +9,10 @@ type LoadPage = (route: string) => Promise<Component>
 
 export const notOpen = '页面暂未开放'
 
-/** All pages in the document, hidden ones included, in the order of opening. Their elements never change places. */
+/**
+ * All pages in the document, hidden ones included, in the order of opening. Their elements are never moved, as web
+ * pages in frames would then load again.
+ */
 export const frames = shallowReactive<Page[]>([])
 
 /** The pages that the user can go back through; the last one is on screen. Tabs in the background aren't included. */
@@ -80,7 +83,7 @@ function closeTop() {
   if (page) close(page)
 }
 
-/** Brings the page on top on screen. Draws it first if it is new. */
+/** Shows the topmost page of the stack. A new page is drawn first. */
 function showTop(): true {
   const page = topPage()!
   if (!frames.includes(page)) frames.push(page)
@@ -172,7 +175,7 @@ export function back(n = 1): boolean {
 /** Goes back. Without a page behind this one, as when a visitor followed a link, opens `url` in place of this page. */
 export const backOr = (url: string): boolean => (stack.length < 2 && !around ? replace(url) : back())
 
-/** What the browser's history keeps of a page. */
+/** The data of a page that is stored in the browser's history. */
 export type KeptPage = Pick<Page, 'url' | 'isAddressed' | 'kept' | 'inside' | 'presses'>
 
 export const keptPages = (): KeptPage[] =>

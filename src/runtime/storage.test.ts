@@ -31,7 +31,7 @@ test('a value that the full store refuses lasts until the app ends, and the olde
 test.each([
   ['refuses it', () => vi.stubGlobal('localStorage', new Proxy({}, { get: () => expect.fail('refused') }))],
   ['has none', () => vi.stubGlobal('localStorage', null)],
-])('a browser that %s', (_, close) => {
+])('values are kept without storage, as the browser %s', (_, close) => {
   close()
   expect(storage.get('user')).toBeUndefined()
   const user = { token: 'T' }

@@ -62,7 +62,7 @@ test.each([
   ['300 ms later', 1300, {}],
   ['25 px aside', 1100, { clientX: 25 }],
   ['by a key', 1100, { detail: 0 }],
-])('a tap %s stands for itself', async (_, time, fields) => {
+])('a second tap %s counts, too', async (_, time, fields) => {
   await tap('.text', 1000)
   await tap('.layer', time, fields)
   expect(counted).toEqual(['text', 'layer'])

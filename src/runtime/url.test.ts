@@ -10,7 +10,7 @@ test.each([
   [`#${practice}type=0&code=qaduT&avatar=/a.png&id=7`, `#${practice}type=0`],
   [`${practice}code=qaduT&id=15`, `${practice}id=15`],
   [`${practice}id=15&code=071`, `${practice}id=15&code=071`],
-])('%s loses what is the user’s, and nothing else', (url, expected) => {
+])('from %s, only the session and the user’s data are removed', (url, expected) => {
   expect(withoutSession(url)).toBe(expected)
 })
 

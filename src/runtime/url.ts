@@ -87,7 +87,7 @@ export function buildUrl(route: string, query: Record<string, string | number | 
   return pairs.length ? `${route}?${pairs.join('&')}` : route
 }
 
-/** "./result" and "../a/b" count from the folder of the page that is open; the result has no leading "/". */
+/** Turns a path into a route without a leading "/". "./result" and "../a/b" start from the folder of `openRoute`. */
 export function resolveRoute(path: string, openRoute: string): string {
   if (path.startsWith('/')) return path.slice(1)
   if (path.startsWith('pages/')) return path

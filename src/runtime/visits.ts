@@ -21,7 +21,7 @@ const beginning = computed(() => {
 /** Today in Beijing, also for a page that stays open past midnight. */
 export const currentDay = computed(() => new Date(beginning.value))
 
-/** Starts to watch for these changes. Returns a function that stops it. */
+/** Starts to watch for everything that raises `visits`, like a new day. Returns a function that stops it. */
 export function startVisits(): () => void {
   let seenAt = now()
   looks.value++

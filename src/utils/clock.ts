@@ -8,7 +8,7 @@ const ahead = shallowRef<number>()
 
 export const isTimeKnown = () => ahead.value !== undefined
 
-/** The server's time, as far as its answers have told it. Deadlines go by it, as the phone's clock may be wrong. */
+/** The server's time, or the phone's until an answer has told it. For deadlines, as the phone's clock may be wrong. */
 export const serverNow = () => now() - (ahead.value ?? 0)
 
 /**
@@ -40,7 +40,7 @@ export function after(ms: number, fn: () => void): () => void {
   return () => clearTimeout(timer)
 }
 
-/** What `promise` gives, or nothing after `ms`. */
+/** The result of `promise`, or undefined if it takes longer than `ms`. */
 export const within = <T>(ms: number, promise: Promise<T>): Promise<T | undefined> =>
   Promise.race([promise, new Promise<undefined>(resolve => after(ms, () => resolve(undefined)))])
 

@@ -29,7 +29,7 @@ test.each([
   [fixed(-0.001), '-0.00'],
   [fixedWhole(59.5), '60'],
   [fixedWhole(12.5), '13'],
-])('%s is %s', (result, expected) => {
+])('a calculated amount is %s and should be %s', (result, expected) => {
   expect(result).toBe(expected)
 })
 

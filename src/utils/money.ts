@@ -1,4 +1,7 @@
-/** Amounts are numbers or decimal texts. Keep the order of the steps below: it decides how half a cent is rounded. */
+/**
+ * An amount of money: a number or a decimal text. The functions below must keep the order of their calculations, as it
+ * decides how half a cent is rounded.
+ */
 export type Amount = number | string | null | undefined
 
 /** An amount with its currency sign, or "" if there is none. */

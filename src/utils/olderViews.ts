@@ -12,7 +12,7 @@ for (const { prototype } of [Array, String, typedArray])
       },
     })
 
-// Without this, `:inert="false"` would leave the attribute on the element. What `inert` does is up to the styles.
+// Without this, `:inert="false"` would leave the attribute on the element. The effect of `inert` comes from base.css.
 const element = globalThis.HTMLElement?.prototype
 if (element && !('inert' in element))
   Object.defineProperty(element, 'inert', {

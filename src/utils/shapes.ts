@@ -39,7 +39,7 @@ const listFields = new Set(
   score_json scores specs studies tasks threes topic tops tuitions types videos years`.split(/\s+/),
 )
 
-/** When the server takes rows out of a list, a record with the keys of the others arrives: `{ "0": …, "2": … }`. */
+/** If the server has removed rows from a list, the others arrive as a record with their keys: `{ "0": …, "2": … }`. */
 function isKeyedList(value: unknown) {
   const keys = recordWith()(value) ? Object.keys(value) : []
   return keys.length > 0 && keys.every(key => /^\d+$/.test(key))

@@ -27,7 +27,7 @@ test.each([
   expect(timeAgo(1_800_000_000 - age)).toBe(text)
 })
 
-test('durations and dates', () => {
+test('durations and dates are written in each of their formats', () => {
   expect([0, 65, 3599, 3600, 3725, 36000].map(time => durationText(time))).toEqual([
     '00:00',
     '01:05',

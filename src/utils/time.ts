@@ -22,7 +22,7 @@ const units = [
   [60, '分钟前'],
 ] as const
 
-/** How long ago a time in seconds was. */
+/** Writes how long ago `time`, in seconds, was: "3分钟前". */
 export function timeAgo(time: number): string {
   const age = serverNow() / 1000 - time
   const unit = units.find(([length]) => age >= length)
@@ -45,7 +45,7 @@ export function minutesText(time: number): string {
   return `${twoDigits(Math.floor(time / 60))}分${twoDigits(Math.floor(time % 60))}秒`
 }
 
-/** "yyyy-MM-dd hh:mm:ss" in local time; every other character stays. */
+/** Writes a date in local time, in a format like "yyyy-MM-dd hh:mm:ss". All other characters stay as they are. */
 export function formatDate(date: Date, format: string): string {
   const fields: Record<string, string> = {
     yyyy: String(date.getFullYear()),

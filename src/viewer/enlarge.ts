@@ -7,8 +7,8 @@ function betweenFingers({ 0: a, 1: b }: TouchList) {
 }
 
 /**
- * Lets two fingers enlarge `sheets`. What lies between the fingers stays there. The returned function tells whether
- * they are doing so now; `done` runs when they stop.
+ * Lets two fingers enlarge `sheets`. The content between the fingers stays between them. The returned function tells
+ * whether two fingers are on the sheets now; `done` runs when that ends.
  */
 export function enlargeByTouch(scroller: HTMLElement, sheets: HTMLElement, done: () => void): () => boolean {
   let zoom = 1

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { drag, origin, page, signIn } from './phone'
 
-test('an answer is heard as chosen, and once it is revealed, as right or wrong', async () => {
+test('a screen reader says which answer is chosen, and once the solution is shown, whether it is right', async () => {
   await signIn('web')
   const openChapter = (name: string) =>
     page.goto(`${origin}/?${name}#/pages/vip-subject/${name}?course_id=101&chapter_id=1001`)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { context, onTop, open, origin, page, shown } from './phone'
 import { answerNext } from './server'
 
-test('a printed book is drawn sheet by sheet, with type that it leaves to the viewer', async () => {
+test('a PDF book is drawn sheet by sheet, even with fonts that its file doesn’t contain', async () => {
   const scripts: string[] = []
   page.on('request', request => scripts.push(request.url()))
   const loadsViewer = () => scripts.some(url => url.includes('pdf.worker'))
@@ -28,7 +28,7 @@ test('a printed book is drawn sheet by sheet, with type that it leaves to the vi
     .evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
   expect(loaded.filter(name => name.includes('/main-'))).toEqual([])
 
-  // The sheet above it lies on its side: until it is drawn, its place is too high.
+  // The sheet above is wider than high. Until it is drawn, it takes up the height of an upright one.
   const eighth = sheets.nth(7)
   await eighth.evaluate(sheet => sheet.scrollIntoView())
   const ratio = () => sheets.nth(6).evaluate(sheet => sheet.clientHeight / sheet.clientWidth)
@@ -54,7 +54,7 @@ test('a printed book is drawn sheet by sheet, with type that it leaves to the vi
   await expect.poll(width).toBe(2 * before)
 })
 
-test('a book opens where it was left, another one at its first page', async () => {
+test('a PDF book opens where the user left it, and another one at its first page', async () => {
   const sheets = page.frameLocator('iframe').locator('.sheet')
   const isDrawn = (number: number) =>
     sheets
@@ -71,7 +71,7 @@ test('a book opens where it was left, another one at its first page', async () =
   await open('/pages/books_index/books_index?id=301')
   await openFile('30111.pdf?sign=1')
   await isDrawn(1)
-  // It lies on its side: until it is drawn, its place is too high.
+  // This sheet is wider than high. Until it is drawn, it takes up the height of an upright one.
   await sheets.nth(6).evaluate(sheet => {
     document.getElementById('scroller')!.scrollTop = sheet.getBoundingClientRect().top + 200
   })
@@ -95,7 +95,7 @@ test('a book opens where it was left, another one at its first page', async () =
   expect(await topOf(1)).toBe(0)
 })
 
-test('where the viewer itself is missing, the page says so and asks again', async () => {
+test('if the viewer for PDF books fails to load, the page says so and offers to try again', async () => {
   const scripts = /assets\/viewer-/
   await page.route(scripts, route => route.abort())
   await open('/pages/books_index/books_detail?sid=30111')
@@ -105,7 +105,7 @@ test('where the viewer itself is missing, the page says so and asks again', asyn
   await page.frameLocator('iframe').locator('canvas').first().waitFor()
 })
 
-test('the phone keeps a bought book under its title', async () => {
+test('a downloaded book gets its title as its file name', async () => {
   await open('/pages/books_index/books_section?course_id=301&chapter_id=30101')
   await page.getByLabel('下载').tap()
   const file = page.waitForEvent('download')
@@ -113,7 +113,7 @@ test('the phone keeps a bought book under its title', async () => {
   expect((await file).suggestedFilename()).toBe('呼吸系统疾病 讲义.pdf')
 })
 
-test('a download leaves no page that waits for ever', async () => {
+test('a page that only downloads a file says so instead of loading for ever', async () => {
   await page.addInitScript(
     url => window === window.top && localStorage.setItem('app:jump_url', url),
     JSON.stringify(`${origin}/files/ebooks/301011.pdf`),

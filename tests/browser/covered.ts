@@ -1,6 +1,6 @@
 /**
- * Runs in a page: what lies under something that floats, though it can be tapped: texts, pictures and arrows of
- * controls, small buttons, and what floats itself. Nothing: nothing floats.
+ * Runs in a page. Finds what floating buttons cover though the user needs it: texts, pictures and arrows of controls,
+ * small buttons, and other floating buttons. Returns undefined if nothing floats on the page.
  */
 export function covered(): string[] | undefined {
   const page = [...document.querySelectorAll<HTMLElement>('.frame')].find(({ offsetWidth }) => offsetWidth)!
@@ -14,25 +14,27 @@ export function covered(): string[] | undefined {
     return position === 'fixed' && pointerEvents !== 'none' && !isBar
   })
 
-  /** In a row that is moved sideways, nothing stays covered. */
+  /**
+   * Whether an element stands in a row that scrolls sideways. The user can move it out from under the floating button.
+   */
   function slidesAside(element: Element) {
     for (let box = element.parentElement!; box !== page; box = box.parentElement!)
       if (box.scrollWidth > box.clientWidth && getComputedStyle(box).overflowX === 'auto') return true
     return false
   }
 
-  /** The places that have to stay free. */
+  /** The parts of an element that nothing may cover. */
   function seenOf(element: HTMLElement): DOMRect[] {
     const box = element.getBoundingClientRect()
     const { backgroundColor, borderWidth, fontSize } = getComputedStyle(element)
     const hasShape = backgroundColor !== 'rgba(0, 0, 0, 0)' || borderWidth !== '0px'
     if (element.matches('.van-icon')) {
-      // Its box may be as wide as the label below.
+      // An icon's box may be as wide as the label below. Only the icon itself counts.
       const width = Math.min(box.width, Number.parseFloat(fontSize))
       return [new DOMRect(box.x + (box.width - width) / 2, box.y, width, box.height)]
     }
     if (element.matches('button, a') && hasShape && box.width < page.offsetWidth / 3) return [box]
-    // Of a picture, and of a button that lies on one, the outermost eighth may be covered.
+    // The outermost eighth of pictures may be covered, and that of buttons without text, which lie on pictures.
     if (element.matches('img, svg') || element.matches('button:empty'))
       return [new DOMRect(box.x + box.width / 8, box.y + box.height / 8, box.width * 0.75, box.height * 0.75)]
     const range = document.createRange()
@@ -53,9 +55,10 @@ export function covered(): string[] | undefined {
     const isCovered = (element: Element, { left, right, top, bottom }: DOMRect) => {
       const x = [Math.max(place.left, left), Math.min(place.right, right)] as const
       const y = [Math.max(place.top, top), Math.min(place.bottom, bottom)] as const
-      // They may touch.
+      // Two elements may touch at their edges.
       if (x[1] - x[0] < 3 || y[1] - y[0] < 3) return false
-      // Round ones have free corners, and some things are cut off or hidden.
+      // Checks what really lies on top in the middle of the overlap. Round buttons don't cover their corners, and the
+      // element itself may be cut off or hidden there.
       const stack = document.elementsFromPoint((x[0] + x[1]) / 2, (y[0] + y[1]) / 2)
       const above = stack.findIndex(one => float.contains(one))
       return above >= 0 && stack.indexOf(element) > above

@@ -1,16 +1,17 @@
 /**
- * Runs in a page at its top, first at 100 %, and looks at all of it: which texts are cut off, stick out of their button
- * or badge, lie on one another, or are squeezed to a column of letters; which end in an ellipsis only because letters are
- * enlarged; and which buttons stand off the screen.
+ * Runs in a page that is scrolled to its top, and finds faults in its layout: texts that are cut off, stick out of
+ * their button or badge, overlap, or are squeezed into a column of letters; texts that end in an ellipsis only because
+ * letters are enlarged; and buttons off the screen. It has to run with letters at 100 % first, to know which texts end
+ * in an ellipsis anyway.
  */
 export function cut(): string[] {
   const page = [...document.querySelectorAll<HTMLElement>('.frame')].find(({ offsetWidth }) => offsetWidth)!
   const screen = page.getBoundingClientRect()
   const faults = new Set<string>()
 
-  /** Letters may touch an edge: only what is clearly beyond counts. */
+  /** Letters may reach this many px over an edge before that counts as a fault. */
   const slack = 2
-  /** Not what floats half off or is on its way, nor the back of a card. */
+  /** Whether an element is visible. Floating buttons that are moved aside don't count, nor does the back of a card. */
   const isSeen = (element: Element) =>
     element.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
     ![...around(element)].some(
@@ -22,7 +23,7 @@ export function cut(): string[] {
     Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > depth
   const quote = (text: string) => `"${text.slice(0, 20)}"`
 
-  /** An element and what it stands in, up to what scrolls the page, or to what floats above it. */
+  /** An element and all elements around it, up to the page's scroller or to one that is fixed on the screen. */
   function* around(element: Element) {
     for (let box = element; box !== page && !box.matches('.scroller'); box = box.parentElement!) {
       const style = getComputedStyle(box)
@@ -31,10 +32,10 @@ export function cut(): string[] {
     }
   }
 
-  /** What is seen of a place within all that surrounds it, and whether an edge cuts something off; nothing: hidden. */
+  /** The visible part of a rectangle in an element, and whether an edge cuts off the rest. undefined: it is hidden. */
   function clip(element: Element, { left, right, top, bottom }: DOMRect) {
     let isCut = false
-    /** The rest comes into sight by a swipe or by itself, or has an ellipsis. */
+    /** The hidden rest is no fault if a swipe or an animation brings it into sight, or if an ellipsis stands for it. */
     let goesOnX = false
     let goesOnY = false
     const boxes = [...around(element)].map(({ box, style, edges }) => {
@@ -46,7 +47,7 @@ export function cut(): string[] {
         edges,
         clipsX: overflowX !== 'visible' || clipPath !== 'none',
         clipsY: overflowY !== 'visible',
-        // Sheets scroll up and down alone.
+        // Sheets scroll only up and down.
         movesX:
           moves ||
           (/auto|scroll/.test(overflowX) && !box.matches('.van-popup')) ||
@@ -61,7 +62,7 @@ export function cut(): string[] {
       goesOnX ||= movesX
       goesOnY ||= movesY
       if (clipsY) {
-        // One line too many isn't seen at all.
+        // A line that lies wholly outside is hidden, not cut off.
         if (bottom <= edges.top || top >= edges.bottom) return undefined
         isCut ||= !goesOnY && (top < edges.top - slack || bottom > edges.bottom + slack)
         top = Math.max(top, edges.top)
@@ -82,7 +83,7 @@ export function cut(): string[] {
   interface Line {
     text: string
     owner: Element
-    /** Where its letters are seen. */
+    /** The visible part of the letters. */
     seen: DOMRect
   }
   const lines: Line[] = []
@@ -104,7 +105,7 @@ export function cut(): string[] {
         (style.backgroundColor !== 'rgba(0, 0, 0, 0)' || style.borderLeftWidth !== '0px'),
     )?.edges
     for (const { x, y, width, height } of rows) {
-      // Without the room between lines.
+      // Only the letters count, not the space between lines.
       const letters = new DOMRect(x, y + (height - size) / 2, width, size)
       const { isCut, seen } = clip(owner, letters) ?? {}
       if (isCut) faults.add(`${quote(text)} is cut off`)
@@ -120,7 +121,10 @@ export function cut(): string[] {
     }
   }
 
-  /** Bars, sheets and what floats lie above the rest, which scrolls below them, and a veil above what is folded. */
+  /**
+   * The layer of an element; only texts in the same layer can overlap by mistake. Bars, sheets and floating buttons lie
+   * above the page, which scrolls below them, and so does the veil at the end of a folded text.
+   */
   const layerOf = (element: Element) =>
     [...around(element)].find(
       ({ style: { position, backgroundImage } }) =>
@@ -136,7 +140,7 @@ export function cut(): string[] {
       )
         faults.add(`${quote(one.text)} lies on ${quote(other.text)}`)
 
-  // What is short of room at 100 % may be so in larger letters.
+  // A text that ends in an ellipsis at 100 % may do so in larger letters, too.
   const isEnlarged = document.body.style.getPropertyValue('-webkit-text-size-adjust') !== '100%'
   for (const box of page.querySelectorAll<HTMLElement>('*')) {
     const { textOverflow, webkitLineClamp } = getComputedStyle(box)
@@ -150,7 +154,7 @@ export function cut(): string[] {
 
   for (const button of page.querySelectorAll('button')) {
     const { x, y, width, height } = button.getBoundingClientRect()
-    // Its edges may be there for fingers alone.
+    // Only the middle counts: some buttons are larger than they look, so that fingers hit them.
     const middle = new DOMRect(x + width / 4, y + height / 2, width / 2, 1)
     if (width && isSeen(button) && clip(button, middle)?.isCut)
       faults.add(`${quote(button.ariaLabel ?? button.textContent)} stands off the screen`)

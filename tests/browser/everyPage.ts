@@ -14,7 +14,7 @@ const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).ma
   file.slice('../../src/'.length, -'.vue'.length),
 )
 
-/** What only a tap shows, one of each kind: a route, and what is tapped there, each of which opens a sheet. */
+/** Views that a page doesn't show by itself: the address, then what is tapped there. Each tap opens a sheet. */
 const sheets = [
   ['pages/answerQuestion/groupDetails', 'text=在线测验'],
   ['pages/cart/cart', 'text=删除'],
@@ -44,7 +44,7 @@ const sheets = [
   ['pages/vip-subject/examDetail', '[aria-label=设置]'],
 ]
 
-/** Pale, but laid down; on white, or white on them. */
+/** Colours that the design prescribes for texts on white, or under white texts, though their contrast is low. */
 const prescribed = {
   /** prices, tabs and main buttons */
   pink: '#ff83a8',
@@ -56,7 +56,7 @@ const prescribed = {
 const isPrescribed = (...colours: string[]) =>
   colours.includes('#ffffff') && Object.values(prescribed).some(colour => colours.includes(colour))
 
-/** No list waits for rows, and nothing fades in any more. */
+/** Whether all lists have their rows and nothing fades in any more. */
 const isSettled = () =>
   !document.querySelector('.van-list[aria-busy="true"], [class*="-enter-from"]') &&
   document.getAnimations().every(({ playState, effect }) => {
@@ -64,38 +64,42 @@ const isSettled = () =>
     return playState !== 'running' || isEndless
   })
 
-/** Where something asks to be typed, the colour in which it does. */
+/** The colours of the placeholders in all visible fields. */
 const placeholders = () =>
   [...document.querySelectorAll<HTMLInputElement>('[placeholder]')]
     .filter(field => field.offsetWidth)
     .map(field => getComputedStyle(field, '::placeholder').color)
 
-/** The smallest first: what floats on a large screen does there, too. */
+/** The smallest first: if nothing floats on the small screen, nothing does on the large one, which is then skipped. */
 const sizes = [{ width: 320, height: 568 }, phone]
 
-/** Of letters, in percent: as they are, and then what WeChat and phones offer, on a small screen. */
+/** Sizes of letters in percent: the normal one, then larger ones that WeChat and phones offer. */
 const zooms = [100, 130, 160]
 
-/** As WeChat does it. */
+/** Enlarges the letters as WeChat does. */
 const zoomLetters = (percent: number) =>
   document.body.style.setProperty('-webkit-text-size-adjust', `${percent}%`, 'important')
 
-/** To an end of the page, and long enough for what floats to find its place. */
+/** Scrolls to an end of the page and waits until floating buttons have found their place. */
 async function scrollTo(end: 'top' | 'end') {
   const nextFrame = () => new Promise(requestAnimationFrame)
   const scroller = [...document.querySelectorAll('.scroller')].find(({ clientHeight }) => clientHeight)!
   scroller.scrollTop = end === 'top' ? 0 : scroller.scrollHeight
-  // The page hears of it by the next frame, however late that is, and what floats moves from another one on.
+  // The page learns of the scrolling in the next frame, however late that comes. One more frame later, floating buttons
+  // start to move.
   await nextFrame()
   await new Promise(resolve => setTimeout(resolve, 150))
   await nextFrame()
   await nextFrame()
 }
 
-/** Each has a test file, and so a browser, of its own: one alone would take longer than all other tests. */
+/**
+ * The pages are divided among this many test files, each with its own browser. A single file would take longer than all
+ * the other tests together.
+ */
 const shares = 4
 
-/** Of each browser. Pages mostly wait: it takes as many to keep eight cores busy. */
+/** Tabs in each browser. Pages mostly wait, so it takes this many to keep eight cores busy. */
 const tabs = 6
 
 async function checkShare(share: number) {
@@ -108,19 +112,23 @@ async function checkShare(share: number) {
 
   async function checkPages() {
     const page = await context.newPage()
-    // A book of hundreds of pages takes its time on a busy machine.
+    // On a busy machine, a book of hundreds of pages loads slowly.
     page.setDefaultTimeout(30_000)
     for (let next = left.shift(); next; next = left.shift()) {
       const [url = '', ...taps] = next
       const route = url.replace(/\?.*/, '')
       const query = route === url ? routeQueries[route] : ''
-      /** Some pages lead on by themselves: what comes then is still loading, and has its own turn. */
+      /**
+       * Notes a fault, unless the page has led on to another one by itself. That one is still loading, and it is
+       * checked separately.
+       */
       const tell = (fault: string) => {
         if (new URL(page.url()).hash.split('?')[0] === `#/${route}`) faults.push(`${next}${fault}`)
       }
-      // What the app shows in a frame is looked at by itself.
+      // Pages that the app shows in a frame are checked without the app around them.
       const edition = route in shells ? '' : 'app/'
-      // All tabs share one storage, with the sample user in it.
+      // All tabs share one storage, in which the sample user is signed in. So for pages of other users, this header
+      // names the user.
       await page.setExtraHTTPHeaders(routeUsers[route] ? { authorization: routeUsers[route] } : {})
       // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
       await page.setViewportSize(phone)
@@ -131,12 +139,13 @@ async function checkShare(share: number) {
         await page.getByRole('dialog').nth(i).waitFor()
       }
       await page.waitForFunction(isSettled).catch(() => tell(': never settles'))
-      // What goes by itself later on is there or gone, and never half pale.
+      // Without transitions, an element that disappears later is either there or gone. Half transparent, it would fail
+      // the check of contrasts.
       await page.addStyleTag({ content: '* { transition: none !important }' })
       for (const colour of await page.evaluate(placeholders)) colours.add(colour)
       for (const fault of await page.evaluate(unheard)) tell(`: ${fault}`)
       if (!(await page.getByRole('heading', { level: 1 }).count())) tell(': no main heading')
-      // Without a result, which would be the whole library.
+      // The "0" is the result. Otherwise the whole library would be sent back.
       await page.evaluate(`${axe};0`)
       const { violations } = await page.evaluate<AxeResults>(
         'axe.run({ resultTypes: ["violations"], preload: false })',
@@ -149,11 +158,11 @@ async function checkShare(share: number) {
           tell(`: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
         }
       }
-      // Rows below the window have their real height, too.
+      // Gives rows below the visible part of the page their real height, too.
       await page.addStyleTag({ content: '* { content-visibility: visible !important }' })
       for (const zoom of zooms) {
         await page.evaluate(zoomLetters, zoom)
-        // Another height each time: by the next frame, whatever measures itself has done so once more.
+        // The height changes each time, so that elements which measure themselves do so again by the next frame.
         await page.setViewportSize({ width: 360, height: 500 + zoom })
         await page.evaluate(() => new Promise(requestAnimationFrame))
         await page.waitForFunction(isSettled)
@@ -178,11 +187,11 @@ async function checkShare(share: number) {
   }
   await Promise.all(Array.from({ length: tabs }, checkPages))
   expect(faults).toEqual([])
-  // One grey, but for the blue of the line below comments.
+  // All placeholders have the same grey, except for the blue one in the line below comments.
   expect([...colours].filter(colour => colour !== 'rgb(42, 103, 202)')).toEqual(['rgb(107, 107, 107)'])
 }
 
-/** Every fourth page, beginning with one of the first four. */
+/** Checks every fourth page, beginning with the page of this number. */
 export const testShare = (share: 1 | 2 | 3 | 4) =>
   test(
     'every page can be read and heard, in large letters, too, and so can what a tap opens; nothing floats over controls',

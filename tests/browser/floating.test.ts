@@ -24,7 +24,7 @@ test('a button with words can be read at both ends of a page that hardly scrolls
   }
 })
 
-test('what floats is there on a page that can be pulled down, and moves aside when its end comes nearer', async () => {
+test('floating buttons show on pages that can be pulled down, and move aside when the page gets shorter', async () => {
   const errors: Error[] = []
   context.on('weberror', ({ error }) => errors.push(error()))
   await open('/pages/share/share')
@@ -46,8 +46,8 @@ test('what floats is there on a page that can be pulled down, and moves aside wh
   await classOf(service).toContain('aside')
 })
 
-test('a finger scrolls what lies over a page, and pulls the page alone', async () => {
-  // The sheet is higher.
+test('a finger scrolls a sheet without reloading the page below; without the sheet, it pulls the page down', async () => {
+  // On a screen this low, the sheet has to scroll.
   await page.setViewportSize({ width: 390, height: 400 })
   await open('/pages/share/share2')
   const sheet = page.getByRole('dialog')
@@ -66,7 +66,7 @@ test('a finger scrolls what lies over a page, and pulls the page alone', async (
   await expect.poll(asked).toBe(before + 1)
 })
 
-test('a page that failed to load is pulled down, too', async () => {
+test('pulling down reloads a page that failed to load', async () => {
   await answerNext('index/index', { code: 0, msg: '稍后再试' })
   await open('/pages/index/index1')
   await page.getByText('加载失败，点击重试').waitFor()

@@ -3,7 +3,7 @@ import { hasWebKit, launchWebKit } from '../../scripts/webkit'
 import { sampleUser, userRecord } from '../../server/users'
 import { origin } from './server'
 
-// The main roads in the engine of every iPhone.
+// The most important tasks of a user, in WebKit, the engine of every iPhone.
 
 describe.skipIf(!hasWebKit())('in WebKit', () => {
   let iphone: Awaited<ReturnType<typeof launchWebKit>>
@@ -23,7 +23,7 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
 
   test('the home tab is there after a start', async () => {
     await start('/pages/index/index')
-    // Asks for no styles, which would be reckoned anew for it.
+    // Reads no styles while waiting: WebKit would compute them anew for that, which could hide a fault.
     const isLoaded = () => !!document.querySelector('h2') && !document.querySelector('.page-cover')
     await expect.poll(() => iphone.run(isLoaded)).toBe(true)
     expect(await iphone.run(() => getComputedStyle(document.querySelector('h2')!).visibility)).toBe('visible')

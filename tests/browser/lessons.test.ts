@@ -47,7 +47,7 @@ test('in the WeChat browser a trial ends at its limit, and what was bought plays
   await page.getByText('购买本节课程').tap()
   await page.getByText('支付成功', { exact: true }).tap()
   await page.getByLabel('播放').tap()
-  // It first goes on where the trial ended.
+  // The lesson first goes on where the trial ended.
   await expect.poll(() => video.evaluate(secondOf)).toBeGreaterThanOrEqual(60)
   await drag()
   await expect.poll(() => video.evaluate(secondOf)).toBeGreaterThan(100)

@@ -5,7 +5,7 @@ import { timesAsked } from './server'
 
 const authorizations = () => timesAsked('live/authorize')
 
-test('back from WeChat, one password and one tap book a lesson; the next visit knows its visitor', async () => {
+test('a visitor back from WeChat books a lesson by password and one tap, and is recognized at the next visit', async () => {
   const before = await authorizations()
   await page.goto(`${origin}/?code=sample-user&state=1#/pages/live/index`)
   await page.getByText('精选资料').waitFor()
@@ -24,10 +24,10 @@ test('back from WeChat, one password and one tap book a lesson; the next visit k
   await page.getByText('精选资料').waitFor()
 })
 
-test('what floats makes way while one scrolls down, and one tap is enough all the same; tucked away, it stays so', async () => {
+test('the live bubble moves aside on scrolling down, opens with one tap all the same, and can be tucked away', async () => {
   await open('/pages/message_center/index')
   const bubble = page.locator('.bubble')
-  /** px of it that are in sight */
+  /** The visible width of the bubble, in px. */
   const inSight = async () => phone.width - (await bubble.boundingBox())!.x
   const scroll = (by: number) =>
     page.evaluate(distance => document.querySelector('.scroller')!.scrollBy(0, distance), by)

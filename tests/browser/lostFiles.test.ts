@@ -6,7 +6,7 @@ import { hasWebKit, launchWebKit } from '../../scripts/webkit'
 import { serveSample } from '../../server/serve'
 import { sampleUser, userRecord } from '../../server/users'
 
-// A bad line loses files of the app, and a new version takes the old ones away.
+// Files of the app can fail to load: on a bad line they get lost, and after an update the old ones are gone.
 
 let lost: RegExp | undefined
 let gone: RegExp | undefined
@@ -15,7 +15,7 @@ const server = createServer((request, response) => {
   if (lost?.test(request.url!)) request.socket.destroy()
   else if (gone?.test(request.url!)) response.writeHead(404).end()
   else {
-    // Nothing lies in the browser's store: each start is a first visit.
+    // Keeps the browser from storing files, so that each start is like a first visit.
     const { writeHead } = response
     response.writeHead = (status: number, headers?: any) =>
       writeHead.call(response, status, { ...headers, 'cache-control': 'no-store' })
@@ -33,7 +33,7 @@ afterEach(() => {
   gone = undefined
 })
 
-/** What both engines' drivers can do. */
+/** The functions that the drivers of Chromium and WebKit have in common. */
 interface Browser {
   open(url: string): Promise<unknown>
   run<Arg, Result>(fn: (arg: Arg) => Result, arg?: Arg): Promise<Awaited<Result>>

@@ -33,9 +33,9 @@ test.each([
   }
 })
 
-/** Searches by a page where these will be found. */
+/** Searches on a search page. The server finds `lists`. */
 async function find(keyword: string, lists: object[], name = 'serch2', path = 'search/exams') {
-  // What the page asks for as it opens may have the same path, and would take the answer.
+  // The page's first request may have the same path, and would otherwise get the answer meant for the search.
   const opened = page.waitForResponse(/\/search\//)
   await open(`/pages/${name}/${name}`)
   await opened
@@ -44,7 +44,7 @@ async function find(keyword: string, lists: object[], name = 'serch2', path = 's
   await page.getByRole('button', { name: /^(立即)?搜索$/ }).tap()
 }
 
-test('what is written for a wide page pushes nothing aside that stands next to it', async () => {
+test('a text written for a wide page fits the phone and pushes nothing off the screen', async () => {
   const wide = `<section style="width:677px">${'这一行是在电脑上写的，'.repeat(8)}</section>`
   await answerNext('every/plan', { code: 1, data: { info: { exam_text: wide, person_num: 1 }, lists: [] } })
   await open('/pages/practice/plan')
@@ -61,7 +61,7 @@ test('what is written for a wide page pushes nothing aside that stands next to i
   }
 })
 
-test('the links of a picture are where it shows them, and its own', async () => {
+test('a tap on a picture with several links opens the right one, even if another picture’s links have the same name', async () => {
   const area = (side: string, coords: string) => `<area coords="${coords}" href="https://${side}.example/">`
   const lists = ['first', 'second'].map((site, id) => ({
     id,
@@ -76,13 +76,13 @@ test('the links of a picture are where it shows them, and its own', async () => 
   await page.locator('iframe[src="https://right.second.example/"]').waitFor()
 })
 
-/** Its next opening shows this text. */
+/** Sets the text of the article that is opened next, and returns its address. */
 async function articleOf(title: string, content: string) {
   await answerNext('message/information_info', { code: 1, data: { info: { title, content }, items: [] } })
   return `/pages/message_center/hotspot_detail?id=301&${title}`
 }
 
-/** Runs in the page: the pictures of the markup that didn't come, or that no swipe brings into sight. */
+/** Runs in the page. Returns the article's pictures that didn't load, or that can't be seen even by swiping. */
 function lostPictures() {
   const article = document.querySelector('.rich')!
   const pictures = [...article.querySelectorAll('img')]
@@ -103,10 +103,10 @@ function lostPictures() {
 
 const folder = join(import.meta.dirname, '../../server/data/editors')
 
-/** Each was written in another editor, and copied into the back office. */
+/** Articles from different editors, as their authors copied them into the back office. */
 const pasted = readdirSync(folder).map(name => [name, readFileSync(join(folder, name), 'utf8')] as const)
 
-test('of what editors write, every sentence and picture can be seen', async () => {
+test('in articles from any editor, every sentence and picture can be seen', async () => {
   for (const [name, text] of pasted) {
     await open(await articleOf(name, text))
     await page.getByRole('heading', { name }).waitFor()
@@ -115,7 +115,7 @@ test('of what editors write, every sentence and picture can be seen', async () =
   }
 })
 
-test.skipIf(!hasWebKit())('the same in WebKit', async () => {
+test.skipIf(!hasWebKit())('articles from any editor are complete in WebKit, too', async () => {
   const iphone = await launchWebKit()
   onTestFinished(iphone.close)
   await iphone.open(`${origin}/app/`)
@@ -132,7 +132,7 @@ const date = '2027年1月10日'
 const photo = '/files/account/course/核对.svg'
 const pixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
-/** How the elements of a text stand to each other. */
+/** Where elements have to stand: an element, its relation to another one, that one, and the HTML with both. */
 const looks = [
   ['u', 'as wide as', 's', '<u style="font-size:1rem">洗手</u><br><s style="font-size:16px">洗手</s>'],
   ...['text-indent:280pt', 'margin-left:252pt', 'padding-left:30em'].map(indent => [
@@ -177,12 +177,12 @@ const looks = [
   ],
 ]
 
-/** Runs in the page, whose article has a section for each: those that aren't so. */
+/** Runs in the page, whose article has a section for each entry of `looks`. Returns the entries that aren't true. */
 function untrue(looks: string[][]) {
   const placeOf = (element: Element) => {
     const { x, y, width, height } = element.getBoundingClientRect()
     const { naturalWidth, naturalHeight } = element as HTMLImageElement
-    // A picture that keeps its shape leaves room in a wider box.
+    // A picture that keeps its proportions doesn't fill a box that is wider.
     const isKept = getComputedStyle(element).objectFit === 'contain'
     const room = isKept ? Math.max(0, width - (height * naturalWidth) / naturalHeight) : 0
     return new DOMRect(x + room / 2, y, width - room, height)
@@ -208,7 +208,7 @@ test('elements stand as their editor meant it', async () => {
   await expect.poll(() => page.evaluate(untrue, looks)).toEqual([])
 })
 
-test('pictures out of sight come as one scrolls, or once the network is back', async () => {
+test('pictures load only once they are scrolled into sight, and again when the network is back', async () => {
   const asked = new Set<string>()
   page.on('request', request => request.url().includes('/drawn/course/') && asked.add(request.url()))
   const pictures = Array.from({ length: 200 }, (_, i) => `<p><img src="/files/drawn/course/${i}.svg"></p>`)
@@ -220,9 +220,9 @@ test('pictures out of sight come as one scrolls, or once the network is back', a
   const last = page.locator('.rich img').last()
   await context.setOffline(true)
   await last.scrollIntoViewIfNeeded()
-  // Without a network, it has failed then.
+  // Without a network, "complete" means that the picture has failed to load.
   await expect.poll(() => last.evaluate((img: HTMLImageElement) => img.complete)).toBe(true)
-  // With the network, the page may ask for it anew.
+  // Sets the article's text once more, because the page may load it again when the network is back.
   await article()
   await context.setOffline(false)
   await expect.poll(() => last.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(400)

@@ -3,7 +3,7 @@ import { open, page, shown, tap } from './phone'
 
 const room = () => page.frameLocator('iframe').locator('.frame:visible')
 const inRoom = (text: string) => room().getByText(text, { exact: true }).filter({ visible: true }).last()
-/** A notice takes no tap in its first moment. */
+/** Answers a notice. In its first moment, a notice ignores taps. */
 async function answer(text: string) {
   await inRoom(text).waitFor()
   await page.waitForTimeout(500)

@@ -7,7 +7,7 @@ const read = (selector: string) => page.locator(selector).filter({ visible: true
 const option = () => page.locator('.slide:last-child .options button').filter({ visible: true }).first()
 const next = () => drag([320, 300], [60, 310])
 
-test('from a score to the questions behind it, of either kind of mock exam', async () => {
+test('for both kinds of mock exam, the result leads to the wrong answers and the explanations', async () => {
   await open(`${folder}/exam_result?exam_id=11`)
   await expect.poll(() => read('.points')).toBe('58分')
   await tap('错题重做')

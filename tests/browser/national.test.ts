@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { context, origin, page, shown, tap, visible } from './phone'
 
-/** A notice of the exam room takes no tap in its first moment. */
+/** Answers a notice of the exam room. In its first moment, a notice ignores taps. */
 async function answer(text: string) {
   await visible(text).last().waitFor()
   await page.waitForTimeout(500)
   await tap(text)
 }
 
-test('a newcomer comes from a group’s link to the poster of the score', async () => {
-  // The poster is finished all the same, with the app's own head.
+test('a newcomer follows a group’s link, signs up, takes the exam and gets a poster with the score', async () => {
+  // The user's avatar fails to load. The poster has to be finished all the same, with the app's default avatar.
   await context.route('**/files/drawn/avatar/**', route => route.abort())
   await page.goto(`${origin}/#/pages/subscribe/model?cid=1&gid=21`)
   await page.getByRole('checkbox').tap()
@@ -40,7 +40,7 @@ test('a newcomer comes from a group’s link to the poster of the score', async 
   await poster.waitFor()
   const link = shown()
   expect(link).toMatch(/exam_result\?exam_id=\d+&gid=21/)
-  // The long press on the words below reaches the picture, too.
+  // A long press on these words has to reach the picture, too.
   const words = (await page.getByText('长按保存成绩单').boundingBox())!
   const pressed = () =>
     page.evaluate(

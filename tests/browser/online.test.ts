@@ -7,11 +7,11 @@ import { answerDrawing } from '../../server/respond'
 import { serveSample } from '../../server/serve'
 import { context, onTop, page, signIn, tap } from './phone'
 
-// The build for users, by the settings of docs/online.md, behind a web server that follows it.
+// Builds the app as users get it, with the settings in docs/online.md, and serves it with the headers of that guide.
 
 const guide = readFileSync('docs/online.md', 'utf8')
 
-/** What the guide's locations add to their answers: paths, header, value. */
+/** The headers in the guide's web server settings: a pattern for the paths, the header's name and its value. */
 const headers = [...guide.matchAll(/\n {2}location (?:\^?~ )?(\S+) \{\n(.*?)\n {2}\}/gs)].flatMap(
   ([, paths, lines]) =>
     [...lines!.matchAll(/add_header (\S+) "(.*)"/g)].map(
@@ -19,7 +19,7 @@ const headers = [...guide.matchAll(/\n {2}location (?:\^?~ )?(\S+) \{\n(.*?)\n {
     ),
 )
 
-/** Its settings, with hosts of this machine in the place of the guide's. */
+/** The guide's settings for the build, with addresses on this machine in place of the example hosts. */
 const settingsFor = (hosts: Record<string, string>) =>
   Object.fromEntries(
     [...guide.matchAll(/^(VITE_\w+)=(.*)$/gm)].map(([, name, value]) => [
@@ -70,13 +70,13 @@ beforeEach(async () => {
     addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) =>
       tellBlocked(effectiveDirective + ' ' + blockedURI))
   `)
-  // The browser names the hash that a changed text needs.
+  // If an inline script has changed, the browser's message contains the hash that the guide now needs.
   context.on('console', message => {
     if (/'sha256-/.test(message.text())) blocked.push(message.text())
   })
 })
 
-test('both editions run by the headers that docs/online.md gives', async () => {
+test('both editions work with the headers in docs/online.md', async () => {
   const answer = await page.goto(`${origin}/#/pages/course_purchase/course?id=104`)
   expect(answer!.headers()).toMatchObject({
     'cache-control': 'no-cache',
@@ -118,7 +118,7 @@ test('version.json names the version that the app reports', async () => {
   expect(await file.json()).toEqual({ name: version_no, code: expect.any(Number) })
 })
 
-test('what isn’t ours runs no script', async () => {
+test('inline scripts and scripts in uploaded pictures don’t run', async () => {
   await page.goto(`${origin}/`)
   await page.evaluate(() => {
     document.body.append(

@@ -3,11 +3,11 @@ import { onTop, open, page, shown } from './phone'
 
 const dialog = (button: string) => page.getByRole('dialog').getByText(button, { exact: true }).tap()
 
-/** The order's card says where it stands. */
+/** The card of an order in the list, if it shows this state. */
 const card = (no: string, state: string) =>
   page.locator('.frame:visible .order').filter({ hasText: no }).filter({ hasText: state })
 
-/** The shop acts a few seconds after it was asked: the list says so once it is asked again. */
+/** Searches again and again until the order shows this state. The sample shop acts a few seconds after a request. */
 async function askUntil(no: string, state: string) {
   await expect
     .poll(

@@ -4,7 +4,7 @@ import { buildBy } from '../../scripts/buildBy'
 import { openSample } from '../../server/serve'
 import { context } from './phone'
 
-// The app as phones have it: from a site of its own, while links name the web edition's.
+// The app as it runs on phones: its pages come from a site of their own, while links lead to the web edition's site.
 
 const appSite = 'https://localhost'
 const webUrl = 'https://web.example'
@@ -24,7 +24,7 @@ beforeAll(async () => {
 })
 afterAll(() => end())
 
-/** Both sites have the same server behind them. Nobody waits for an answer once the app has ended. */
+/** Answers requests to a site by the sample server. Requests may fail when a test closes the app. */
 const serve = (site: string) =>
   context.route(`${site}/**`, route =>
     route
@@ -39,7 +39,7 @@ async function startApp(url: string): Promise<Page> {
   return app
 }
 
-/** What the console says of messages to a site that isn't there. */
+/** Messages in the console about a `postMessage` to the wrong site. */
 let astray: string[]
 
 beforeEach(async () => {
@@ -71,7 +71,7 @@ test('a daily practice goes on after the phone has ended the app', async () => {
   expect(astray).toEqual([])
 })
 
-test('a campaign leads back to the web edition’s site, which has the app’s user, too', async () => {
+test('a campaign leads to the web edition’s site, where the app’s user is signed in, too', async () => {
   await serve(webUrl)
   await context.addInitScript(
     url => {

@@ -5,7 +5,7 @@ import { launchBrowser, phone } from '../../scripts/browser'
 import { sampleUser, type User, userRecord } from '../../server/users'
 import { origin } from './server'
 
-// A phone with the sample user signed in, new for each test of the file that imports it.
+// Gives each test of a file a new browser window like a phone's, in which the sample user is signed in.
 
 export { origin }
 
@@ -23,7 +23,7 @@ afterAll(() => browser.close())
 
 beforeEach(async () => {
   context = await browser.newContext({ viewport: phone, hasTouch: true, isMobile: true })
-  // Well below a test's own limit, so that a failure names its line.
+  // This is well below the time limit of a test, so that a failure names the line that has waited too long.
   context.setDefaultTimeout(10_000)
   await signIn('app')
   page = await context.newPage()
@@ -42,11 +42,11 @@ function tapWithPauses(locators: Locator) {
   }
 }
 
-/** Each page that opens from now on knows the user. */
+/** Signs a user in on all pages that open from now on. */
 export const signIn = (edition: 'app' | 'web', user: User = sampleUser) =>
   context.addInitScript(
     ([key, record]) => {
-      // Web pages in the app take its user by themselves.
+      // Web pages inside the app get the user from the app.
       if (window === window.top) localStorage.setItem(key!, record!)
     },
     [`${edition}:user`, JSON.stringify(userRecord(user))],
@@ -57,7 +57,7 @@ export const open = (url: string) => page.goto(`${origin}/app/#${url}`)
 /** The address of the page on screen. */
 export const shown = () => new URL(page.url()).hash
 
-/** What shows a text on the page on top. */
+/** The elements that show a text on the page on top. */
 export const onTop = (text: string | RegExp) =>
   page.locator('.frame:visible').getByText(text, { exact: true })
 
@@ -66,7 +66,7 @@ export const visible = (text: string) => page.getByText(text, { exact: true }).f
 
 export const tap = (text: string) => visible(text).last().tap()
 
-/** Answers the questions of a set, each as soon as it has come to rest. */
+/** Answers the questions of a set, each as soon as it has stopped moving. */
 export async function answerAll(
   count: number,
   { from = 1, place = page }: { from?: number; place?: Page | FrameLocator } = {},
@@ -80,7 +80,10 @@ export async function answerAll(
 
 type Point = { x: number; y: number }
 
-/** Taps that are 100 ms apart by their time stamps, however slow the machine. Each place is looked up by then. */
+/**
+ * Taps several places, 100 ms apart by their time stamps, however slow the machine is. Each place is looked up right
+ * before its tap.
+ */
 export async function tapInHaste(...places: (() => Point | Promise<Point>)[]) {
   const device = await context.newCDPSession(page)
   let timestamp = Date.now() / 1000
@@ -99,7 +102,7 @@ export const doubleTap = (x: number, y: number) =>
     () => ({ x, y }),
   )
 
-/** A finger on the screen, from one place to another. */
+/** Moves a finger across the screen, from one place to another. */
 export async function drag(from: [number, number], to: [number, number]) {
   const device = await context.newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) =>

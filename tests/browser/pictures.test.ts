@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { open, page, shown } from './phone'
 
-/** A phone's photo of 12 megapixels that lies on its side: red at the top, blue at the bottom. */
+/** A photo of 12 megapixels, stored on its side as phones do. Upright, it is red at the top and blue at the bottom. */
 async function takePhoto() {
   const address = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 4032, height: 3024 })
@@ -53,7 +53,7 @@ test('a photo becomes the avatar, upright', async () => {
   expect(bottom).toBeGreaterThan(200)
 })
 
-/** A chat of many screens, as phones take it in one picture. */
+/** A long screenshot of a chat, many screens high. */
 async function takeScreenshot() {
   const address = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1080, height: 12_000 })
@@ -66,7 +66,7 @@ async function takeScreenshot() {
   return Buffer.from(address.split(',')[1]!, 'base64')
 }
 
-test('pictures are sent smaller, but long screenshots so wide that they can be read', async () => {
+test('pictures are made smaller before they are sent, but long screenshots stay wide enough to be read', async () => {
   await open('/pages/setting/opinion')
   await page.locator('.types button').first().tap()
   const sizes: number[][] = []

@@ -3,7 +3,7 @@ import { phone } from '../../scripts/browser'
 import { userRecord, users } from '../../server/users'
 import { context, drag, onTop, open, origin, page, shown } from './phone'
 
-test('a photographed question is read, corrected and found, with all its kind', async () => {
+test('the text of a photographed question can be corrected, and the search finds all questions with it', async () => {
   await open('/pages/serch2/serch2')
   await onTop('拍照识别搜索·搜题快人一步').tap()
   const camera = page.waitForEvent('filechooser')
@@ -53,7 +53,7 @@ test('an exam point is found, bought in part with the balance, and stands on the
   await page.locator('.hit').first().waitFor()
   await page.locator('.hit').first().tap()
   await expect.poll(shown).toBe('#/pages/point/point?id=806')
-  /** Where the line at which the text is cut stands on the screen. */
+  /** The distance from the top of the screen to the text, in px. */
   const lineOfCut = () =>
     page.locator('.frame:visible .text').evaluate(text => text.getBoundingClientRect().top)
   await onTop('点击查看全文').tap({ trial: true })
@@ -61,7 +61,7 @@ test('an exam point is found, bought in part with the balance, and stands on the
   await onTop('点击查看全文').tap()
   await page.getByRole('switch', { name: '积分抵扣' }).tap()
   await onTop(/^当前有\d+积分，使用了\d+积分$/).waitFor()
-  // Other tests count on the points.
+  // Keeps the points for other tests, which need them.
   await page.getByRole('switch', { name: '积分抵扣' }).tap()
   await page.getByRole('switch', { name: '余额抵扣' }).tap()
   await page.locator('.amount').fill('12')

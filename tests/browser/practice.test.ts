@@ -10,7 +10,7 @@ async function finish(place: Page | FrameLocator) {
   await expect.poll(shown).toMatch(result)
 }
 
-test('today: ten taps from the home tab to the result, and the home tab knows', async () => {
+test('today’s practice takes ten taps to its result, and the home tab counts the day', async () => {
   await open('/pages/index/index?navName=每日一练')
   const daysDone = () => page.locator('dd').nth(1).innerText()
   await expect.poll(daysDone).not.toBe('0')
@@ -21,7 +21,7 @@ test('today: ten taps from the home tab to the result, and the home tab knows', 
   await expect.poll(daysDone).toBe(String(before + 1))
 })
 
-test('a missed day: paid for in the calendar, done, shared and gone over', async () => {
+test('a missed day is paid for in the calendar, practised, shared and reviewed', async () => {
   await open('/pages/clock/clock')
   const missed = page.locator('.number.missed:not(.today)')
   await missed.first().waitFor()
@@ -57,7 +57,7 @@ test('a browser shows the result in the place of the quiz', async () => {
   await visible('查看解析并提醒组员做题').or(visible('查看解析')).first().waitFor()
 })
 
-test('while the plan is saved, its rows stay as they were sent', async () => {
+test('the settings of the plan can’t be changed while they are being saved', async () => {
   let refuse = () => {}
   const refusal = new Promise<void>(resolve => {
     refuse = resolve

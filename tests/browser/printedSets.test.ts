@@ -4,7 +4,7 @@ import { open, page } from './phone'
 
 declare global {
   interface Window {
-    /** What stood on each page when it was drawn: the numbers of its questions. */
+    /** For each page of the PDF file, the numbers of the questions on it. */
     drawn: number[][]
   }
 }

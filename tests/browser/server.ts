@@ -1,14 +1,14 @@
 import { afterAll, inject } from 'vitest'
 import { openSample } from '../../server/serve'
 
-// Each test file that imports it has a sample server of its own: nobody else buys, answers or signs in there.
+// Starts a sample server for each test file that imports this module. So other tests can't change its data.
 
 const { origin, close } = await openSample({ root: inject('root') })
 afterAll(close)
 
 export { origin }
 
-/** Sets what a path answers the next time. */
+/** Sets the answer to the next request for a path. */
 export const answerNext = (path: string, answer: object) =>
   fetch(`${origin}/__next`, {
     method: 'POST',

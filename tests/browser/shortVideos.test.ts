@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { context, drag, open as openPage, origin, page, signIn } from './phone'
 
-/** The videos that sound: whether one sees them. */
+/** For each video that is playing, whether the user sees it. */
 const sounding = () =>
   page
     .locator('video')
@@ -13,7 +13,7 @@ const sounding = () =>
     )
 const description = () => page.locator('.place:not([inert]) .facts p').first().textContent()
 
-test('one swipes from video to video, page after page; only what is on screen sounds', async () => {
+test('swiping leads from video to video, page after page, and only the video on screen plays', async () => {
   await openPage('/pages/index/index')
   await page.getByText('静脉输液反应的处理顺序').tap()
   await expect.poll(sounding).toEqual(['seen'])
@@ -52,7 +52,7 @@ test('forty quick swipes, none waiting for the last to come to rest, end on a pl
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...heights: number[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: heights.map(y => ({ x: 150, y })) })
   for (let i = 1; i <= 40; i++) {
-    // Now and then back again: the feed isn't that long.
+    // Two of eight swipes go back, because the feed has fewer than forty videos.
     const [from, by] = i % 8 < 6 ? [650, -125] : [150, 125]
     touch('touchStart', from)
     for (let step = 1; step <= 4; step++) {
@@ -67,7 +67,7 @@ test('forty quick swipes, none waiting for the last to come to rest, end on a pl
   }
 })
 
-test('a bar that is dragged swipes nothing, and a long thread unfolds page by page', async () => {
+test('dragging the seek bar doesn’t change the video, and a long thread of comments unfolds page by page', async () => {
   await openPage('/pages/short_video/short_video?id=701&type=1')
   const current = page.locator('.place:not([inert])')
   const first = await description()
@@ -77,7 +77,7 @@ test('a bar that is dragged swipes nothing, and a long thread unfolds page by pa
   await expect.poll(() => page.locator('.pager').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
   expect(await description()).toBe(first)
 
-  // Browsers take a touch right after a drag for its end.
+  // Browsers take a touch right after a drag for a part of that drag.
   await page.waitForTimeout(300)
   await current.getByAltText('评论').tap()
   const thread = page.locator('.replies').nth(1)

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { drag, open, page } from './phone'
 
-test('rows that arrive above the courses leave them where they stand, one page for each arrival', async () => {
+test('rows that load above the courses don’t move them on screen, and one page loads at a time', async () => {
   const asked: (string | null)[] = []
   await page.route('**/home/skill?*', async route => {
     const number = new URL(route.request().url()).searchParams.get('page')
     asked.push(number)
     const card = { cover_img: '', price: '1', original_price: '2', sale_num: 3 }
     const lists = Array.from({ length: 10 }, (_, i) => ({ ...card, id: i, title: `第${number}页` }))
-    // Later pages may come without them.
+    // The server may leave the courses out of later pages.
     const courses = number === '1' ? [1, 2, 3].map(id => ({ ...card, id, title: '课程' })) : null
     await new Promise(resolve => setTimeout(resolve, 200))
     await route.fulfill({ json: { code: 1, msg: '', data: { lists, courses } } })
@@ -16,7 +16,7 @@ test('rows that arrive above the courses leave them where they stand, one page f
   await open('/pages/tabbar/skill')
   const heading = page.getByText('精选课程')
   await heading.waitFor()
-  // Not every phone's browser holds a place by itself.
+  // Some phones' browsers don't keep the visible rows in place by themselves.
   await page.addStyleTag({ content: '.scroller { overflow-anchor: none }' })
   const scroll = (by: number) => page.locator('.scroller').evaluate((box, by) => box.scrollBy(0, by), by)
   const place = async () => Math.round((await heading.boundingBox())!.y)
@@ -32,7 +32,7 @@ test('rows that arrive above the courses leave them where they stand, one page f
   }
 })
 
-test('banners that arrive while another tab is shown can be turned', async () => {
+test('banners that load while another tab is shown can be swiped', async () => {
   let arrive = () => {}
   const arrival = new Promise<void>(resolve => {
     arrive = resolve

@@ -10,7 +10,7 @@ test('tabs keep their state, and the back button is the phone’s back key', asy
   await page.waitForLoadState('networkidle')
   await list.evaluate(box => {
     box.firstElementChild!.append(Object.assign(document.createElement('div'), { style: 'height:3000px' }))
-    // What comes late above moves nothing.
+    // Otherwise the browser would change the scroll position when something loads late above.
     box.style.setProperty('overflow-anchor', 'none')
     box.scrollTop = 700
   })
@@ -82,7 +82,7 @@ test('on a page that has just opened, the second tap of a double tap does nothin
   expect(await visible('是否清除缓存').count()).toBe(0)
 })
 
-test('a page that did not come says so once, whatever its parts say under the cover', async () => {
+test('a page that failed to load shows one message, though parts of it failed, too', async () => {
   await context.route('**/mobile/commission/**', route => route.abort())
   await open('/pages/share/share')
   await visible('确定').tap()

@@ -1,4 +1,4 @@
-/** Runs in a page before anything else: marks what listens for taps. */
+/** Runs in a page before any other script. Marks all elements that listen for taps. */
 export function markTaps() {
   const { addEventListener } = EventTarget.prototype
   EventTarget.prototype.addEventListener = function (type, listener, options) {
@@ -8,16 +8,22 @@ export function markTaps() {
   }
 }
 
-/** Runs in a page: what is tapped though it is no control, and which controls are chosen by their look alone. */
+/**
+ * Runs in a page. Finds what a screen reader can't tell its user: elements that react to taps but aren't controls, and
+ * chosen buttons that show this only by their colour or shape.
+ */
 export function unheard(): string[] {
   const controls =
     'a, button, input, label, select, textarea, .van-field, [role=button], [role=checkbox], [role=radio], [role=switch]'
-  /** A row does what a control in it does; where it has a title, one without a tap of its own. Rich texts listen for their links. */
+  /**
+   * An element may react to taps if it is a control, or if a control inside does the same. In a row with a title, that
+   * control has no tap of its own, or it would do something else. Rich texts only listen for taps on their links.
+   */
   const isHeard = (element: Element) =>
     element.closest(controls) ||
     element.querySelector(element.querySelector('h2, h3') ? `:is(${controls}):not([data-taps])` : controls) ||
     element.matches('.rich')
-  /** Masks are empty. */
+  /** The mask behind a sheet is an empty element. */
   const isMask = (element: Element) =>
     !element.textContent.trim() && !element.matches('img') && !element.querySelector('img')
   const isSeen = (element: Element) =>

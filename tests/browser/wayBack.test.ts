@@ -16,7 +16,7 @@ test('back leads back through sixty pages, in a tab that has been elsewhere befo
       await until(() => location.hash !== before)
       return before
     }
-    /** From a video to its teacher, and from there to a video. */
+    /** The link from a video to its teacher, or from a teacher to a video. */
     const link = () =>
       [...document.querySelectorAll<HTMLElement>('.place:not([inert]) .name, .open')].find(
         ({ offsetParent }) => offsetParent,

@@ -17,14 +17,14 @@ async function openHost(address: string) {
   await open('/pages/webview/index')
 }
 
-test('the banner of the home tab opens its campaign, and that the course', async () => {
+test('the banner of the home tab opens its campaign, and a button there opens the course', async () => {
   await open('/pages/index/index')
   await page.locator('.frame:visible .banner').tap()
   await inFrame('立即入营').tap()
   await expect.poll(shown).toBe('#/pages/course_purchase/course?id=203')
 })
 
-test('what sells is the app’s own page, and the web page below it stays, with what was bought', async () => {
+test('a web page sells through the app’s own pages, stays open below them, and then shows what was bought', async () => {
   await openHost(`${origin}/#/pages/point/point?id=806`)
   await inFrame('点击查看全文').tap()
   await expect.poll(shown).toBe('#/pages/point/purchase?id=806')
@@ -47,7 +47,7 @@ test('what sells is the app’s own page, and the web page below it stays, with 
   expect(await place()).toMatch(/^2 /)
 })
 
-test('the list of orders is the app’s own, where they can be paid', async () => {
+test('a web page’s link to the orders opens the app’s own list, where they can be paid', async () => {
   await openHost(`${origin}/#/pages/integral/index`)
   await inFrame('我的订单').tap()
   await expect.poll(shown).toBe('#/pages/order/order_list')
@@ -56,7 +56,7 @@ test('the list of orders is the app’s own, where they can be paid', async () =
   await onTop('确认支付').waitFor()
 })
 
-test('a foreign web page has the app’s bar, and the app acts for it', async () => {
+test('a web page that isn’t of the web edition gets the app’s bar, and can share and sell through the app', async () => {
   await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await inFrame('邀请同学').tap()
   await page.getByText('微信好友').tap()
@@ -78,7 +78,7 @@ test('a foreign web page has the app’s bar, and the app acts for it', async ()
   await expect.poll(shown).toBe('#/pages/study/study')
 })
 
-test("a link in a web page of the app leads to a page that can't be framed, on to the browser, and back", async () => {
+test('a link to a site that forbids frames can be opened in the browser, and back leads to its web page', async () => {
   const site = createServer((_, response) => {
     response.writeHead(200, { 'X-Frame-Options': 'DENY' }).end()
   })
@@ -96,7 +96,7 @@ test("a link in a web page of the app leads to a page that can't be framed, on t
   await inFrame('官网').waitFor()
 })
 
-/** Tries all that a web page can ask of the app, and notes what it hears. */
+/** A web page that sends every kind of message to the app and collects the answers. */
 const foreignPage = `<!doctype html><title>陌生网页</title><p>陌生网页</p><script>
   const heard = []
   addEventListener('message', ({ data }) => heard.push(data))
@@ -110,7 +110,7 @@ const foreignPage = `<!doctype html><title>陌生网页</title><p>陌生网页</
     parent.postMessage({ signal, url: '/pages/me/me', name: 'x.txt', file: new Blob(['x']) }, '*')
 </script>`
 
-/** The sessions that requests of web pages were sent with. */
+/** Collects the sessions with which web pages in frames send their requests. */
 function sessionsInFrames() {
   const sessions = new Set<string | undefined>()
   page.on('request', request => {
@@ -120,7 +120,7 @@ function sessionsInFrames() {
   return sessions
 }
 
-test('a foreign page in the app learns nothing, does nothing, and swaps no user', async () => {
+test('a foreign page in the app can’t read anything, do anything or replace the user', async () => {
   const site = createServer((_, response) => {
     response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(foreignPage)
   })
@@ -138,7 +138,8 @@ test('a foreign page in the app learns nothing, does nothing, and swaps no user'
   const inside = page.frames()[1]!
   expect(await inside.evaluate('heard.map(({ signal }) => signal)')).toEqual(['hello'])
 
-  // It leads its frame on to the web edition, and frames that by itself, each time with a session of its own. Or the app.
+  // The foreign page first shows the web edition, then the app in a frame of its own, and at last leads to the web
+  // edition. Each time, it offers another user's session, which must not be used.
   const sessions = sessionsInFrames()
   const ownPage = `${origin}/#/pages/order/order_list?code=qadusecond-user&id=10003`
   for (const framed of [ownPage, `${origin}/app/#/pages/order/order_list`]) {
@@ -169,7 +170,7 @@ test('who signs out of the app is signed out of its web pages', async () => {
   await tap('退出登录')
   await expect.poll(shown).toBe('#/pages/index/index')
   sessions.clear()
-  // A plain link, as in some text.
+  // An ordinary link without a session, as it may stand in a text.
   await page.evaluate(
     address => localStorage.setItem('app:jump_url', JSON.stringify(address)),
     `${origin}/#/pages/order/order_list`,
@@ -185,7 +186,8 @@ test('who signs out of the app is signed out of its web pages', async () => {
 
 test('a session that came by a link is neither in the address nor in the history', async () => {
   const user = () => page.evaluate(() => localStorage.getItem('web:user'))
-  // What WeChat's menu copies on iPhones, whatever the page has made of its address since.
+  // The address with which the page was loaded. On iPhones, WeChat's menu copies this one even if the page has changed
+  // its address since.
   const loaded = () => page.evaluate(() => performance.getEntriesByType('navigation')[0]!.name)
   for (const path of ['/act/camp', '/act/campaigns']) {
     await page.goto(`${origin}${path}?from=https?&code=qadusample-user`)
@@ -212,7 +214,7 @@ test('a session that came by a link is neither in the address nor in the history
   expect(await user()).toBeNull()
 })
 
-test('a page of the web edition is one with the app: one bar, one way back, one account', async () => {
+test('the app and a page of the web edition inside it share one bar, one way back and one account', async () => {
   await openHost(`${origin}/#/pages/me/help_center?code=qadusample-user`)
   await inFrame('怎么更换手机号？').tap()
   await inFrame('问：怎么更换手机号？').waitFor()
@@ -235,7 +237,7 @@ test('a page of the web edition is one with the app: one bar, one way back, one 
   expect(await page.evaluate(() => localStorage.getItem('app:user'))).toBeNull()
 })
 
-test('a double tap ends in the window where it began', async () => {
+test('a double tap that opens or closes a web page doesn’t reach what appears below the finger', async () => {
   const isCovered = () => page.evaluate(() => document.elementFromPoint(195, 400)!.matches('.mask'))
   const takesTaps = () =>
     page.locator('iframe').evaluate(element => getComputedStyle(element).pointerEvents !== 'none')
@@ -256,8 +258,8 @@ test('a double tap ends in the window where it began', async () => {
   expect(await takesTaps()).toBe(true)
 })
 
-test('the back key goes the arrow’s way, past all that was opened in a web page', async () => {
-  // The browser's own call waits for the app's window to move, and here only its frame does.
+test('in a web page, the back key leads the same way back as the arrow', async () => {
+  // `page.goBack()` waits until the app's window has moved, but here only its frame does.
   const pressKey = () => page.evaluate(() => history.back())
   const tapArrow = () => frame().locator('.frame:visible').getByLabel('返回').tap()
   await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)

@@ -6,7 +6,7 @@ import { openSample } from '../../server/serve'
 import { createBridge, signAddress } from '../wechat'
 import { context, onTop, page, signIn, tap } from './phone'
 
-// The web edition as users get it, without stand-ins of its own, in a strict WeChat.
+// The web edition as users get it, without the simulator, in a WeChat that checks as strictly as the real one.
 
 let app: Awaited<ReturnType<typeof buildBy>>
 let server: Awaited<ReturnType<typeof openSample>>
@@ -29,7 +29,7 @@ type Answer = (route: Route, signature: object) => Promise<unknown>
 
 const sign: Answer = (route, data) => route.fulfill({ json: { code: 1, msg: '', data } })
 
-/** How the next signatures come. */
+/** How the server answers the next requests for a signature. After these, it answers normally. */
 let nextSignatures: Answer[] = []
 
 beforeEach(async () => {
@@ -45,7 +45,7 @@ beforeEach(async () => {
   })
 })
 
-/** WeChat enters a page a moment after it has begun, and takes its time to answer. */
+/** Opens pages as in WeChat, whose bridge appears a moment after the page has begun to load and answers slowly. */
 const enterWechat = (phone: string) =>
   context.addInitScript(`{
     Object.defineProperty(navigator, 'userAgent', { value: '${phone} MicroMessenger/8.0.50' })
@@ -88,7 +88,7 @@ test.each<[string, string, Answer]>([
   expect(nextSignatures).toEqual([])
 })
 
-test('the cloud video service is asked for an encrypted lesson, after an expired authorization with a new one', async () => {
+test('an encrypted lesson is requested from the cloud video service, with a new authorization if the first has expired', async () => {
   const authorizations = ['first', 'second']
   await context.route('**/course/video_url?*', route => {
     const authorization = {

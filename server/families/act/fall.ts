@@ -65,7 +65,7 @@ const tasks = [
   { name: '看看精选资料', num: 10, btn: '去逛逛' },
 ]
 
-/** What each day of study earns. */
+/** How many persimmons each day of study earns. */
 const perDay = 5
 
 const stateOf = (user: User) =>
@@ -82,7 +82,7 @@ const stateOf = (user: User) =>
 /** The campaign is in its fourth day when the server begins. */
 const studyDays = campaignDays(7, 3)
 
-/** Tasks that are done on other pages, by their place in `tasks`: whether the user has done them. */
+/** Checks whether a user has done a task that belongs to another page. The key is the place of the task in `tasks`. */
 const doneElsewhere: Record<number, (user: User) => boolean> = {
   3: user => [...watchedBy(user).keys()].some(lesson => Math.floor(lesson / 100) === taskCourse),
   4: user => satMonthlyExam(user, studyDays()[0]!),

@@ -92,7 +92,7 @@ answer('act/wed/index', ({ user }) =>
   }),
 )
 
-/** These courses cost the same here as on their own pages. */
+/** The courses that this campaign sells. They cost the same as on their own pages. */
 const seckills = coursesFor(2)
 
 answer('act/wed/courses', ({ user }) =>

@@ -66,7 +66,7 @@ answer('act/year/lantern_receive', ({ user }) =>
 )
 answer('act/year/lantern_action', ({ user, fields }) => claimGift(user, examOf(user), fields.id))
 
-/** One course for each exam is sold for a day. */
+/** The course that the campaign sells for one day only. There is one for each exam. */
 const soldToday = (type: unknown) => campaignCourses.find(({ id }) => id === 400 + 10 * Number(type) + 6)
 
 /** The chapters and lessons of a course. `update_status` 1 marks a lesson as new. */

@@ -26,7 +26,7 @@ async function open(url: string, storage = {}) {
   }
 }
 
-/** What a purchase in another tab has left in the storage. That tab may be closed by now. */
+/** An entry in the storage, left by a membership purchase in another tab, which may be closed by now. */
 const left = { '2022gqj': { from: '开通会员', addressInfo: null } }
 
 test('a picked address goes to the page that opened the address book, even if another page has asked for one', async () => {

@@ -76,7 +76,7 @@ export const addressesChanged = () => {
   changes++
 }
 
-/** Rises with each change, so that pages can tell whether something has changed. */
+/** The number of changes so far. A page that compares it with an earlier one knows whether addresses have changed. */
 export const addressChanges = () => changes
 
 /**

@@ -20,7 +20,7 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
 /** Reports a tapped advert, by its slot. */
 export const reportAdvert = (type: number) => $quiet(apis.advert_advert_view, { type }, { type: 'post' })
 
-/** The server's numbers for places on pages whose adverts don't belong to a slot. */
+/** The server's numbers for the places of adverts that don't belong to a slot. */
 const places = {
   topBanner: 1,
   practice: 2,
@@ -37,9 +37,9 @@ export const countTap = (place: keyof typeof places) =>
 interface Opening {
   /** The advert's slot. If it is given, the tap is reported. */
   slot?: number
-  /** Browsers open an outside page in a window of its own. */
+  /** In browsers, an outside page opens in a new window. */
   ownWindow?: boolean
-  /** The link leads to the web edition, but its page opens in this app. */
+  /** The link leads to the web edition, but the same page is opened in this app. */
   own?: boolean
 }
 

@@ -3,9 +3,9 @@ export interface AgreementRecord {
   id: number
   contract_no: string
   status: number
-  /** 1: the user is its teacher, else its student. */
+  /** 1: the user is the agreement's teacher, else its student. */
   role_type: number
-  /** 1: its teacher may edit it now. */
+  /** 1: the teacher may edit the agreement now. */
   edit_status: number
   first_name: string
   nickname: string
@@ -17,7 +17,7 @@ export interface AgreementRecord {
   subject_name: string
   classes_id: number[]
   classes_name: string
-  /** Its term in school years. */
+  /** The term of the agreement, in school years. */
   year: number
   tuition: string
   /** The first payment. */

@@ -4,7 +4,7 @@ import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
-/** What students and teachers both enter for their certification. */
+/** The fields that students and teachers both fill in to be certified. */
 export interface IdentityEntries {
   username: string
   id_card: string
@@ -15,13 +15,13 @@ export interface IdentityEntries {
 
 export const noEntries = (): IdentityEntries => ({ username: '', id_card: '', mobile: '', code: '' })
 
-/** The other fields depend on the role. */
+/** The part of a certification that is the same for students and teachers. */
 interface Certification {
   /** 2: certified */
   status: number
 }
 
-/** What the portal knows about the user; without `info` if they are new there. Undefined when the request failed. */
+/** Loads the user's certification. For new users, `info` is missing. Undefined: the request failed. */
 export async function askIdentity<T extends Certification>(
   path: string,
   request: Http,
@@ -29,7 +29,7 @@ export async function askIdentity<T extends Certification>(
   const res = await request<{ info?: T }>(path)
   if (res?.code !== 1) return undefined
   const info = recordOf(res, ['id_card'])?.info
-  // The server may send an empty list instead.
+  // For new users, the server may send an empty list in place of the record.
   return info?.status === undefined ? {} : { info }
 }
 

@@ -5,7 +5,7 @@ export interface PaymentRecord {
   collect_reason: string
   /** The total; 0 or empty until it is set. */
   collect_money: string
-  /** Sums of all receipts so far: the discounts and the amounts. The third sum is the amount without a receipt. */
+  /** Sums of all receipts so far: discounts, then amounts. `not_money` is the amount that has no receipt yet. */
   coupon_money: string
   money: string
   not_money: string
@@ -19,7 +19,7 @@ export interface PaymentRecord {
 
 export interface ReceiptRow {
   id: number
-  /** Its place among the agreement's receipts, from 1. */
+  /** The receipt's number within its agreement, counted from 1. */
   num: number
   receipt_no: string
   money: string

@@ -63,7 +63,7 @@ export function useAgreements(
       return {
         items: lists,
         last: role === 'teacher' && !text ? !more : number >= total_page,
-        // The server may send an empty list instead.
+        // In place of the user, the server may send an empty list. The user known so far is kept then.
         info: { user: info?.username === undefined ? list.info.value?.user : info, filter: asked },
       }
     },

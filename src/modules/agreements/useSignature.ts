@@ -19,11 +19,11 @@ export function useSignature(reload: () => Promise<unknown>) {
   })
 
   const signature = reactive({
-    /** Its card is open. */
+    /** Whether the `SignatureCard` is open. */
     open: false,
     /** The address of the signature on the server. */
     address: '',
-    /** The drawing, from the moment it is sent. */
+    /** The new drawing, shown from the moment it is sent until the page has loaded the signature again. */
     drawing: '',
     /** A drawing is being sent: until the server has it, nothing may be signed. */
     saving,
@@ -54,7 +54,7 @@ export function useSignature(reload: () => Promise<unknown>) {
         await reload()
       }),
 
-    /** Whether the user can sign now. If a signature is missing, it says so. */
+    /** Whether the user can sign now. Without a signature, a toast asks for one. */
     async ready(): Promise<boolean> {
       if (saving.value) return false
       if (unsure) await alone(reload)

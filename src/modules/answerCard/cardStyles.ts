@@ -9,7 +9,7 @@ export interface CardStyle {
   mark: (question: QuestionItem, isCurrent: boolean) => CardMark
 }
 
-/** While a set is being answered. */
+/** For a set that is still being answered. */
 export const answeringCard: CardStyle = {
   legend: [
     ['answered', '已答'],
@@ -19,7 +19,7 @@ export const answeringCard: CardStyle = {
   mark: ({ userAnswer }, isCurrent) => (isCurrent ? 'current' : userAnswer.length ? 'answered' : 'open'),
 }
 
-/** After a hand-in. */
+/** For a set that was handed in. */
 export const resultCard: CardStyle = {
   legend: [
     ['right', '正确'],

@@ -203,7 +203,7 @@ test.each([
     { 1: 'C', 2: 'B', exam_time: 30 },
   ],
   ['nothing: it was begun anew elsewhere', null, null],
-])('an answer that was lost comes back unless the server has a newer one: %s', async (_, kept, expected) => {
+])('a lost answer comes back unless the server has a newer one; it has %s', async (_, kept, expected) => {
   await lose(1, { 1: 'A', 2: 'A' }, { exam_time: 20 })
   await lose(2, null)
   expect(await keeperOf('exam', 1).load(told(kept))).toEqual(expected)

@@ -23,8 +23,8 @@ export type KeptAnswers = ServerAnswer<{ lists?: CachedAnswers }>
 /** The answers that the server keeps for a set; null if it keeps none. */
 function keptIn(res: KeptAnswers): CachedAnswers | null {
   if (res?.code !== 1) return null
-  // `lists` is a record whose keys are question ids. It is read as the data itself, because a field of that name would
-  // be taken for a list.
+  // `lists` is a record whose keys are question ids. `recordOf` takes a field of that name for a list, so the record is
+  // passed as the data itself.
   return recordOf({ ...res, data: res.data?.lists }, keptTexts) ?? null
 }
 
@@ -67,7 +67,7 @@ const keptFor = 30 * 24 * 3600_000
  */
 const patience = 5000
 
-/** At most so many waiting answers are sent at once, so that other requests still get a connection. */
+/** How many waiting answers may be sent at once. With more, other requests would get no connection. */
 const handful = 4
 
 const readFromDevice = (): Record<string, Unsaved> =>
@@ -115,7 +115,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    * again, because no answer gets lost.
    */
   const options = { type: 'post' as const, keepalive: true, knownOffline: false }
-  /** Counts the restarts. What was requested before a restart is ignored when it comes. */
+  /** The number of restarts. A reply to a request from before a restart is ignored. */
   let attempt = 0
   /** The number of deletions under way. Until they are done, the server still keeps answers of the last attempt. */
   let deletions = 0
@@ -171,12 +171,12 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   /**
-   * Loads the answers of the set. `ask` requests those that the server keeps. If the server refuses, that says nothing
-   * about the answers on the device. But a value that the server can't have from this device is from another one and
-   * newer, so it replaces the answer that waits here.
+   * Loads the answers of the set. `ask` requests those that the server keeps. If the server refuses, the answers on the
+   * device stay. If it sends a value that this device never sent, the user has answered on another device since. That
+   * value then replaces the answer that waits here.
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
-    // The server's reply may be older than answers that it confirms in the meantime, so these are remembered.
+    // Answers that are saved while the reply is on its way may be missing in it, so they are noted beforehand.
     const before = [...unsaved]
     options.knownOffline = false
     const asked = attempt
@@ -250,8 +250,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     underWay.delete(request)
     options.knownOffline ||= !!shownFailure()
 
-    // If more requests for this question are under way, the last one to end goes on from here. After a deletion,
-    // `clear` does.
+    // If other requests for this question are still under way, the last one to end does the rest. During a deletion,
+    // `clear` does it.
     if (deletions || requestsFor(answer).length) return
     const last = unsaved.get(answer.exam_id)
     const hasReply = res?.code !== undefined

@@ -17,7 +17,7 @@ test.each<[string, string[], before?: string]>([
   ['answerQuestion/index', ['.basket + button']],
   ['answerQuestion/stayDetails', ['一键组题']],
   ['answerQuestion/groupDetails?id=33', ['下载题库', '在线测验']],
-])('on %s, %j open again once they were closed', async (url, buttons, before) => {
+])('on %s, the sheets behind %j open again after a close', async (url, buttons, before) => {
   const { tap, top, settle } = await openPage(`/pages/${url}`, { edition: 'web', server: server.fetch })
   if (before) await vi.waitFor(() => tap(before))
   for (const button of [...buttons, ...buttons]) {

@@ -10,7 +10,7 @@ import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { usePager } from './usePager'
 
-/** What an analysis needs to know of its set. */
+/** The fields of a question set that its analysis needs. */
 export interface AnalysedSet {
   course_id?: number | string
   chapter_id: number | string

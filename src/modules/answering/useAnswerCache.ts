@@ -20,7 +20,7 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   let chapter_id: number | string | undefined
   let saves = 0
   let isHandedIn = false
-  /** Which of the set's visits this page is, as the keeper counts them. */
+  /** The keeper counts how often the set was opened. This is the count for this page; a higher one is a later visit. */
   let visit = 0
 
   const keeper = () => keeperOf(kind, chapter_id, composed)
@@ -30,8 +30,8 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
 
   /**
    * Loads the kept answers of a set: null if there are none, undefined if they can't be loaded. The server refuses
-   * guests and new users, for whom it keeps nothing, so a refusal counts as none. With `mustKnow`, only a refusal that
-   * passes `holdsNothing` does.
+   * guests and new users, for whom it keeps nothing, so a refusal means that there are none. With `mustKnow`, only a
+   * refusal that passes `holdsNothing` means that. After any other one, the result is undefined.
    */
   async function load(
     set: number | string | undefined,

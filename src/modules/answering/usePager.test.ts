@@ -97,7 +97,7 @@ test('a question follows the finger; wherever the finger lets go, exactly one qu
   expect([place(), ...shown()], 'the system took the finger').toEqual(['', '2乙!'])
 })
 
-test('a toast tells of both ends, a jump reports no move, and added questions leave the current one alone', async () => {
+test('a toast tells when the list ends, a jump reports no move, and added questions don’t redraw the current one', async () => {
   const { pager, events, shown, toast, settle, rest, scroller } = await openPager()
   pager.go(-1)
   expect(toast()).toBe('已经是第一题')

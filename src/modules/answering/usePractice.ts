@@ -53,7 +53,7 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
     if (pager.list.includes(question)) cache.save(question)
   }
 
-  /** "确定" */
+  /** The user has tapped "确定". */
   function confirm(question: QuestionItem) {
     if (!revealsAtOnce && isMultipleChoice(question) && !question.userAnswer.length) msg('请先选择选项')
     else question.showAnswer = true

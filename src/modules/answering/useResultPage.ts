@@ -3,8 +3,8 @@ import { onShow, usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
 /**
- * Opens the result after a hand-in. If another page covers this one, it waits until the user comes back. `to`: the
- * address of the result page, or a function that opens it.
+ * Opens the result after a hand-in. If another page covers this one, the result waits until the user comes back. `to`:
+ * the address of the result page, or a function that opens it.
  */
 export function useResultPage() {
   const page = usePage()

@@ -113,7 +113,7 @@ export function useReview({
     if (isDone) onAnswer?.(question)
   }
 
-  /** "确定" */
+  /** The user has tapped "确定". */
   function confirm(question: QuestionItem) {
     question.showAnswer = true
     if (notesEarly && question === noted.value) notes.list.next($along)

@@ -2,7 +2,7 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 import type { BookEntry } from './books'
 
-/** What a candidate opened last in a bought book, as the device remembers it. */
+/** The chapter and document that a candidate opened last in a bought book, as stored on the device. */
 interface Entry {
   course_id: number
   /** The chapter opened last. */

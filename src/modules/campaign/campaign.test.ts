@@ -144,7 +144,7 @@ test('a late answer leaves the share menu to the page on top; the covered page t
   expect(wechat.offered.link).toContain('id=5')
 })
 
-test('who comes back to a waiting group sees the friend who joined meanwhile', async () => {
+test('a user who comes back to their buying group sees the friend who joined meanwhile', async () => {
   const dough = { ...group, avatar: '/lin', dough_avatar: '/mei' }
   const page = await openOffer(1, { dough })
   const loads = () => page.sent('summer/info').length
@@ -184,7 +184,7 @@ test('an empty group record means that the user has no group', async () => {
   expect(gift.text()).toContain('一键开团')
 })
 
-test('when the time of a group is up, nothing changes until the next answer', async () => {
+test('when the time of a buying group is up, the page changes only with the server’s next answer', async () => {
   const data: { dough?: typeof group } = {
     dough: { ...group, finish_time: Math.floor(Date.now() / 1000) + 60 },
   }

@@ -199,7 +199,7 @@ test('a gift is claimed for the exam in whose list it was tapped, and an exam ch
   expect(head()).toEqual(['考试4', '礼物4'])
 })
 
-test('where no exam is marked as the user’s, one can be chosen', async () => {
+test('if the server marks no exam as the user’s own, the user can choose one', async () => {
   const list = await openList('thanks', {
     'act/thanks/receive': { ...items({}), types: [{ type: 3, title: '考试3', act_status: '0' }] },
   })
@@ -319,7 +319,7 @@ test('free trials are numbered, whatever pictures the server sends', async () =>
   expect(root.querySelector('article img')).toBeNull()
 })
 
-test('after a visit to another page, a gift must be tapped again, except in the list of free trials', async () => {
+test('after a visit to another page, a share claims a gift only if it is tapped again, except for free trials', async () => {
   for (const [campaign, path, claims] of [
     ['woman', 'women/receive', 0],
     ['free', 'normal/try', 1],

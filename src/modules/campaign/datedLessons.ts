@@ -15,7 +15,7 @@ export interface DatedLesson {
 
 let lastCompletion: Promise<unknown> = Promise.resolve()
 
-/** Tells the server that a lesson was learned, also while its page is being closed. */
+/** Tells the server that a lesson was learned. The request arrives even if the page is closed meanwhile. */
 export function completeLesson(id: string, options: Options = {}) {
   const answer = $http(apis.dragon_complete, { id }, { ...options, type: 'post', keepalive: true })
   lastCompletion = answer

@@ -1,7 +1,7 @@
 import { apis } from '@/request/api'
 import { useProductOffer } from './useProductOffer'
 
-/** Two routes show the products of the double festival. */
+/** A product of the double festival, for both routes that show these products. */
 export const useDoubleFestivalOffer = () =>
   useProductOffer(
     {

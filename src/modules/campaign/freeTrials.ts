@@ -24,7 +24,7 @@ export interface Trials {
   share: ShareInfo
 }
 
-/** The common options of both lists of free trials. The exams to choose from stay those of the first answer. */
+/** The common options of both lists of free trials. Only the first answer sets the exams to choose from. */
 export const freeTrials = {
   load: (request: Http, { chosen = 2 }: { chosen?: number }) =>
     request<Trials>(apis.normal_try, { type: String(chosen) }),

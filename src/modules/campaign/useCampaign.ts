@@ -14,7 +14,7 @@ import { onLoad, onShow, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { briefly } from '@/utils/clock'
 
-/** What the server sends for sharing a campaign page. */
+/** The texts and the picture with which a campaign page is shared, as the server sends them. */
 export interface ShareInfo {
   title: string
   subtitle: string
@@ -29,13 +29,13 @@ export interface ShareInfo {
 interface Options<T> {
   load: (request: Http) => Promise<ServerAnswer<T>>
   /**
-   * Shows an answer, in which numbers sent as text are numbers already. `isQuiet`: the page has renewed itself, so
-   * nothing may open over it.
+   * Shows the loaded data, in which numbers sent as text are already converted. `isQuiet`: the page has renewed itself
+   * in the background, so no pop-up may open over it.
    */
   apply: (data: T, isQuiet: boolean) => void
   /** Fields that stay texts even if they read like numbers. */
   texts?: string[]
-  /** What is shared, and the route that friends get. */
+  /** The texts and the picture to share, and the route that friends open. */
   share?: (data: T) => { info?: ShareInfo; route: string }
   /** Called after a share, by the page's own button or by the browser's menu. */
   onShared?: () => void
@@ -76,7 +76,7 @@ export function useCampaign<T>(options: Options<T>) {
   const hintShown = ref(false)
   /** An action waits for its answer. */
   const { busy: posting, alone } = oneAtATime()
-  /** After an action the page loads again. That is `due`, then `begun`, and undefined once the change is shown. */
+  /** The reload after an action: first `due`, then `begun`, and undefined once the page shows the change. */
   const refresh = ref<'due' | 'begun'>()
   const covered = ref(false)
 
@@ -192,7 +192,7 @@ export function useCampaign<T>(options: Options<T>) {
     /** The page couldn't be loaded, either at first or after an action. */
     isFailed,
     hintShown,
-    /** From the tap until the page shows what was done. */
+    /** true from the user's tap until the page shows the result of the action. */
     busy,
     shareInfo: computed(() => shared.value?.info),
     openShare,

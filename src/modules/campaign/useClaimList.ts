@@ -45,11 +45,12 @@ interface ListAnswer<Item> {
 }
 
 interface Options<Item, Data, Exam> {
-  /** `chosen`: the exam that the user has chosen on this page; `current`: that one, or else the one on show. */
+  /** `chosen`: the exam that the user has chosen on this page; `current`: the same or, without one, that on screen. */
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /**
-   * Finds in an answer what the page shows: its `lists`, by default. `before`: the exams on screen so far. `stays`: the
-   * current exam must stay, because the user has chosen it since the last claim or didn't ask for this answer.
+   * Takes the gifts and exams to show from an answer. By default, the gifts are its `lists`. `before`: the exams on
+   * screen so far. `stays`: the current exam must stay, because the user has chosen it since the last claim, or because
+   * the page has renewed itself in the background.
    */
   read?: (data: Data, before: { types: Exam[]; current?: Exam }, stays: boolean) => Shown<Item, Exam>
   gift: (item: Item) => Gift
@@ -58,7 +59,7 @@ interface Options<Item, Data, Exam> {
   /** The endpoint that claims a gift, and the fields sent there: the gift's `id`, by default. */
   claimPath?: string
   fields?: (item: Item, type?: number) => Record<string, unknown>
-  /** For lists in which a tap on a gift doesn't always ask for a share. */
+  /** Handles a tap on a gift where some gifts need no share but, say, a payment. `share` asks the user to share. */
   take?: (item: Item, share: () => void) => void
   /** The page that is shared. */
   landing: string

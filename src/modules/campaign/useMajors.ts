@@ -18,7 +18,7 @@ export function useMajors(sce: string) {
   /** The marked major. It stays marked while the sheet is closed. */
   const marked = shallowRef<Major>()
   const show = ref(false)
-  /** What opens for the chosen major: the button that was tapped last decides. */
+  /** Whether a trial, a course or goods open for the chosen major. The button that was tapped last decides. */
   let kind: Kind = 'course'
 
   return reactive({

@@ -3,8 +3,8 @@ import { onPageScroll, usePage } from '@/runtime/page'
 
 interface Drawn {
   /**
-   * If the first places are distances on the drawn poster: the selectors of the elements that stand there. A longer
-   * list or a wider window moves these elements, and all distances are stretched with them.
+   * Selectors of the elements that stand at the first places, if the places are distances measured on the drawn poster.
+   * A longer list or a wider window moves these elements, and all distances are stretched to match.
    */
   elements?: string[]
   /** Distances to which the names in the bar scroll, if they differ from the places. */
@@ -58,9 +58,9 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
     page.scrollTo(typeof place === 'number' ? topOf(place) : place, behavior)
 
   const sections = reactive({
-    /** The section at the top of the screen, or the name marked for it, from 1; 0 above the first. */
+    /** The number of the name that the bar marks for the section on screen, from 1. 0: above the first section. */
     current: mark?.(0) ?? 0,
-    /** Scrolls to the section that the link names, once the page is drawn. Not to be called for a quiet renewal. */
+    /** Scrolls to the section that the link names. Not for renewals in the background: the reader must stay there. */
     jump() {
       const place = (links ?? places)[Number(page.query.st) - 1]
       if (place !== undefined) page.later(0, () => scrollTo(place))

@@ -96,7 +96,7 @@ test('if the answer was lost, a day that was made up is still shown, without a d
   expect([numbersBefore('.make-up'), dialog()]).toEqual([[], undefined])
 })
 
-test('days up to today can be opened, those of the next month in the last row too', async () => {
+test('days up to today can be opened, even if they stand in the last row of the month before', async () => {
   const { tap, tapDay, text, toast, top, sent, numbersBefore } = await openCalendar('Calendar', [
     '2024-03-01',
   ])
@@ -117,7 +117,7 @@ test('days up to today can be opened, those of the next month in the last row to
   expect(numbersBefore('.make-up')).toEqual(['2', '3', '4', '5'])
 })
 
-test('the record goes back to the month of joining', async () => {
+test('the check-in record can be turned back to the month in which the user joined', async () => {
   const { tap, tapDay, toast, text, root, sent, numbersBefore } = await openCalendar('CheckinRecord', [
     '2024-03-05',
   ])

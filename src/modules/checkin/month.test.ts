@@ -18,7 +18,7 @@ test.each([
   ['a day of 23 hours, six rows', 2024, 3, 5, 31, 6],
   ['ends on a Saturday', 2024, 8, 4, 31, 0],
   ['into the next year', 2025, 12, 1, 31, 3],
-])('%s: %i-%i', (_, year, month, before, days, after) => {
+])('%s, %i-%i: %i cells before the month, %i in it, %i after', (_, year, month, before, days, after) => {
   const rows = monthRows(new Date(year, month - 1, 15, 12))
   const cells = rows.flat()
   expect(rows.every(row => row.length === 7)).toBe(true)

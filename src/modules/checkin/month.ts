@@ -1,6 +1,6 @@
 import { formatDate } from '@/utils/time'
 
-/** One day square. `type` -1 fills the first row, 1 the last one; 0 is a day of the month itself. */
+/** A cell of the calendar. `type` 0: a day of the month; -1: an empty cell before it; 1: a day of the next month. */
 export interface CalendarCell {
   type: -1 | 0 | 1
   date: Date
@@ -10,12 +10,12 @@ export interface CalendarCell {
   day: number | ''
 }
 
-/** What "every/calendar" tells of a month. */
+/** The check-ins of a month, as "every/calendar" sends them. */
 export interface CheckinMonth {
   info: {
     join_day_num: number
     do_day_num: number
-    /** seconds */
+    /** When the user joined, in Unix seconds. */
     join_time: number
     score: number
     bk_score: number

@@ -65,7 +65,7 @@ test('the countdown is right even after its timers stood still; at its end the s
 test.each([
   ['app', '查看订单', '/pages/order/order_list'],
   ['web', '返回首页', '/pages/index/index'],
-] as const)('one payment for many taps, %s; then %s', async (edition, button, opened) => {
+] as const)('in the %s edition, many taps pay once; then "%s" works', async (edition, button, opened) => {
   const page = await open({}, undefined, edition)
   const { tap, toast, stack, settle } = page
   expect(page.sent('order_pay')[0]!.fields).toEqual({ order_id: '90' })
@@ -99,7 +99,7 @@ test('a payment that the phone calls cancelled was made: the success page opens 
 test.each([
   ['code 1 without a record', null, true],
   ['a refusal', { code: 0, msg: '医学币不足' }, false],
-])('coins pay by the answer alone: %s', async (_, answer, paid) => {
+])('after a payment by coins, the answer tells whether the order is paid: %s', async (_, answer, paid) => {
   window.phoneHost = { system: 'ios' }
   const page = await open({}, answer)
   await page.tap('医学币支付')

@@ -40,7 +40,7 @@ interface Deductible {
   saved?: Amount
 }
 
-/** What the user deducts from a price: all their points, or whole yuan of their balance. Counts in cents. */
+/** Deducts the user's points, all at once, and their balance, in whole yuan, from a price. Counts in cents. */
 export function useDeduction() {
   const preview = shallowRef({ price: 0, points: 0, balance: 0, reserved: 0, saved: 0 })
   const pointsOn = ref(false)
@@ -124,5 +124,5 @@ export function useDeduction() {
 
 export type Deduction = ReturnType<typeof useDeduction>
 
-/** What `DeductionRows` needs on pages where points can't be used. */
+/** The part of a deduction that `DeductionRows` needs on pages where points can't be used. */
 export type BalanceDeduction = Pick<Deduction, 'balanceOn' | 'typedAmount' | 'switchBalance' | 'enterAmount'>

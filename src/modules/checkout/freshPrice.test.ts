@@ -69,7 +69,7 @@ test.each([
 test.each([
   ['course_purchase/purchase?id=1', '立即付款'],
   ['goods/purchase?id=501', '去付款'],
-])('%s: who leaves while an old price is asked for orders nothing', async (url, button) => {
+])('%s: a user who leaves while the price is renewed orders nothing', async (url, button) => {
   vi.useFakeTimers({ now: noon })
   let isSilent = false
   const preview = () => (isSilent ? new Promise(() => {}) : previewAt('19.90'))

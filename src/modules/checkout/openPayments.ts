@@ -11,9 +11,9 @@ import { isBought, isIn, type Offer } from './offers'
 export interface OpenPayment {
   /** What the user pays for: the main offer first, then what is sold along with it. */
   offers: Offer[]
-  /** What the user had of the offer before, if it can be bought again (`ownedOf`). */
+  /** For offers that can be bought again: what the user had before, like a membership's last day (`ownedOf`). */
   owned?: unknown
-  /** The page that thanks the user needs it. For many orders, the server sends none. */
+  /** The order's id, for the page that thanks the user. For many orders, the server sends none. */
   order_id?: number | string
   /** true: no payment service takes part, as with coins. If the server says that nothing was paid, that is final. */
   alone?: boolean
@@ -31,7 +31,8 @@ export interface OpenPayment {
 /** How long a payment is kept, in ms. After that time, the server knows of every payment that was made. */
 const lasts = 30 * 60_000
 /**
- * For offers of which the server can't tell whether they are paid: so many ms after the report, it is taken to know.
+ * For some offers, the server can't tell whether they are paid. So many ms after the payment service has reported the
+ * payment, the app assumes that the server knows of it.
  */
 const lastsUntold = 60_000
 
@@ -58,8 +59,8 @@ const concerns = (payment: OpenPayment, offers: Offer[]) =>
 const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn(offer, one))
 
 /**
- * Called when a payment was made: removes it and all earlier tries to pay for the same thing. The server only knows
- * that the thing is paid, so that each of these tries would pass for another payment.
+ * Called when a payment was made: removes it and all earlier tries to pay for the same thing. The server can only say
+ * that the thing is paid, so each of these tries would look like another payment that was made.
  */
 export const endTries = ({ offers }: OpenPayment) =>
   kept.store(all().filter(payment => !concerns(payment, offers)))
@@ -161,7 +162,7 @@ export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'w
     }
     forget(payment)
     if (!isMade) continue
-    // That payment may have changed the price, as when it was for one lesson of this course: pages ask for it again.
+    // That payment, like one for a lesson of this course, may have changed the price. So pages load their data again.
     renewScreen()
     await nextTick()
   }

@@ -115,7 +115,7 @@ test.each([
   ['a membership', '/pages/tabbar/member/openVip', ['.van-button--block'], '支付失败！'],
   ['an order of goods', '/pages/goods/pay?order_id=7', ['确认支付'], '支付失败！'],
   ['a course that points pay whole', checkout, ['.points', '立即付款'], undefined],
-])('%s: the order comes without what the payment service needs', async (_, url, taps, said) => {
+])('%s: the server’s answer lacks the data for the payment service', async (_, url, taps, said) => {
   const preview = { info: { ...info, deduction_price: '9.00', integral: 900 } }
   const unpaid = { info: { pay_amount: '9.00', create_time: Date.now() / 1000, pay_status: 0 } }
   const page = await open(url, {
@@ -176,7 +176,7 @@ test('a first order is sent within 5 s, even if the server doesn’t tell its pr
   expect(page.ordered()).toBe(1)
 })
 
-test('a user who taps the page again has come back, even if the payment service never answers', async () => {
+test('a tap on the page shows that the user is back, even if the payment service never answers', async () => {
   const page = await open(checkout)
   await page.tap('立即付款')
   const touch = async () => {
@@ -298,7 +298,7 @@ test.each([
     '去支付',
     undefined,
   ],
-])('%s: the server took the order, its answer got lost', async (_, url, taps, button, next) => {
+])('%s: the order counts as paid, though its answer was lost', async (_, url, taps, button, next) => {
   let isBought = false
   const preview = { info: { ...info, deduction_price: '9.00', integral: 900, yxb_status: 1 } }
   const order = () => {
@@ -327,7 +327,7 @@ test.each([
 test.each([
   ['the phone', 0, () => handed[0]!.answer('paid')],
   ['the server', 3000, () => (server = 'knows')],
-])('%s tells of the payment after all', async (_, ms, tell) => {
+])('the checkout goes on when %s reports the payment late', async (_, ms, tell) => {
   const here = await open(checkout)
   await here.tap('立即付款')
   await here.comeBack()
@@ -353,7 +353,7 @@ test.each([
   ['and then again, if one can have more of it', 0, 2],
   ['nor then, if one has it for good', 1, 1],
 ])(
-  'what is paid for isn’t sold while the server doesn’t know of it, %s',
+  'a paid course isn’t sold until the server knows of the payment, %s',
   async (_, forever_status, orders) => {
     const previews: object[] = [{ info }, { info }, { code: 0, msg: '你已拥有该课程' }]
     const page = await open(checkout, {
@@ -381,7 +381,7 @@ test.each([
   ['after a long look at its price', 12_000, "doesn't know"],
   ['once the network was back', 0, 'is gone'],
 ] as const)(
-  'a course that one can have more of was paid for %s, and the phone says nothing: nobody is asked, nor pays twice',
+  'a time-limited course was paid for %s, and the phone says nothing: the user isn’t asked and doesn’t pay twice',
   async (_, ms, atFirst) => {
     server = atFirst
     const page = await open(checkout, {
@@ -428,7 +428,7 @@ test.each([
   ['another one', '单节支付', { id: 7, chapter_id: 6 }, true],
   ['all that are left', '剩余课程支付', { id: 7, price: '9.00' }, false],
   ['those of another course', '剩余课程支付', { id: 71, price: '9.00' }, true],
-])('after a lesson was paid for in the app, a web page sells %s', async (_, title, fields, sells) => {
+])('a lesson is paid for; then a web page sells %s (%s %j): %s', async (_, title, fields, sells) => {
   const page = await open('/pages/webview/index')
   const { act } = useBridge()
   const buy = async (title: string, fields: object) => {

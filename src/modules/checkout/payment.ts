@@ -33,15 +33,15 @@ export interface CheckoutResult {
 
 export interface Sale {
   offer: Offer
-  /** What is sold along with it. */
+  /** Add-ons that are sold along with the offer. */
   extras?: Offer[]
 }
 
 interface Order extends Sale {
   method: PayMethod
-  /** What the user already has of the offer, if it can be bought again (`ownedOf`). */
+  /** For offers that can be bought again: what the user has already, like a membership's last day (`ownedOf`). */
   owned?: Promise<unknown>
-  /** The price on screen. Campaigns and web pages don't give it: what they order may be free. */
+  /** The price on screen. Campaigns and web pages leave it out, because their orders may be free. */
   due?: string
   /** Called before the order is posted: finds out whether the price on screen still counts. */
   isCurrent?: () => Promise<boolean>
@@ -107,7 +107,7 @@ async function oneOrder<T>(order: () => Promise<T | undefined>): Promise<T | und
 export const placeOrder = (post: () => Promise<ServerAnswer<CheckoutResult>>) =>
   oneOrder(async () => recordOf(await post(), 'prepay'))
 
-/** Orders, and pays what is left to pay. */
+/** Posts an order and, if something is left to pay, lets the user pay it on the same page. */
 export const pay = (order: Order): Promise<Paid | undefined> =>
   oneOrder(async () => {
     const page = topPage()
@@ -128,8 +128,8 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
     const payment: OpenPayment = { offers, begun: serverNow(), state: 'unclear' }
-    // Without a payment service, the order itself pays. If its answer is lost, or the app ends first, the user may have
-    // paid all the same: so the payment is stored before.
+    // Without a payment service, as with coins, posting the order also pays for it. If the answer is lost or the app
+    // ends first, the user may have paid all the same. So the payment is stored beforehand.
     const alone = !service && { ...payment, owned: await owned, alone: true }
     if (alone) keep(alone)
     const res = await post()

@@ -219,7 +219,7 @@ test('if the earlier orders aren’t known, a lost answer leads to the whole lis
 test.each([
   { reaches: true, outcome: 'is shown in the list' },
   { reaches: false, outcome: 'is ordered again' },
-])('the earlier orders come only after the tap: a lost order $outcome', async ({ reaches }) => {
+])('the list of orders comes after the tap: a lost order $outcome', async ({ reaches }) => {
   const shop = await openShop()
   const path = 'product/payment_action'
   let arrive = () => {}

@@ -44,7 +44,8 @@ export function usePostedOrders() {
 
   const isFirst = !unheard()
   /**
-   * The list is asked for when the checkout opens. So it tells the orders before the first one, even if it comes late.
+   * The list of orders is requested when the checkout opens. So it holds only orders that are older than the first one
+   * made here, even if it arrives later.
    */
   const before = learnNewest().then(told => {
     const last = unheard()

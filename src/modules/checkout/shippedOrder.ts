@@ -43,8 +43,8 @@ const amounts = [
 const pricesIn = (preview?: ShippedPreview) => JSON.stringify(preview?.info, amounts)
 
 /**
- * The checkout of goods that are sent by post. The server works out each price for one address. `priced`: that is the
- * address on screen. Only then can the order be posted.
+ * The checkout of goods that are sent by post. The server works out each price for one address. `priced`: the price on
+ * screen is for the address on screen. Only then can the order be posted.
  */
 export function useShippedOrder<Preview extends ShippedPreview>({
   askPreview,

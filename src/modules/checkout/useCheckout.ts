@@ -45,7 +45,7 @@ export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
         return undefined
       }
       const res = await askPreview(request)
-      // The server refuses what the user owns by now, or what is free.
+      // The server refuses the preview if the user already owns the product, or if it is free.
       if (leaves && !preview.value && refused(res)) leave()
       return recordWithInfo(res, ['mc_ids'])
     },

@@ -1,4 +1,4 @@
-/** A course that the server opens outside our checkout. */
+/** A course that the user gets without buying it in this app, like one bought on another platform. */
 export interface ClaimableCourse {
   id: number
   title: string

@@ -21,7 +21,7 @@ test.each([
     ['课程已领取'],
   ],
   [{ lists: null, mcm_num: '2' }, ['课程已领取', '点击按钮去学习'], ['暂无课程领取']],
-])('a known number shows what it opened: %j', async (answer, shown, hidden) => {
+])('for a known phone number, the page shows its courses: %j', async (answer, shown, hidden) => {
   const { text, sent, tap, stack } = await openPage(claimPage, {
     answers: { 'scene/tiktok': { mobile: '13800138000', ...answer } },
   })
@@ -107,7 +107,7 @@ test('fans enter their phone number once, and can open only unlocked courses', a
   expect(text()).toContain('你还未成为平台粉丝')
 })
 
-test('the page doesn’t say whether the user is a fan before an answer has told it', async () => {
+test('the page asks for no phone number if it failed to load, or if the user isn’t a fan', async () => {
   const lost = await openPage(fanPage, { answers: { 'scene/exclusive': { code: 0, msg: '系统繁忙' } } })
   expect(lost.text()).toContain('加载失败，点击重试')
   expect(lost.text()).not.toContain('领取电话')
@@ -120,7 +120,7 @@ test('the page doesn’t say whether the user is a fan before an answer has told
   expect(stranger.stack()).toEqual(['/pages/index/index'])
 })
 
-test('a user without access is told so once when the page opens, and later after a tap', async () => {
+test('a user without access is told so when the page first opens, and after a tap on a locked course', async () => {
   const lists = courses(2).map((course, i) => ({ ...course, status: String(i) }))
   const note = '免费领取权限'
   const { tap, find, text, stack, settle } = await openPage('/pages/lesson_get/lesson_get', {

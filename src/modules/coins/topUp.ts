@@ -25,16 +25,19 @@ const userId = () => storedUser()?.id
 const open = new Map<unknown, number | undefined>()
 const hasOpen = () => [...open.values()].includes(userId())
 
-/** The storage key for the buyer of an order, kept until the order is finished. `username`: its name in the store. */
+/**
+ * The storage key under which the phone keeps the buyer of a purchase until it is finished. `username`: the name that
+ * the purchase has in the store.
+ */
 const buyerKey = (username?: string) => `coin_buyer.${username}`
 
-/** Whether another user of this phone has made the purchase. It waits in the store until they sign in again. */
+/** Whether another user of this phone made the purchase. It stays open in the store until that user signs in again. */
 function isOthers({ payment }: StoreTransaction) {
   const buyer = storage.get(buyerKey(payment?.username))
   return buyer !== undefined && buyer !== userId()
 }
 
-/** The store, if it can be reached. `onMissing` is called if the phone has none. */
+/** The phone's app store, if it can be reached. `onMissing` is called if the phone has none. */
 async function openStore(onMissing = () => {}): Promise<CoinStore | undefined> {
   const store = coinStore()
   try {
@@ -76,7 +79,7 @@ async function buy(store: CoinStore, pack_id: string): Promise<StoreTransaction 
   try {
     return await store.buy({ productid, username, manualFinishTransaction: true })
   } catch {
-    // The store itself has already told the user why.
+    // Nothing was bought. The store itself has already told the user why.
     storage.remove(buyerKey(username))
     return undefined
   }
@@ -118,7 +121,7 @@ async function recoverAll(store: CoinStore) {
   const known = [...open.keys()]
   try {
     const unfinished = await store.restore()
-    // Those that were paid are among the unfinished ones, and `recover` adds them again.
+    // Purchases that were paid are among the unfinished ones, so `recover` adds them again.
     for (const purchase of known) open.delete(purchase)
     return await Promise.all(unfinished.map(transaction => recover(store, transaction)))
   } catch (error) {
@@ -170,7 +173,7 @@ async function purchase(store: CoinStore, pack_id: string) {
     hideLoading?.()
     return bought && briefly(handIn(store, bought))
   })
-  // If the user is back and the store still doesn't answer, they can buy again. A late answer still counts.
+  // If the user is back in the app and the store hasn't answered, they can buy again. A late answer still counts.
   const returned = new Promise<void>(resolve => onReturnWithout(sale, resolve)).then(() =>
     open.set(sale, userId()),
   )

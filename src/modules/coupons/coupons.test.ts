@@ -7,7 +7,7 @@ test.each<[Partial<CouponItem>, chip: string, value: string, condition?: string]
   [{ type: 2, money: '5.00', full_money: '0' }, '立减5.00', '5'],
   [{ type: 3, discount_num: 85 }, '8.5折', '8.5'],
   [{ type: 1 }, '新人券', ''],
-])('%j reads %s', (fields, chip, value, condition) => {
+])('the coupon %j reads "%s"', (fields, chip, value, condition) => {
   const coupon = { name: '新人券', ...fields } as CouponItem
   expect(couponChip(coupon)).toBe(chip)
   expect(couponValue(coupon)).toMatchObject(condition ? { value, condition } : { value })

@@ -2,7 +2,10 @@ import { $http, apis, type Http, recordOf, type ServerAnswer } from '@/request/a
 import { makeCertain } from '@/request/certain'
 import { fixedDivide, fixedWhole, yuan } from '@/utils/money'
 
-/** `type` 1: an amount off; 2: an amount off from `full_money` on; 3: `discount_num` tenths of the price, 85 = 8.5折. */
+/**
+ * `type` 1: `money` off the price; 2: `money` off if the price is at least `full_money`; 3: the user pays only
+ * `discount_num` percent of the price, like 85 for "8.5折".
+ */
 export interface CouponItem {
   id: number
   name: string

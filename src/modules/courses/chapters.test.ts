@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
-// Vue ignores a tap in the same millisecond in which a row was rendered. So the clock goes on at each look.
+// Vue ignores a tap in the same millisecond in which a row was rendered. So each call of `Date.now` gives a later time.
 beforeEach(() => {
   let time = Date.now()
   vi.spyOn(Date, 'now').mockImplementation(() => ++time)
@@ -61,7 +61,7 @@ function openBank(
 test.each([
   ['list?id=7&sce=s', [], ['活动内跳转购买', { type: 1, id: '7', sce: 's' }]],
   ['try?id=7', ['第9篇'], ['购买课程', { id: '7' }]],
-])('a locked set of %s is sent to a friend, or its course is bought', async (url, way, sale) => {
+])('on %s, a locked set can be shared, and its lock leads to the sale', async (url, way, sale) => {
   const { tap, find, posted } = await openBank(url, 0, { insideApp: true })
   for (const chapter of way) await tap(chapter)
   await tap('.row:not(:has([aria-expanded])) [aria-label=分享]')
@@ -84,7 +84,7 @@ test.each([
 test.each([
   ['list?id=7', { id: 7, chapter_id: 96 }],
   ['catalog?course_id=7&chapter_id=9', { id: 7, chapter_id: 9, last_id: 96 }],
-])('%s marks where one was last, and opens the set that is tapped', async (url, last) => {
+])('%s marks the set that was opened last, and a tap on a set opens it', async (url, last) => {
   const { tap, text, find, stack } = await openBank(url, 1, { storage: { corseList: [last] } })
   const marked = find('[aria-label=上次学习]')!.closest('.row')!
   expect(marked.textContent).toMatch(/第96章.*练习：5\/9\s*55%.*考试：3\/9\s*66%/)
@@ -144,7 +144,7 @@ test.each([
   'vip-subject/course?id=7',
   'video_class/video_class?id=7',
   'books_index/books_index?id=7',
-])('%s says so where there are no chapters yet', async url => {
+])('%s says so if the course has no chapters yet', async url => {
   const answer = { info: { id: 7, title: '题库', buy_status: 1 }, lists: [] }
   const paths = ['course/chapter', 'course/chapter_child', 'course/chapter_video', 'ebook/chapter']
   const { text } = await openPage(`/pages/${url}`, {

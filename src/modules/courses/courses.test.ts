@@ -16,7 +16,7 @@ test.each([
   expect(courseTarget({ id: 1, ...card })).toBe(target)
 })
 
-test('a course opens as a web page, with the link keys of its target and then the session', async () => {
+test('a bought course opens as a web page: its link has the query keys for this page, then the session', async () => {
   const { storage, settle } = await openPage('/pages/comment/comment', {
     answers: { 'talk/evaluation': 'offline', 'course/info': 'offline' },
   })

@@ -39,8 +39,8 @@ interface OpenOptions {
   /** true: the course counts as bought, whatever `buy_status` says. */
   owned?: boolean
   /**
-   * Further query keys for each target. Those in `after` describe the user. Only links of web pages have them, behind
-   * the session.
+   * `pairs`: further query keys for each target. `after`: data of the user, like `avatar`, that is added at the end of
+   * the link. Only links to web pages have it.
    */
   pairs?: Partial<Record<CourseTarget, Pairs>>
   after?: Partial<Record<CourseTarget, After>>
@@ -67,6 +67,6 @@ export const courseOfEntry = ({ course_id, course_type, ...rest }: StudyEntry): 
   type: course_type,
 })
 
-/** Opens the sale page of a course in place of the current page. `openOffer` opens it on top of that instead. */
+/** Opens the sale page of a course in place of the current page. `openOffer` keeps the current page below it. */
 export const buyCourse = (id: number | string, sce?: string) =>
   replace(buildUrl(`/${courseRoutes.sale}`, { id, sce }))

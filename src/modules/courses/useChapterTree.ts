@@ -54,7 +54,7 @@ export function useChapterTree() {
     return children.get(parent.id)
   }
 
-  /** Opens or closes a parent. */
+  /** Unfolds or folds a parent chapter. */
   async function toggle(parent: ChapterNode) {
     if (loading.has(parent.id) || open.delete(parent.id)) return
     if (await childrenOf(parent)) open.add(parent.id)

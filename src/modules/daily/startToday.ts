@@ -4,8 +4,8 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
 
 /**
- * The practice to open. `type` 0: today's ten questions, or more of them; 1: the same ones from the start. `id`:
- * another practice, named by the server.
+ * The practice to open. `type` 0: today's ten questions or, once they are done, further ones; 1: today's ten questions
+ * once more. `id`: another practice, named by the server.
  */
 type PracticeQuery = { type: 0 | 1 } | { id: number }
 

@@ -11,7 +11,7 @@ test.each<[string, ServerAnswer<Result>, number | undefined, unknown[]]>([
   ['a prize that is not on show', success(99), undefined, [{ id: 99 }, undefined]],
   ['a refusal', { code: 0, msg: '', data: null }, undefined, []],
   ['a dead network', undefined, undefined, []],
-])('%s: the draw ends, and the next one can follow', async (_, answer, landing, ended) => {
+])('after %s, the draw ends and the next one can begin', async (_, answer, landing, ended) => {
   const done = vi.fn()
   const post = vi.fn(async () => answer)
   const prizes = ref([

@@ -52,7 +52,7 @@ export function useDraw<Prize extends { id: string | number }, Result>(draw: Dra
     landing: undefined as number | undefined,
     start,
     rested,
-    /** Resolves when no draw is under way. A list that would give away the prize too early can wait for it. */
+    /** Resolves when no draw is under way. The list of won prizes waits for that, so as not to give away the prize. */
     ended: () => turn,
   })
   return state

@@ -55,7 +55,7 @@ test.each([
   ['/pages/share/share', 'app', [0, 1, 2, 3], '推广商品'],
   ['/pages/share/share', 'web', [0, 1, 2, 3], '推广商品'],
   ['/pages/share2/share', 'web', [1, 2, 3, 4], '商品推广'],
-] as const)('%s (%s) asks for its tabs by %j', async (url, edition, types, first) => {
+] as const)('%s (%s) requests its four tabs by the types %j', async (url, edition, types, first) => {
   const page = await open(url, { edition })
   for (const tab of ['订单记录', '推广好友', '收益排行']) await page.tap(tab)
   expect(page.sent('listing').map(({ fields }) => Number(fields.type))).toEqual(types)
@@ -63,7 +63,7 @@ test.each([
   expect(page.sent('base/qrcode')).toHaveLength(0)
 })
 
-test('the sample server tells the centres apart, whichever was opened before', async () => {
+test('the sample server tells the two promoter centres apart, whichever was opened before', async () => {
   const server = (await createSampleServer()).fetch
   const page = await openPage('/pages/share2/share', { edition: 'web', server })
   await vi.waitFor(() => expect(page.text()).toContain('立即赚￥'))
@@ -111,7 +111,7 @@ test('the user’s own sum is shown as it was sent, and stays if a later answer 
 test.each([
   ['share', /护理题库.*王晴购买了.*￥39.80.*3.98红包.*X7.*1月5日/, '王晴5.00红包'],
   ['share2', /护理题库.*王晴购买了.*X7.*1月5日.*￥39.80.*￥3.98/, '王晴5.00元'],
-])('%s tells of each order and of who earned most', async (folder, order, earner) => {
+])('%s shows the orders, the friends and the ranking', async (folder, order, earner) => {
   const row = {
     title: '护理题库',
     nickname: '王晴',
@@ -152,7 +152,7 @@ test('each tapped product is reported once, when it was shared', async () => {
   wechat.offered.cancel()
   expect(reported()).toEqual([])
   wechat.offered.success()
-  // By the browser's menu, the user can share the same product once more.
+  // The browser's menu can share the same product a second time, which isn't reported again.
   wechat.offered.success()
   second!.click()
   expect(wechat.offered.desc).toBe('题库')
@@ -210,7 +210,7 @@ test('the promoter centre of the app leads to its products, and names who shares
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('a share is reported once the app around the page tells of it', async () => {
+test('inside the app, a share is reported only when the app says that it has succeeded', async () => {
   const page = await open('/pages/share2/share', { insideApp: true })
   await page.tap('立即赚￥1.98')
   expect(page.sent('share_action')).toHaveLength(0)
@@ -227,7 +227,7 @@ test.each([
   expect(page.stack().at(-1)).toBe('/pages/login/login')
 })
 
-test('only a withdrawal renews the figures, and nothing else', async () => {
+test('a withdrawal renews the figures, but not the lists', async () => {
   let amount = '120.50'
   let answer: object | 'offline' = {}
   const page = await open('/pages/share2/share', {

@@ -1,6 +1,6 @@
 import type { Product } from '@/modules/sale/products'
 
-/** What sharing has brought a user. The amounts are shown as they were sent. */
+/** The money that a user has earned by sharing. The amounts are shown as they were sent. */
 export interface Commission {
   /** The balance: what can be spent or paid out. */
   amount: string

@@ -7,7 +7,7 @@ import { withdrawals } from './withdrawals'
 
 interface CommissionAnswer {
   info?: Commission
-  /** A newcomer's gift that the user hasn't claimed yet. Without a title, there is none. */
+  /** A newcomer's gift that a teacher still has to activate. Without a title, there is none. */
   welfare?: { title?: string; image?: string } | null
 }
 
@@ -97,7 +97,7 @@ export function useEarnings(firstType: 0 | 1) {
     if (tab === current.value) return
     current.value = tab
     list.reset()
-    // If there is a new order, the figures have changed, too.
+    // This tab may show a new order, which also changes the figures above: they are loaded again.
     if (kinds[tab] === 'order') load.reload()
   }
 

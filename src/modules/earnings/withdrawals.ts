@@ -14,10 +14,13 @@ export const applying = readonly(busy)
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 
-/** The last application, if its answer was lost. By the balance before it, the next one shows if it was accepted. */
+/**
+ * The last application, if its answer was lost. `balance`: the balance before it. If the next known balance is lower by
+ * `money`, the application was accepted.
+ */
 let unheard: { money: string; balance: number; sentAt: number } | undefined
 
-/** For how long the app looks for a lost application in the balance, in ms. */
+/** For how long after a lost answer a lower balance means that the application was accepted, in ms. */
 const lasts = 30 * 60_000
 
 function tellAccepted() {

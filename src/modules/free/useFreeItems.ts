@@ -23,7 +23,10 @@ export interface FreeAnswer {
   lists?: FreeItem[]
 }
 
-/** The free items for one exam subject: at first the user's own or, without one, the first; then the chosen one. */
+/**
+ * The free items for one exam subject. At first, that is the subject of the user or, if there is none, the first in the
+ * list. The page can set another `subject`.
+ */
 export function useFreeItems(answer: Ref<FreeAnswer | undefined>) {
   const subject = ref<SubjectType>({ title: '护士资格' })
   const subjects = computed(() => answer.value?.types ?? [])

@@ -23,7 +23,7 @@ export interface FreeZoneItem {
   status: number
   done_num: number
   exam_num: number
-  /** percent, of videos */
+  /** Only for videos: how much the user has watched, in percent. */
   view_rate: number
   unlock_num: number
 }

@@ -198,7 +198,7 @@ test.each([
   [1, '/pages/study/study'],
   [3, '/pages/order/order_list'],
   [4, '/pages/members/members'],
-])('a gift of kind %i is found at %s', async (receive_type, place) => {
+])('the button for a claimed gift of type %i opens %s', async (receive_type, place) => {
   const page = await openPage('/pages/share/share2', {
     answers: { 'invite/index': { info: { gift_status: 3 }, invite: { image: '', receive_type } } },
   })

@@ -51,7 +51,7 @@ export function tierClaim(id: number, item: TierItem | undefined, hooks: PageHoo
   }
 }
 
-/** The claim of a newcomer's gift, posted to `path`. `option`: the id of the one among its `items` that is chosen. */
+/** The claim of a newcomer's gift, posted to `path`. `option`: the id of the chosen one of its `items`. */
 export function newcomerClaim(
   path: string,
   gift: NewcomerGift,

@@ -31,7 +31,8 @@ interface ClaimChoice {
 }
 
 /**
- * Everything needed to claim one gift. That includes the user's choice on its card, so that no other gift's is sent.
+ * Everything needed to claim one gift. That includes the spec that the user has chosen on this gift's card, so that a
+ * choice made for another gift is never sent.
  */
 export interface Claim {
   /** true: the gift comes by post, so the user is asked for an address. */
@@ -47,14 +48,15 @@ export interface Claim {
   /** Called after a success. */
   done?: (msg: string) => void
   /**
-   * Renews the page after a success, once the user could read the message. Until then, no other gift can be claimed.
+   * Renews the page after a success, when the user has had time to read the message. Until then, no other gift can be
+   * claimed.
    */
   reload?: () => Promise<unknown>
   /**
    * Called after a lost answer, to find out whether the gift was claimed. Without this function, `reload` does that.
    */
   recheck?: () => Promise<unknown>
-  /** Whether the gift is claimed by the data of the page. If so, the sheet closes. */
+  /** Whether the page's data says that the gift is already claimed. If so, the sheet closes. */
   isClaimed?: () => boolean
   /** The message if the user hasn't chosen an address. */
   addressMissing?: string

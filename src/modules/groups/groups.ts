@@ -9,7 +9,7 @@ export interface StudyGroup {
   name: string
   level: number
   signature?: string
-  /** markup */
+  /** HTML */
   group_desc?: string
   members?: GroupMember[]
   /** Members who haven't done today's practice. */
@@ -22,7 +22,7 @@ export interface StudyGroup {
 export interface GroupRank {
   level?: number
   name?: string
-  /** members */
+  /** The number of members. */
   num: number
   medal_num: number
   avatars: string[]

@@ -21,7 +21,7 @@ test.each([
   ['IndexGuide', '/files/static/guide/index', 6, 1],
   ['VipGuide', '/files/static/card/guide', 6, 2],
   ['VideoGuide', '/files/static/guide/video', 5, 3],
-])('%s reads out its pictures, ends and can be played again', async (name, path, count, type) => {
+])('%s has texts for screen readers, ends and can be opened again', async (name, path, count, type) => {
   const { tap, picture, sent, find } = await openGuide(name)
   for (let n = 1; n <= count; n++) {
     expect(picture()).toBe(`${path}${n}.png`)

@@ -5,7 +5,7 @@ import { openPage } from '../../../tests/openPage'
 test.each([
   ['course_share/video', 'course/video_info'],
   ['activity/spring/video', 'act/dragon/video'],
-])('the film of %s goes on where it was left, after a failure too; unseen, it rests', async (route, path) => {
+])('the video of %s resumes, also after a failure, and pauses under another page', async (route, path) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const addressed = (version: number) => ({ info: { video_url: `/v.mp4?${version}`, view_length: '64' } })
   const answers: Record<string, unknown> = { [path]: addressed(1) }

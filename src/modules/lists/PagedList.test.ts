@@ -70,7 +70,7 @@ test('a list that is pulled down begins anew, and an empty one says so', async (
 })
 
 test.each(['/pages/share/share', '/pages/share/share2'])(
-  '%s: one tap brings back its head and its list',
+  '%s: one tap on a retry button loads both the head of the page and the list',
   async url => {
     const { fetch } = await createSampleServer()
     let isBusy = true

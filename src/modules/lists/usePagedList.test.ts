@@ -41,7 +41,7 @@ test('a reset drops late answers to earlier requests, and after a failed reset t
   expect(list.items.value, 'nothing of before while the new rows are on their way').toEqual([])
 })
 
-test('a loader that throws counts as failed, and an empty page ends the list, more to come or not', async () => {
+test('a loader that throws counts as failed, and an empty page ends the list even if more was announced', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   const answers: (() => PageOfList<string>)[] = [
     () => ({ items: ['a'], last: false }),
@@ -154,7 +154,7 @@ test.each([
   ['before the next page is asked for', 'before'],
   ['while the server has not read it yet', 'early'],
   ['after the server has read it', 'late'],
-])('no row is skipped or doubled when others leave %s', async (_, when) => {
+])('no row is skipped or doubled when others are deleted %s', async (_, when) => {
   for (const gone of [[1], [0, 2], [0, 1, 2, 3]]) {
     const server = serverWith(11)
     const leave = () => {
@@ -188,7 +188,7 @@ test.each([
 test.each([
   ['the next page waits for a row to leave', false],
   ['a page that overtook the row is read again', true],
-])('%s, and no other goes along', async (_, overtakes) => {
+])('%s, and no other row is lost', async (_, overtakes) => {
   const server = serverWith(11)
   const asked: number[] = []
   const list = usePagedList(async page => {
@@ -212,7 +212,7 @@ test.each([
   expect(ids).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
 })
 
-test('no row is skipped when another leaves while the list begins anew', async () => {
+test('no row is skipped when another one is deleted while the list begins anew', async () => {
   const server = serverWith(7)
   let during: (() => void) | undefined
   const list = usePagedList(async page => {
@@ -273,7 +273,7 @@ test('a renewal keeps all pages and row objects, and changes nothing if one page
   expect([list.items.value.length, list.state.value]).toEqual([8, 'end'])
 })
 
-test('a renewal leaves a first page alone that is still loading, and a failed one skips no row', async () => {
+test('a renewal doesn’t disturb a first page that is still loading, and after a failed renewal no row is skipped', async () => {
   const server = serverWith(11)
   let isLost = false
   const list = usePagedList(async page => (isLost ? undefined : server.read(page)))
@@ -352,7 +352,7 @@ test.each([
   ['early', 50],
   ['with the others', 2000],
   ['after all others', 60_000],
-])('pages come in any order, and the next one %s', async (_, delay) => {
+])('no row is lost if renewed pages come in any order and the next page comes %s', async (_, delay) => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf } = await longList((page, request) =>
     request === $quiet ? 100 + ((page * 7) % 5) * 90 : delay,
@@ -416,7 +416,7 @@ test.each([
   ['before', 50],
   ['after', 500],
 ])(
-  'if a change of rows fails %s the renewal has brought them, the list shows the new rows',
+  'if `change` fails %s a renewal has loaded the new rows, the list still shows the new rows',
   async (_, delay) => {
     vi.useFakeTimers()
     let rows = ['old']

@@ -8,7 +8,7 @@ export type PageOfList<Item, Info = unknown> =
   | {
       items: Item[]
       last: boolean
-      /** What arrives beside the rows, like totals. That of the first page counts for the whole list. */
+      /** Further data in the answer, like totals. The whole list uses the data that came with its first page. */
       info?: Info
     }
   | undefined

@@ -9,6 +9,6 @@ test.each([
   ['0', '0.00', '0.00元'],
   ['300.00', '36.00', '300.00积分+36.00元'],
   [0, -1, ''],
-])('%s points and %s yuan cost "%s"', (score, price, text) => {
+])('a price of %s points and %s yuan reads "%s"', (score, price, text) => {
   expect(pointsPrice(score, price)).toBe(text)
 })

@@ -6,7 +6,7 @@ test.each([
   ['missing', null],
   ['refused', { code: 0 }],
   ['slow', () => new Promise(() => {})],
-])('a waiting gift opens though its code is %s', async (_, code) => {
+])('a waiting gift can be opened even if its QR code is %s', async (_, code) => {
   const { tap, find, sent } = await openPage('/pages/me/me', {
     answers: {
       'home/center': { info: {}, welfare: { title: '礼包', image: '/gift.png' } },

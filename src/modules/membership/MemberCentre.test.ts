@@ -30,7 +30,7 @@ test.each([
     '/pages/tabbar/member/vipExclusive?type=1',
     '/pages/tabbar/member/goodsDetails?id=22',
   ],
-])('on %s members reach all that is theirs', async (url, mock, bank) => {
+])('on %s, members can open all their services and courses', async (url, mock, bank) => {
   const info = {
     vip_level: 3,
     vip_status: 1,
@@ -80,7 +80,7 @@ test.each([
 test.each([
   ['a guest', null, '/pages/login/login'],
   ['a user', undefined, '/#/pages/tabbar/member/goodsDetails?id=12&code=qadusample-user'],
-])('%s without membership is offered it in place of its services', async (_, user, course) => {
+])('%s without membership can open no service, but is offered a membership', async (_, user, course) => {
   const info = {
     vip_level: 0,
     trial_status: -1,

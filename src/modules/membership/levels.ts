@@ -2,9 +2,7 @@ import { apis } from '@/request/api'
 
 export interface LevelTheme {
   name: string
-  /**
-   * The colour behind the page's head. Levels 0 and 2 have the same colour for texts, so texts need a dark card there.
-   */
+  /** The colour behind the page's head. On levels 0 and 2 it equals `text`, so texts need a dark card there. */
   ground: string
   /** The colour behind the entry icons. */
   circle: string

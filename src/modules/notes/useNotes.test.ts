@@ -70,7 +70,7 @@ test('notes are liked, answered and deleted in place', async () => {
   await tap('回复')
   expect((find('textarea') as HTMLTextAreaElement).placeholder).toBe('评论@阿敏')
 
-  // Each like counts by the state that the server answers with.
+  // By the server's answers, the first tap likes the note and the second one takes the like back.
   expect(find('[aria-pressed=true]')).toBeUndefined()
   await tap('4')
   await tap('5')
@@ -114,7 +114,7 @@ test.each([
   [['.author'], 'personal/personal?id=5'],
   [['笔记1', '举报'], 'vip-subject/report?type=1&id=1'],
   [['旧回复', '举报'], 'vip-subject/report?type=0&id=31'],
-])('%j leads to %s', async (taps, url) => {
+])('tapping %j opens %s', async (taps, url) => {
   const replies = [30, 31].map(id => ({
     id,
     member_id: 6,
@@ -143,7 +143,7 @@ test('a note without a text doesn’t keep the others from being shown', async (
 })
 
 test.each(['the reply', 'the list'])(
-  'a reply sent just before the notes are opened anew stands at the front, also when %s is answered last',
+  'a reply sent just before the notes are reopened stands first, even if the server answers %s last',
   async last => {
     const answers: Record<string, (answer: unknown) => void> = {}
     const held = (name: string) => new Promise(resolve => (answers[name] = resolve))
@@ -170,7 +170,7 @@ test.each(['the reply', 'the list'])(
 test.each([
   [true, '2'],
   [false, '1'],
-])('the number beside a note counts what is written under it: %s', async (countsReplies, number) => {
+])('if countsReplies is %s, the number is %s after a second reply', async (countsReplies, number) => {
   const { tap, type, find } = await openNotes(
     {
       'talk/exam_comment': { total: 1, total_page: 1, lists: [note(1, { reply_num: '1' })] },

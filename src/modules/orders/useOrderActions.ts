@@ -11,7 +11,7 @@ interface Request {
   path: string
   question?: Question
   done: string
-  /** The statuses by which an order shows that the action was done. */
+  /** An order with one of these statuses shows that the action was done. */
   leadsTo?: number[]
 }
 
@@ -38,8 +38,8 @@ const requests: Partial<Record<OrderAct, Request>> = {
 
 /**
  * Runs the actions of an order's buttons. `onDone` is called after a success; until its promise settles, no button
- * works. `renew` loads the orders again. `find` returns an order as it is known then: null if it no longer exists,
- * undefined if that isn't known.
+ * works. `renew` loads the orders again. `find` then returns the order from the new data: null if it no longer exists,
+ * undefined if the data don't tell.
  */
 export function useOrderActions<Order extends OrderKind & { id: number | string }>(
   onDone: (act: OrderAct, order: Order) => unknown,

@@ -3,7 +3,7 @@ import { createApp, h, nextTick, ref } from 'vue'
 import Face from './Face.vue'
 import { defaultFace } from './face'
 
-test('without a picture, or with one that can’t be loaded, everybody has the same head', async () => {
+test('a person whose picture is missing or can’t be loaded gets the default picture', async () => {
   const person = ref<{ avatar?: string | null }>()
   const root = document.createElement('div')
   const app = createApp({ render: () => h(Face, { of: person.value }) })

@@ -49,7 +49,7 @@ test.each([
   [fans, 0, ['互关', '回关', '互关']],
   [fans, 1, ['回关', '互关', '回关']],
   [fans, 2, ['互关', '回关', '互关']],
-])('%s: beside a person with type %i stands, from tap to tap, %j', async (url, type, words) => {
+])('%s: taps change the button of a person with type %i like this: %j', async (url, type, words) => {
   for (const sent of [type, String(type)]) {
     let follows = !['未关注', '回关'].includes(words[0]!)
     const list = { lists: [person(7, { type: sent })], more: 0 }

@@ -1,4 +1,7 @@
-/** px of the shorter side. The longer side isn't limited by itself, so that long screenshots stay readable. */
+/**
+ * The most pixels that a picture's shorter side may have. The longer side has no such limit, so that long screenshots
+ * stay readable.
+ */
 const shorterSide = 1200
 const mostPixels = 8_000_000
 const smallEnough = 400_000

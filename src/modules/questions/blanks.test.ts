@@ -7,6 +7,6 @@ test.each([
   ['<p  class="a">甲  乙</p>  <p>PaO2<PaCO2  时</p>', '<p  class="a">甲· 乙</p>  <p>PaO2<PaCO2· 时</p>'],
   ['The  patient  （  ）.', 'The· patient· （··）.'],
   [undefined, ''],
-])('blanks hold between words, and nowhere else: %j', (text, shown) => {
+])('runs of spaces stay visible between words, and only there: %j', (text, shown) => {
   expect(withBlanks(text).replaceAll('\u00a0', '·')).toBe(shown)
 })

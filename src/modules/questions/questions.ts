@@ -99,7 +99,7 @@ export const questionTexts = [
   'chapter_name',
 ]
 
-/** The record of an answer that brings questions, or `undefined` if they are missing. `texts`: further text fields. */
+/** The record in a server's answer, or `undefined` if it holds no questions. `texts`: further text fields. */
 export function questionsIn<T extends { lists?: QuestionItem[] }>(res: ServerAnswer<T>, ...texts: string[]) {
   const record = recordOf(res, questionTexts, texts)
   return record?.lists && (record as T & { lists: QuestionItem[] })

@@ -50,7 +50,8 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Op
   async function play(item: MediaItem) {
     const mine = new Audio(item.address)
     sound = mine
-    // Browsers also pause a sound when it ends and when a phone call comes in.
+    // Browsers also pause a sound when it has ended or a phone call comes in. Its button then has to offer to play it
+    // again.
     mine.onpause = () => sound === mine && stop()
     try {
       await mine.play()

@@ -11,7 +11,7 @@ test.each([
   [60, '1分0秒'],
   [75, '1分15秒'],
   [3600, '60分0秒'],
-])('%i seconds read %s', (seconds, text) => {
+])('%i seconds are shown as %s', (seconds, text) => {
   expect(timeTaken(seconds)).toBe(text)
 })
 
@@ -134,7 +134,7 @@ test('each question changes the button that leads on, so that a quick second tap
   expect(markup()).not.toBe(before)
 })
 
-test('the sheet closes by its "×", not by a touch above it, and ends the sound in it', async () => {
+test('a tap on "×" closes the quiz and stops its sound, a tap above the sheet doesn’t', async () => {
   const pause = vi.fn()
   vi.stubGlobal(
     'Audio',

@@ -36,10 +36,12 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
   const result = ref<QuizResult & { time: string }>()
   const clock = useClock()
   const media = useMedia({ question: () => questions.value[index.value] })
-  /** Counts the quizzes and their restarts. An answer that was requested in an earlier round is dropped. */
+  /**
+   * Goes up when a quiz opens, restarts or closes. The server's answer to a request from an earlier round is dropped.
+   */
   let round = 0
   let lesson: Lesson
-  /** The answers are being handed in. A new round can be handed in without waiting for that. */
+  /** The answers are being handed in. A restart resets this, so that the new round can be handed in without waiting. */
   let sending = false
 
   async function open(about: Lesson) {

@@ -4,7 +4,7 @@ import { openPage, type SentRequest } from '../../../tests/openPage'
 test.each([
   ['/pages/goods/evaluation', 'talk/goods_evaluation', '/pages/goods/detail?id=501'],
   ['/pages/comment/comment', 'talk/evaluation', '/pages/course_purchase/course?id=501'],
-])('%s shows all reviews of what it was opened for, and leads there', async (url, path, sale) => {
+])('%s shows all reviews of a product, and "去购买" opens its sale page', async (url, path, sale) => {
   const page = await openPage(`${url}?id=501&type=1`, {
     answers: {
       [path]: ({ fields }: SentRequest) => ({

@@ -8,7 +8,7 @@ test.each([
   ['/pages/course_purchase/course?id=1&left=', '联系客服', false],
   ['/pages/goods/detail?id=1', '[aria-label=客服]', true],
   ['/pages/order/order_list', '[aria-label=客服]', true],
-])('%s: "%s" tells how to reach the customer service, by telephone: %j', async (url, button, dials) => {
+])('%s: "%s" shows how to reach the customer service, also by phone: %j', async (url, button, dials) => {
   const call = vi.spyOn(location, 'href', 'set').mockImplementation(() => {})
   window.phoneHost = { system: 'ios' }
   const page = await openPage(url, {

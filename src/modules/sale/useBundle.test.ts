@@ -30,7 +30,7 @@ test.each(
       ...page,
     })),
   ),
-)('$url: a guest buys a spec though its add-ons are $answer', async ({ url, answer, buy, ...answers }) => {
+)('$url: a guest can buy when asking for add-ons gives $answer', async ({ url, answer, buy, ...answers }) => {
   vi.useFakeTimers()
   const addOns = () => (answer === 'silent' ? new Promise(() => {}) : answer)
   const { tap, settle, stack, toast, dialog, find } = await openPage(url, {
@@ -52,7 +52,7 @@ test.each(
 test.each([
   ['/pages/course_purchase/course?id=1', '合计:¥0.00'],
   ['/pages/goods/detail?id=1', '合计：￥0.00'],
-])('%s: what has no price costs nothing', async (url, sum) => {
+])('%s: a product without a price costs 0', async (url, sum) => {
   const info = { ...thing, price: null, original_price: null }
   const { text } = await openPage(url, { answers: { 'course/info': { info }, 'product/info': { info } } })
   expect(text()).toContain(sum)
@@ -61,7 +61,7 @@ test.each([
 test.each([
   ['/pages/course_purchase/course?id=1', '¥50.00 ¥59.90'],
   ['/pages/goods/detail?id=1', '￥50.00 原价：￥59.90'],
-])('%s: an old price of 0 is none, and counts as the price', async (url, shown) => {
+])('%s: an old price of 0 isn’t shown, and sums use the price instead', async (url, shown) => {
   const lists = [{ id: 5, title: '搭配', price: '9.90', original_price: '0.00' }]
   const oldPrices = async (original_price: string) => {
     const info = { ...thing, original_price, collocation_status: 1 }

@@ -90,7 +90,7 @@ test('a score is sent as typed, and stays in the form until the server accepts i
 })
 
 test.each(['a link', 'the score wall'])(
-  'who publishes a score after coming by %s finds it on the wall',
+  'after publishing a score, a user who came from %s sees the score wall',
   async way => {
     vi.useFakeTimers()
     const wall = '/pages/activity/achievement/index'

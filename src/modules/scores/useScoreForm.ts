@@ -9,7 +9,7 @@ import { backOr } from '@/runtime/stack'
 
 interface ScoreField {
   name: string
-  /** As the user typed it; empty before. */
+  /** The score as the user typed it, empty at first. */
   score: string | number
 }
 
@@ -27,8 +27,8 @@ interface Options {
   /** Whether the `extra` fields are complete. If not, it tells the user. */
   check?: () => boolean
   /**
-   * The page that opens after a success if there is none to go back to, as after a link. By default, the form opens
-   * again for the next score.
+   * The page that opens after a success if the user came by a link, so that there is no page to go back to. By default,
+   * the form opens again for the next score.
    */
   next?: string
 }

@@ -21,8 +21,8 @@ export function useHits<Hit>(
     return hits && { ...hits, info: keyword }
   })
 
-  // Scrolls to the first hit of a new search. Its first try may have failed, so that the user repeated it from below
-  // the old hits.
+  // Scrolls to the first hit when a new search has been answered. The user may be far down: after a failure, the old
+  // hits stay, and the button to try again stands below them.
   watch(
     () => list.items.value[0],
     () => page.scrollTo(0),

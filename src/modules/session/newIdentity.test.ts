@@ -16,7 +16,7 @@ test.each([
   ['/pages/bindPhone/newbindphone', undefined],
   ['/pages/share/register', 'invite_id'],
   ['/pages/invite/register', 'invite_id_2'],
-])('%s gives an account to nobody but who has signed in here', async (route, inviterKey) => {
+])('%s is only for guests whose sign-in began in the same tab', async (route, inviterKey) => {
   const query = inviterKey ? '?invite_id=5&' : '?'
   const open = (lid: string) => openPage(`${route}${query}${lid}`, { edition: 'web', user: null, answers })
   expect((await open('')).stack(), 'no identity').toEqual([login])

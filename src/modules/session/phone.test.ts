@@ -16,11 +16,11 @@ test.each([
   ['8613800138000', '8613800138000'],
   ['+852 5123 4567', '+85251234567'],
   ['1380013800a', '1380013800a'],
-])('a phone field makes %j %j', (text, number) => {
+])('a phone field reads %j as %j', (text, number) => {
   expect(cleanPhone(text)).toBe(number)
 })
 
-test('an identity number keeps its X, and the field ignores a character too many', () => {
+test('an identity number keeps its X, and a 19th character is ignored', () => {
   const number = '32010219900101002X'
   expect(cleanNumber(`${fromLeft}320102 19900101 002X${end}`, '', 18)).toBe(number)
   expect(cleanNumber(`${number}1`, number, 18)).toBe(number)
@@ -35,7 +35,7 @@ test.each([
   ['/pages/subscribe/toexam?id=7&gid=3', ['进入考试', '.agree'], '保存', '请确认手机号格式'],
   ['/pages/activity/achievement/teacher', [], '立即上传', '请输入正确手机号'],
 ])(
-  'on %s a pasted number is whole, and one with twelve digits is refused',
+  'on %s, a pasted number is cleaned, and one with twelve digits is refused',
   async (url, taps, button, words) => {
     const page = await openPage(url, {
       answers: {
@@ -60,7 +60,7 @@ test.each([
 )
 
 test.each(['13800138000', '13900139000'])(
-  'without an answer, the number is bound that the server has: %s',
+  'if the answer is lost, the app takes over the number that the server has: %s',
   async mobile_full => {
     const page = await openPage('/pages/bindPhone/changephone', {
       answers: { 'center/mobile': 'offline', 'home/center': { info: { mobile_full } } },

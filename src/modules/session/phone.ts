@@ -23,8 +23,8 @@ export function cleanNumber(text: string, before = '', longest = Infinity): stri
 }
 
 /**
- * The same for a phone number. Also removes the country code +86, which address books add. A number that is too long
- * isn't cut, since the rest could be somebody else's number.
+ * Cleans a phone number in the same way, and removes the country code +86, which address books add. A number that is
+ * too long isn't cut, since the rest could be somebody else's number.
  */
 export const cleanPhone = (text: string) => cleanNumber(text).replace(/^\+86/, '')
 

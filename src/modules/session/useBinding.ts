@@ -17,8 +17,8 @@ export function useBinding() {
   const isTaken = ref(false)
 
   /**
-   * Signs in as the owner of the number. That may be an older account of the same person, for which the page to return
-   * to would be lost. So it is stored anew.
+   * Signs in as the owner of the number. If that is another account than before, signing in deletes the old account's
+   * data on this device, and with them the page to return to. So that page is stored again.
    */
   function enter(info: UserRecord | undefined, text: string, go: () => void) {
     const way = storedToken() && wayBack.read()

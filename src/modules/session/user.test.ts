@@ -24,7 +24,7 @@ test.each<[string, string, (page: Opened) => Promise<void>, object | undefined]>
   ['binds the phone of another account', '/pages/bindPhone/bindPhone', bindPhone, bound],
   ['signs out', '/pages/setting/setting', page => page.tap('退出登录'), undefined],
   ['cancels the account', '/pages/setting/setting', cancelAccount, undefined],
-])('who %s in a web page of the app does so in the app', async (_, url, act, user) => {
+])('a user who %s in a web page of the app does so in the app, too', async (_, url, act, user) => {
   vi.useFakeTimers()
   const page = await openPage(url, {
     edition: 'web',

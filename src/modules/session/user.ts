@@ -43,7 +43,7 @@ export const storedUser = () => {
 
 export const goHome = () => relaunch(`/${appConfig.entryPage}`)
 
-/** The signed-in user, as the app and the web page in its frame tell each other. */
+/** The signed-in user, in the form in which the app and the web page in its frame send it to each other. */
 export const userHere = (): AppUser => ({ user: storage.get('user'), last: storage.get(lastUserKey) })
 
 /** Called after a sign-in or sign-out. If this is a web page inside the app, the app then does the same. */
@@ -51,7 +51,10 @@ export function tellApp() {
   if (insideApp()) tellNewUser(userHere())
 }
 
-/** Signs the same user in, or out, as the other side did: the app for its web page, or the web page for the app. */
+/**
+ * Takes over the user of the other side: the app that of its web page, or the web page that of the app. If nobody is
+ * signed in there, the user is signed out here, too.
+ */
 export function becomeUserOf({ user, last }: AppUser) {
   const stored = storedUser()
   if (stored && stored.token !== user?.token) {
@@ -63,7 +66,8 @@ export function becomeUserOf({ user, last }: AppUser) {
     forgetOthers(user.id)
     storage.set('user', user)
   }
-  // The data on the device waits only for a user whose session has expired, not for one who has signed out.
+  // If the user's session has expired, their data stay on the device for their next sign-in. If they have signed out,
+  // the data are deleted.
   else if (storage.get(lastUserKey) !== last) {
     clearDevice()
     storage.set(lastUserKey, last)

@@ -29,12 +29,12 @@ test.each<[string, { user: Record<string, unknown> | null; carried: string; expe
   ['a link of a guest', { user: other, carried: '&code=qadu', expected: other }],
   ['a guest’s link of a guest', { user: null, carried: '?&code=qadu', expected: undefined }],
   ['an authorization code of WeChat', { user: other, carried: '&code=071new', expected: other }],
-])('%s', async (_, { user, carried, expected }) => {
+])('the right user is signed in after a link was opened: %s', async (_, { user, carried, expected }) => {
   const { storage } = await open(`?id=5${carried}`, { user })
   expect(storage.get('user')).toEqual(expected)
 })
 
-test('a link signs in if the stored session had ended when it was opened, and never later', async () => {
+test('a link replaces the stored session only if that has already expired when the link is opened', async () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   const later = await open('?id=5&code=qadunew', { user: other })
   signedOut(other.token)
@@ -81,7 +81,7 @@ test.each<[string, { user: Record<string, unknown> | null; carried?: string; exp
   ['the user has a new name', { user: { ...ofApp, nickname: '旧名' }, expected: ofApp }],
   ['nobody was there', { user: null, expected: ofApp }],
 ])(
-  'in the app, its user is there from the first request on: %s',
+  'a web page in the app sends even its first request as the app’s user: %s',
   async (_, { user, carried = '', expected }) => {
     const { storage, sent } = await open(carried, { insideApp: true, user, appUser: { user: ofApp } })
     expect(storage.get('user')).toEqual(expected)
@@ -94,7 +94,7 @@ test.each<[string, PageOptions['appUser'], object | undefined]>([
   ['who has signed out: nothing is left', {}, undefined],
   ['who was followed by another one: nothing is left', { user: ofApp }, undefined],
   ['who is still there', { user: other }, [1]],
-])('in the app, nothing is sent for a user %s', async (_, appUser, kept) => {
+])('a web page in the app takes its user from the app, after one %s', async (_, appUser, kept) => {
   const page = await open('?code=qaduother', {
     insideApp: true,
     user: other,
@@ -150,7 +150,8 @@ test('a window reloads when another one has signed its user out', async () => {
   expect(reload).not.toHaveBeenCalled()
   await changeElsewhere()
   expect(reload).toHaveBeenCalledOnce()
-  // A page that the browser has put away isn't told of changes.
+  // A page that the browser keeps in memory for the back key isn't told of changes, so it checks when it is shown
+  // again.
   storage.set('user', ofApp)
   localStorage.removeItem('web:user')
   dispatchEvent(new Event('pageshow'))

@@ -53,15 +53,15 @@ async function joinUserOfApp() {
   })
   const told = await within(2000, asked)
   if (told) return becomeUserOf(told)
-  // No answer. Another site may show this page in a frame and trick the user into tapping, so nobody is signed in here.
-  // Or the app was only busy: when it answers, the page reloads.
+  // No answer came. Another site may show this page in a frame and trick the user into tapping, so nobody is signed in
+  // here. But the app may only have been busy: if it answers later, the page reloads.
   standAlone(true)
   asked.then(() => location.reload())
 }
 
 /**
- * Finds the user when the web edition starts. In the app's frame it is the app's user; in a browser, a link may sign
- * one in.
+ * Finds the user when the web edition starts. In the app's frame, that is the app's user. In a browser, it is the
+ * stored user or, if there is none, the user whose session a link carries.
  */
 export async function startSession() {
   if (isFramed()) {
@@ -74,7 +74,10 @@ export async function startSession() {
   if (user && !(user.id && user.nickname)) completeUser(user.token)
 }
 
-/** Reloads the page when another window has signed the user out, or another one in. Call the result to stop that. */
+/**
+ * Reloads the page when the user has signed out in another window, or somebody else has signed in there. Call the
+ * result to stop that.
+ */
 export function followOtherWindows(): () => void {
   let token = storedToken()
   const check = () => token !== storedToken() && location.reload()

@@ -9,7 +9,7 @@ const height = 800
 
 beforeEach(() => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, height))
-  // Like a browser, this observer also reports the first size.
+  // Calls back as soon as an element is observed, as browsers do.
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -54,7 +54,7 @@ async function openFeed(answers: PageOptions['answers'] = {}, url = '/pages/shor
   const pager = () => page.root.querySelector<HTMLElement>('.pager')!
   return {
     ...page,
-    /** Swipes to a video, where the pager stops. */
+    /** Swipes until the video at this position fills the screen. */
     async swipeTo(at: number) {
       pager().scrollTop = at * height
       pager().dispatchEvent(new Event('scroll'))
@@ -74,7 +74,7 @@ test.each([
   ['type=3&id=8&vid=2', 'vod/compilation_play'],
   ['type=4&vid=2&keyword=心电图', 'vod/search_play'],
   ['type=5&id=2', 'vod/collect_play'],
-])('%s: the feed begins with its video, and goes on by %s', async (query, path) => {
+])('a feed with the query %s loads its videos from %s', async (query, path) => {
   const { sent } = await openFeed({}, `/pages/short_video/short_video?${query}`)
   const { type, ...asked } = Object.fromEntries(new URLSearchParams(query))
   expect(sent(path)[0]!.fields).toMatchObject(asked)
@@ -87,10 +87,10 @@ test.each<[string, Step[], number[]]>([
   ['four are none', [4000, 'next', 4000, 'next', 5100], [3]],
   ['the way back begins anew', [5100, 'next', 1000, 'before', 5100], [1, 1]],
   ['another page on top does not end it', [2000, 'cover', 3100], [1]],
-])('%s', async (_, steps, viewed) => {
+])('views are counted correctly: %s', async (_, steps, viewed) => {
   const { swipeTo, sent } = await openFeed()
   vi.useFakeTimers()
-  // Away and back: the view of the first video begins again, now under the fake clock.
+  // Swipes away and back, so that the time on the first video starts again, now under the fake clock.
   await swipeTo(1)
   await swipeTo(0)
   let at = 0
@@ -125,7 +125,7 @@ test('only the video on screen plays, and none while another page covers the fee
     await swipeTo(at)
     expect(playing()).toEqual([`/${at + 1}.mp4`])
   }
-  // Faster than the page can draw.
+  // Swipes faster than the page can draw.
   await Promise.all([1, 0, 1, 2, 3, 4].map(swipeTo))
   expect(playing()).toEqual(['/5.mp4'])
 
@@ -171,7 +171,7 @@ test('a shared video waits for a tap; the next ones do not', async () => {
   expect(playing()).toEqual(['/2.mp4'])
 })
 
-test('a tap loads a video again that failed', async () => {
+test('a tap on a video that failed to load tries again', async () => {
   const { find, inCurrent, playing, settle, tap } = await openFeed()
   const player = find(inCurrent('video')) as HTMLVideoElement
   player.pause()
@@ -237,7 +237,7 @@ test('a swipe that ends on the last video loads the next page, and after a failu
 })
 
 test.each([{}, { guide_status: '0' }])(
-  'a tap asks again for what didn’t come, and a guide once closed stays away: %j',
+  'a tap repeats a failed load, and a guide that was closed stays closed: %j',
   async info => {
     let asked = 0
     const { tap, find, swipeTo, playing } = await openFeed(

@@ -8,7 +8,7 @@ test.each([
   ['the server tells', likes, 'vod/like_action', 1],
   ['nobody can tell', commentLikes, 'vod/comment_like', 3],
 ])(
-  'a like whose answer was lost is shown as it is, or by the next tap: %s',
+  'a like whose answer was lost is shown, at the latest after the next tap: %s',
   async (_, kind, path, requests) => {
     let isOn = false
     let isLost = true

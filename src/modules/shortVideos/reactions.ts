@@ -6,8 +6,8 @@ import { msg } from '@/runtime/feedback'
 import { type Compilation, videoPage } from './video'
 
 /**
- * What the user has turned on or off since the app was opened, for example a like. It counts before the server's
- * records, which stay as they are. So all pages show the same, whichever answer came last.
+ * The reactions, for example likes, that the user has turned on or off since the app was opened. They override the
+ * server's records, which aren't changed. So all pages show the same, whichever answer came last.
  */
 const switched = reactive(new Map<string, boolean>())
 
@@ -29,7 +29,7 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   /** Reactions whose last tap got no answer: the server may have counted it. */
   const unsure = new Set<string>()
 
-  /** Whether it is on. `sent`: the state in the server's record, which counts until the first tap. */
+  /** Whether the reaction is on. `sent`: the state in the server's record, which counts until the first tap. */
   const isOn = (id: number, sent: number) => switched.get(keyOf(id)) ?? Boolean(sent)
 
   /** Sends a tap. Gives the new state, or undefined after a failure. `sent`: the state in the server's record. */

@@ -68,9 +68,9 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
   }
 
   const sharing = reactive({
-    /** The card with the ways to share. */
+    /** Whether the card with the ways to share is shown. */
     shown: false,
-    /** The hint that points to the browser's menu. */
+    /** Whether the hint that points to the browser's menu is shown. */
     hintShown: false,
     open() {
       sharing.shown = true

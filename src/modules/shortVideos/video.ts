@@ -84,7 +84,7 @@ const emptyVideo: ShortVideo = {
 /** Fields that stay texts even if they read like numbers. */
 export const videoTexts = ['video_id', 'description', 'topic', 'product_title', 'compilation_title']
 
-/** Fills in what is missing. */
+/** Fills in the fields that the server has left out. */
 function videoOf(sent: Partial<ShortVideo>): ShortVideo {
   const fields = Object.entries(emptyVideo).map(([name, empty]) => [
     name,

@@ -15,11 +15,11 @@ interface Invitation {
 }
 
 interface Options<T> {
-  /** Where the friend is remembered for a user who has to sign in first. */
+  /** The key under which the friend's id is stored, in case the user has to sign in first. */
   inviterKey: InviterKey
   /** Tells the server which kind of invitation it is. */
   path?: string
-  /** Gets the server's answer, for what the page shows besides the form. */
+  /** Called with the server's answer, which may also hold data for other parts of the page. */
   onLoaded?: (answer: T) => void
   onSignedIn: () => void
 }

@@ -2,7 +2,7 @@ import { courseOfEntry, openCourse, type StudyEntry } from '@/modules/courses/co
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
-/** What a user studies: a course, an exam point or a class package. */
+/** An entry in the list of what a user studies: a course, an exam point or a class package. */
 export interface StudyItem extends StudyEntry {
   id: number
   course_type: number
@@ -34,12 +34,12 @@ export interface StudyItem extends StudyEntry {
   exam_course_num?: number
 }
 
-/** The study tab and the list of everything show the same rows differently. */
+/** The place of a row: the study tab, or the page with the full list. They show the same entry differently. */
 export type Look = 'tab' | 'list'
 
 type Part = 'kind' | 'title' | 'pin' | 'until' | 'mock' | 'buy' | 'review'
 
-/** What a row shows, by the position of its category among the tabs. */
+/** The parts that a row shows, by the position of its category among the tabs. */
 const parts: Record<Look, Part[][]> = {
   tab: [['kind', 'title', 'pin', 'until', 'mock', 'buy', 'review'], [], ['kind', 'title']],
   list: [
@@ -49,7 +49,9 @@ const parts: Record<Look, Part[][]> = {
   ],
 }
 
-/** What an entry's row shows besides its progress. undefined for a class package, which has a card of its own. */
+/**
+ * The parts that an entry's row shows besides its progress. undefined for a class package, which has a card of its own.
+ */
 export function partsOf(item: StudyItem, position: number, look: Look): Part[] | undefined {
   const fits: { [part in Part]?: boolean } = {
     mock: !!item.everyday_status,
@@ -160,8 +162,8 @@ export const figuresOf = (item: StudyItem, look: keyof typeof figures): Figure[]
   figures[look][kinds[item.course_type]!]?.(item)
 
 /**
- * Opens a course. The study tab and class packages ("tab") send other query keys along than the list of everything
- * ("list").
+ * Opens a course. From the study tab and class packages ("tab"), the course page gets other query keys than from the
+ * page with the full list ("list").
  */
 export function openStudy(item: StudyItem, look: Look = 'tab') {
   const { course_title } = item

@@ -21,8 +21,8 @@ export function usePinning({ items, reset }: StudyItems['list']) {
   const { alone } = oneAtATime()
   let stopReload = () => {}
   /**
-   * The other lists don't know of a change yet. They are told when the user leaves this page; this list reloads by
-   * itself.
+   * Other pages with such a list don't know yet that an entry was pinned or unpinned. They are told when the user
+   * leaves this page, whose own list reloads by itself.
    */
   let isUntold = false
 

@@ -46,7 +46,7 @@ export function useStudyItems(firstType?: string) {
     if (!text && searched) list.reset()
   })
 
-  /** Rows of the former category go at once, because those of another one look different and open differently. */
+  /** Shows another category. Its rows look different and open differently, so the old rows disappear at once. */
   function chooseCategory(index: number) {
     const isSame = index === position.value
     type.value = categories.value[index]!.type

@@ -38,7 +38,10 @@ export async function chooseSubject(id: number): Promise<boolean> {
   return true
 }
 
-/** Opened pages show the former subject, so they begin anew. Inside the app, its own pages do, too. */
+/**
+ * Open pages still show the former subject, so they load anew. If this is a web page inside the app, the app's own
+ * pages do, too.
+ */
 export function subjectChanged() {
   userChanged()
   renewPages()

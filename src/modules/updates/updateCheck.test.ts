@@ -44,7 +44,7 @@ test.each([
   ['new resources, asked for', true, resources, undefined, true],
   ['new resources, not asked for', false, resources, undefined, undefined],
   ['an unknown kind', true, { ...whole, type: 3 }, undefined, undefined],
-])('%s', async (_, manual, answer, toast, cancel) => {
+])('the user sees the right result of a check: %s', async (_, manual, answer, toast, cancel) => {
   const page = await openPage('/pages/index/index', { edition: 'web', answers: { [check]: answer } })
   checkForUpdate(manual)
   await page.settle()

@@ -40,8 +40,8 @@ export function offerShare(
 }
 
 /**
- * Sets what WeChat's menu shares before the user taps the page's own "分享". It is set again only when the content has
- * changed, because that drops the callback of a share that the user has begun by "分享".
+ * Sets what WeChat's menu shares before the user taps the page's own "分享". Setting it again would drop the callback of
+ * a share that the user has begun by "分享", so that happens only when the content has changed.
  */
 export function offerPage(content: () => SharedPage | undefined) {
   const page = usePage()

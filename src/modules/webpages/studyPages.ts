@@ -1,7 +1,7 @@
 import type { buildUrl } from '@/runtime/url'
 import { openWeb } from './webpages'
 
-// Opens pages that many others link to. The app shows them as web pages.
+// These functions open pages to which many others link. The app shows them as web pages.
 
 /** Opens today's practice, or that of the `date` in the query. */
 export const openPractice = (query: Parameters<typeof buildUrl>[1] = {}) =>

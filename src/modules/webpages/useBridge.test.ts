@@ -71,7 +71,7 @@ test('the rest of a course is paid at the price that was shown', async () => {
 test.each([
   [true, '保存成功'],
   [false, '图片保存失败'],
-])('a web page’s poster is saved by the phone, which needs its whole address: %s', async (isSaved, toast) => {
+])('the phone gets a poster’s full address, and its result is shown: %s', async (isSaved, toast) => {
   const savePicture = vi.fn(async () => isSaved)
   window.phoneHost = { savePicture }
   const page = await openPage(host)

@@ -211,13 +211,13 @@ test('other sites and files can be opened in the browser, and their address is c
     expect(await isOffered(address), address).toBe(false)
 })
 
-test('in a browser, another site takes the place of the app', async () => {
+test('in a browser, a link to another site leaves the web edition', async () => {
   const leave = vi.spyOn(location, 'replace').mockReturnValue()
   await openPage(blank, { edition: 'web', storage: { jump_url: 'https://foreign.example/' } })
   expect(leave).toHaveBeenCalledWith('https://foreign.example/')
 })
 
-test('what the server links to opens as a web page or as a route', async () => {
+test('a link from the server opens as a web page or as a route', async () => {
   const page = await openPage(blank, { user })
   openServerLink('', 3)
   expect(page.sent('base/advert_view')).toHaveLength(0)

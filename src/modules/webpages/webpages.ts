@@ -18,8 +18,8 @@ type Pairs = Parameters<typeof buildUrl>[1]
 const session = () => `code=qadu${encodeValue(storedUser()?.token ?? '')}`
 
 /**
- * The address of a page of the web edition, with the user's session. `start` begins the query where there are no
- * `pairs`.
+ * The address of a page of the web edition, with the user's session. `start`: the characters that begin the query if
+ * there are no `pairs`, "?" or "?&".
  */
 export function webEditionLink(
   route: string,

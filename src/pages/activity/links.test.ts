@@ -46,12 +46,12 @@ test.each([
   ['pages/activity/weekLottery/index', 'summer/lottery', 'pages/activity/weekLottery/index'],
   ['pages/activity/welfare/get', 'moon/welfare', 'pages/activity/welfare/index'],
   ['pages/activity/welfare/scan?sid=3', 'moon/scan', 'pages/activity/welfare/index'],
-])('friends of who shares %s (%s) come to %s', async (url, path, link) => {
+])('the link that is shared on %s (%s) leads to %s', async (url, path, link) => {
   await openPage(`/${url}`, { edition: 'web', answers: { [`act/${path}`]: answer } })
   expect(wechat.offered.link.split('#/')[1]).toBe(link)
 })
 
-/** The pictures' addresses are numbers: "/1", "/2" and so on. */
+/** Each row: a page, its endpoint, and an answer whose pictures have the addresses "/1", "/2" and so on. */
 test.each([
   ['pages/activity/activity/index', 'act/year/books', { info: { back_img: '/1', fire_img: '/2' } }],
   ['pages/activity/christmas/get', 'act/year/receive', { lists: [{ icon: '/1' }] }],
@@ -145,7 +145,7 @@ test.each([
   ['pages/activity/teacher/index', 'teachers/index', 'teachers/type_action', 7],
   ['pages/activity/weekLottery/index', 'summer/lottery', 'summer/lottery_type', 2],
   ['pages/activity/welfare/group?id=5&type=1', 'moon/info', 'moon/type_action', 2],
-])('who comes to %s (%s) without an exam is asked for it (%s: %i)', async (route, path, action, type) => {
+])('on %s (%s), users without an exam choose one (%s: %i)', async (route, path, action, type) => {
   const page = await openPage(`/${route}`, {
     edition: 'web',
     answers: { [`act/${path}`]: { info: { type: 0 }, types: [{ type: 7, name: '药师' }] } },
@@ -175,7 +175,7 @@ test.each([
 test.each([
   ['pages/activity/summer/index', 'summer/index', 'summer/scan'],
   ['pages/activity/welfare/index', 'moon/welfare', 'moon/scan'],
-])('%s (%s): an offer leads to its own code, which knows who sent the link', async (route, list, scan) => {
+])('%s (%s): an offer opens its own QR code, with the id of the sender', async (route, list, scan) => {
   const page = await openPage(`/${route}?sid=3`, {
     edition: 'web',
     answers: {

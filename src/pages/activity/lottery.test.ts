@@ -38,7 +38,7 @@ test('a share adds draws to those left, and its link has the user’s id; a canc
 test.each([
   ['a prize', 7, '恭喜你获得: 水杯,请尽快领取。'],
   ['no prize', 3, undefined],
-])('%s: only a win is told, and how many draws are left', async (_, id, words) => {
+])('%s: only a win shows a message; the draws left are updated', async (_, id, words) => {
   vi.useFakeTimers()
   let num = 5
   const page = await openPage('/pages/activity/lottery', {

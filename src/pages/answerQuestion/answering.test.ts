@@ -124,7 +124,7 @@ test('a practice shows the right answer after the first tap; once all are reveal
 })
 
 test.each(['practiceDetails', 'examDetail'])(
-  'who comes back to %s goes on, until the set is handed in; the server, other sets and other users learn nothing',
+  'until the hand-in, %s keeps its answers on the phone only, for this user and this set',
   async page => {
     const open = (about = {}) => openSet(page, null, 'app', { chapter_id: null, ...about })
     const place = ({ find }: Awaited<ReturnType<typeof open>>) => find('.place')!.textContent

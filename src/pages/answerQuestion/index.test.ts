@@ -28,7 +28,7 @@ test('in a multiple choice, all options but the right ones are marked as wrong',
 })
 
 test.each([4, '5'])(
-  'a question of type %s, which is typed, has its answer alone, whatever options it brings',
+  'a question with a typed answer (type %s) shows only this answer, even if it has options',
   async type => {
     const option = [{ name: 'A', value: '右心房', text: '右心房' }]
     const { text, root } = await openPage('/pages/answerQuestion/details?id=1&type=1', {

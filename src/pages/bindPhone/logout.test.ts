@@ -7,7 +7,7 @@ const kept = { token: 'kept', id: 8, nickname: '阿美', mobile: '13900139000' }
 test.each([
   [1, '注销当前手机号账户：'],
   [2, '注销新输入手机号账户：'],
-])('of two accounts the one that was chosen goes, once: type %i', async (type, choice) => {
+])('the chosen account is cancelled, and only once: type %i', async (type, choice) => {
   vi.useFakeTimers()
   const clash = { mobile: '13800138000', input_mobile: '13900139000', sms_code: '012345' }
   const answers: Record<string, unknown> = {
@@ -50,7 +50,7 @@ test.each([
 test.each([
   ['the other one is gone', 2, { mobile_full: '13900139000' }, '/pages/me/me'],
   ['the own one is gone', 1, undefined, '/pages/login/login'],
-])('%s, though the answer was lost', async (_, type, info, end) => {
+])('after a lost answer, the page finds out that %s', async (_, type, info, end) => {
   vi.useFakeTimers()
   const signedOut = { code: 401 }
   let isDone = false

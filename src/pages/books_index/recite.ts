@@ -1,6 +1,6 @@
 /**
  * Covers the words that a document marks with `color`, by giving them a background of the same colour. Only `style`
- * attributes are searched, as the text may contain the same letters. The colour must be written as it is there.
+ * attributes are searched, as the text may contain the same letters. `color` must be written exactly as in them.
  */
 export function coverWords(html: string, color: string): string {
   if (!color) return html

@@ -182,7 +182,7 @@ async function openWithAddition(cartAdd: unknown = {}) {
   }
 }
 
-test.each([{}, 'offline'])('what was added elsewhere is here before the checkout (%j)', async cartAdd => {
+test.each([{}, 'offline'])('a piece added elsewhere shows before the checkout opens (%j)', async cartAdd => {
   const page = await openWithAddition(cartAdd)
   await page.tap('去结算(2)')
   expect(page.stack(), 'it waits for the numbers').toHaveLength(1)

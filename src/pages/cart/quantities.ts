@@ -51,7 +51,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
     return underWay.get(line.id)
   }
 
-  /** Applies a change to the fields. If that filled the last empty one, the quantities that it held back are sent. */
+  /** Applies a change to the fields. If no field is empty any more, the quantities that had to wait are sent. */
   function update(apply: () => void) {
     const waiting = hasEmptyField() ? lines.value.filter(line => shownNum(line) !== line.num) : []
     apply()

@@ -69,7 +69,7 @@ test('making up a missed day is sent once per confirmation, and opens the day’
 test.each([
   ['whose answer was lost', 'offline', '/pages/practice/practice?date=2027-03-04'],
   ['that another phone has made up', { code: 0, msg: '该天已打卡' }, '/pages/clock/clock'],
-])('a day %s has its mark', async (_, answer, url) => {
+])('a day %s is marked as done', async (_, answer, url) => {
   const lists = ['2027-03-03']
   const info = { join_time: joined.getTime() / 1000, score: 10 }
   const { tapDay, dayOf, tap, dialog, stack } = await openClock(10, {
@@ -127,7 +127,7 @@ test.each([
   [{ status: 0, id: '0' }, '/pages/practice/practice?type=0'],
   [[], '/pages/practice/practice?type=0'],
   [{ code: 0 }, '/pages/clock/clock'],
-])('a tap on today opens what stands there: %j', async (basic, url) => {
+])('a tap on today opens its practice, or its result: %j', async (basic, url) => {
   const { tapDay, stack } = await openClock(10, { 'every/basic': basic })
   await tapDay(6)
   expect(stack().at(-1)).toBe(url)

@@ -62,7 +62,7 @@ test.each([
   ['student', { status: 4 }, ['签字', '已失效 (inert)']],
   ['student', { status: 5 }, []],
   ['student', { status: 6 }, ['签字', '已终止 (inert)']],
-])('a %s finds with %o: %j', async (_, info, buttons) => {
+])('a %s with the agreement %o sees the buttons %j', async (_, info, buttons) => {
   const page = await openAgreement(info)
   expect(buttonsOf(page)).toEqual(buttons)
   expect(page.find('收款收据')!.closest('button')!.disabled).toBe(info.status !== 3)
@@ -75,7 +75,7 @@ test.each([
   ['下载', { status: 3 }, '/a.png?x=1&y=2'],
   ['收款收据', { status: 3 }, '/pages/contract/receiptList?id=5'],
   ['修改', { role_type: 1, status: 0 }, '/pages/contract/staff_contract?id=5'],
-])('"%s" opens what belongs to this agreement', async (button, info, opened) => {
+])('"%s" opens the page or picture of this agreement', async (button, info, opened) => {
   const page = await openAgreement(info)
   expect(page.sent('contract/info')[0]!.fields).toEqual({ id: '5' })
   expect(page.text()).toMatch(/编号：LC5.*甲方：岚川医考经办人：周敏华电话：02583216600/)
@@ -93,7 +93,7 @@ test.each([
 test.each([
   ['signed', null, '合同签署成功！'],
   ['signed, though the answer was lost', 'offline', undefined],
-])('an agreement is %s once, however late its new record comes', async (_, answer, toast) => {
+])('no second signature while the new state loads: %s', async (_, answer, toast) => {
   let info: unknown = { info: record }
   const page = await openAgreement(
     {},
@@ -201,7 +201,7 @@ test('a refused signature disappears again, and nothing can be signed while one 
     await page.tap('保存')
     expect(preview()).toBe('data:image/png;base64,new')
     expect(buttonsOf(page)).toEqual(['签字', '确定签署 (inert)'])
-    // For the lost answer: the server has saved a drawing all the same.
+    // The page must show this picture after the lost answer, because the server has saved the drawing all the same.
     info.sign_img = '/kept.png'
     upload.next(answer)
     await page.settle()
@@ -247,7 +247,7 @@ async function openForm(query: string, more = {}) {
     edition: 'web',
     answers: { 'contract/launch': answer, 'contract/launch_edit': answer, ...more },
   })
-  // Vue ignores events as old as their listeners.
+  // Vue ignores events from the same millisecond as their listeners, so the clock has to move on.
   vi.advanceTimersByTime(1)
   const posts = () => page.requests.filter(({ method }) => method === 'POST').map(({ fields }) => fields)
   return { page, submission, posts }

@@ -92,7 +92,7 @@ test.each([
   ['a new one', { info: { ...record, status: '0' } }, '审核中'],
   ['a rejected one', { info: { ...record, status: '1', verify_reason: '照片不清' } }, '提示：照片不清'],
   ['a cancelled one', { info: { ...record, status: -1 } }, '甲公司'],
-])("a teacher's record leads to its step: %s", async (_, answer, shown) => {
+])('the form opens at the step that fits the record: %s', async (_, answer, shown) => {
   const page = await open('staff', { 'contract/staff': answer })
   expect(page.find(shown)).toBeTruthy()
   expect(page.stack()).toEqual([staff])
@@ -248,7 +248,7 @@ test('after "更新绑定", every further try of a student bound elsewhere repla
 })
 
 test.each(['the tap', 'the record'])(
-  'an accepted student gets one list, also if %s comes first',
+  'the list opens once for an accepted student, even if %s comes first',
   async first => {
     const loads = held()
     const page = await open('login', {

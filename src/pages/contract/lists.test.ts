@@ -51,7 +51,7 @@ test.each([
   ['student_list', 'student_list', students, undefined],
   ['contract_serch_staff', 'staff_list', teachers, ''],
   ['contract_serch', 'student_list', students, ''],
-])('%s: each tab asks for its state, page by page to the end', async (route, path, tabs, keyword) => {
+])('%s: each tab loads all agreements in its state, page by page', async (route, path, tabs, keyword) => {
   const page = await open(route)
   expect([...page.root.querySelectorAll('.names button')].map(tab => tab.textContent)).toEqual(
     Object.keys(tabs),

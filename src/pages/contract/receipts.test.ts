@@ -115,7 +115,7 @@ test('a teacher can save the payment method, reason and total only once', async 
   const receipts: object[] = []
   const answers = { 'contract/receipt_action': () => replies.shift() }
   const page = await openPayments({ role_type: '1' }, answers, receipts)
-  // Vue ignores events as old as their listeners.
+  // Vue ignores events from the same millisecond as their listeners, so the clock has to move on.
   vi.advanceTimersByTime(1)
   await page.tap('请选择收款方式')
   await page.tap('刷卡')
@@ -261,7 +261,7 @@ test('a late answer doesn’t overwrite what was typed in a receipt; its other f
   await page.type(amount, '80')
   second.next({ info: { ...receipt, money: '90', remark: '尾款' } })
   await page.settle()
-  // Vue ignores events as old as their listeners.
+  // Vue ignores events from the same millisecond as their listeners, so the clock has to move on.
   vi.advanceTimersByTime(1)
   await page.tap('2026-12-01')
   vi.advanceTimersByTime(1)

@@ -129,7 +129,7 @@ test('a spec chosen or a coupon claimed while the page loads again is not reset 
   expect(stack().at(-1)).toContain('purchase?id=12&')
 })
 
-test.each(['before', 'after'])('combos that failed to load %s the tap come by it', async end => {
+test.each(['before', 'after'])('if combos fail to load %s the tap, it still opens them', async end => {
   let fail = (_: object) => {}
   const answers: object[] = [
     new Promise(resolve => {
@@ -190,7 +190,7 @@ test.each([
   ['', '购买课程', { id: '1' }],
   ['&sce=s', '活动内跳转购买', { type: 1, id: '1', sce: 's' }],
 ])(
-  'inside the app it is bought on the app’s own page, for the campaign of its link: "%s"',
+  'inside the app, a course is bought on the app’s page, for the campaign in its link: "%s"',
   async (link, title, data) => {
     const { tap, posted } = await openPage(`/pages/course_purchase/course?id=1${link}`, {
       edition: 'web',

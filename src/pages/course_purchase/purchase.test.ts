@@ -97,7 +97,7 @@ test('leaving the page during a payment and coming back starts no second payment
 test.each([
   ['a refusal', { code: 0, msg: '库存不足' }],
   ['a dead network', 'offline'],
-])('%s costs no more than another tap', async (_, action) => {
+])('after %s, another tap orders again', async (_, action) => {
   const { tap, sent, stack } = await open(action)
   await tap('立即付款')
   await tap('立即付款')

@@ -61,7 +61,7 @@ test('a share opens the chapter for which it was asked, if the server accepts it
   expect(text(), 'refused').not.toContain('第一课')
 
   await tap('我要分享')
-  // Chapters that are only tapped must not be opened by the share for the first one.
+  // The next share is for chapter 1. It must not open the chapters that are only tapped here.
   await tap('第2章')
   await tap('取消')
   await tap('第3章')

@@ -43,7 +43,7 @@ test.each<[object, unknown, string, string]>([
   [{ type: 1, buy_status: 1 }, [], login, noResult],
   [{ type: 6, buy_status: 1 }, { code: 0, msg: '请稍后再试' }, '请稍后再试', noResult],
   [{ type: 6, buy_status: 1 }, { code: 0, msg: '没有缓存', data: [] }, login, noResult],
-])('a machine paper %o with the exam %o', async (info, cache, next, result) => {
+])('where the buttons of paper %o with the stored answers %o lead', async (info, cache, next, result) => {
   for (const [button, wanted] of [
     ['进入人机模拟', next],
     ['查看考试结果', result],
@@ -66,7 +66,7 @@ test.each<[object, unknown, string, string]>([
 test.each([
   [6, '立即购买', 21],
   [1, '了解一下', 22],
-])('who lacks a paper of type %i can buy what holds it: "%s" opens course %i', async (type, buy, course) => {
+])('a paper of type %i that isn’t bought is offered: "%s" opens course %i', async (type, buy, course) => {
   const bank = { vip_title: '护士题库', chapter_num: 12, exam_num: 900, price: '68', original_price: '99' }
   const info = { ...paper, ...bank, type, buy_status: 0, course_id: 21, vip_id: 22 }
   const page = await open('opening?id=7', { answers: { 'machine/subject': { info } } })
@@ -169,7 +169,7 @@ test('the login draws a seat, stores the confirmed record for this paper only, a
 test.each([
   ['id=7&types=2', {}, 'id=7'],
   ['id=7&chapter_id=9&type=1&tid=5', { chapter_id: 9 }, 'id=7&tid=5&chapter_id=9&type=1'],
-])('the login %s leads to its own room, which knows the candidate', async (query, more, room) => {
+])('the login %s opens its own exam room, with the candidate’s data', async (query, more, room) => {
   const answer = ({ fields }: SentRequest) =>
     fields.id === '7' && { info: { ...paper, id: 7, ...more }, lists: parts }
   const page = await open(`second?${query}`, {
@@ -183,7 +183,7 @@ test.each([
   expect(admission.forRoom(page.top().query)).toMatchObject({ number: '0042', sex: '男' })
 })
 
-test('the drawn seat, slot and room reach from the first place to the last, and are never "00"', () => {
+test('seat, slot and room are drawn from the whole range, and are never "00"', () => {
   const chance = vi.spyOn(Math, 'random')
   for (const [drawn, place, room, number] of [
     [0, '01', '一', '000000'],
@@ -291,7 +291,7 @@ test('the list shows the papers of the subject chosen last, and returns to the f
   }
 })
 
-test('answers that wait on the phone lead back into the exam; after a hand-in, answers left on the server don’t', async () => {
+test('unsent answers on the phone lead back into the exam; after a hand-in, answers left on the server don’t', async () => {
   vi.useFakeTimers()
   const answers: PageOptions['answers'] = {
     'machine/subject': { info: { ...paper, type: 6, buy_status: 1 }, lists: parts },

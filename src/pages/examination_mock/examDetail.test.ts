@@ -77,7 +77,7 @@ async function openRoom({ query = 'id=5', cached = null, answers, ...options }: 
   }
 }
 
-test('a left exam goes on in its part, after the last answer, with the stored time and counts', async () => {
+test('an exam resumes after the last answer of its part, with the stored time and counts', async () => {
   const figures = { remaining_time: '40', remaining_number: '2', now_steper: '1', number: '000123' }
   const cases: [Record<string, unknown> | null, string, string[]][] = [
     [
@@ -299,7 +299,7 @@ test.each([
   ['id=5&chapter_id=6&type=1', 'simulation/info', 'simulation/exam_action'],
   ['id=5&gid=8&type=1', 'examination/exam', 'simulation/exam_action'],
   ['id=5&tid=9&type=1', 'examination/middle_exam', 'simulation/exam_action'],
-])('%s: an exam handed in leads to its result, though the answer was lost', async (query, cover, action) => {
+])('%s: a hand-in leads to its result, even if the answer was lost', async (query, cover, action) => {
   let exam_id = ''
   const { taps, dialog, stack, toast } = await openRoom({
     query,
@@ -321,7 +321,7 @@ test.each([
   ['arrived, and nobody can tell', { arrives: true, cover: 'offline' }, 2, 79],
   ['arrived, and the question stays unanswered', { arrives: true, cover: 'silent' }, 2, 79],
   ['got lost, and only an earlier exam is there', { arrives: false, cover: 'good' }, 2, 78],
-])('after a hand-in without an answer that %s', async (_, { arrives, cover }, posts, exam_id) => {
+])('a result opens after an unanswered hand-in that %s', async (_, { arrives, cover }, posts, exam_id) => {
   let line = 'good'
   let last = 77
   const { taps, wait, dialog, sent, stack } = await openRoom({
@@ -371,7 +371,7 @@ test('if the answer to the only allowed hand-in was lost, the next try still fin
 test.each([
   ['the same answers again finds their result', [], 1],
   ['more answers hands them in', ['选项A'], 2],
-])('who comes back after a hand-in without an answer, and hands in %s', async (_, more, posts) => {
+])('after an unanswered hand-in, a user who returns with %s', async (_, more, posts) => {
   let last = 77
   let line = 'good'
   const answers = {

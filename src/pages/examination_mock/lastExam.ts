@@ -3,8 +3,8 @@ import { $quiet, apis, recordOf } from '@/request/api'
 import type { Query } from '@/runtime/url'
 
 /**
- * Id of the exam that was handed in last for a paper; 0 if there is none, and nothing if the server didn't tell.
- * `query` is that of the exam room. It decides which of the paper's covers is asked.
+ * The id of the exam that the user handed in last for a paper. 0: none yet, undefined: the server didn't answer. Each
+ * kind of mock exam has its own endpoint for that, chosen by the query of the exam room.
  */
 export async function lastExam({ id, type, gid, tid }: Query): Promise<number | undefined> {
   let path: string = type ? apis.simulationMonthInfo : apis.simulationSubject

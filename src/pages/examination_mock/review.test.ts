@@ -107,7 +107,7 @@ test('an exam without wrong questions says so', async () => {
 test.each([
   ['examination_mock/error_list?exam_id=7&answerType=1', 'machine/wrong_exams', false],
   ['vip-subject/error_list?exam_id=7&answerType=1', 'exam/wrong_exams', true],
-])('a tap beside the reply sheet of %s', async (url, path, stays) => {
+])('a tap beside the reply sheet of %s (%s) leaves it open: %s', async (url, path, stays) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const note = { id: 1, object_id: 12, nickname: '阿敏', content: '笔记', like_num: 0, replies: [] }
   const { tap, type, root } = await openPage(`/pages/${url}`, {

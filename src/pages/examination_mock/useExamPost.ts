@@ -36,7 +36,7 @@ export function useExamPost(query: Query) {
     before ??= last
   }
 
-  /** Finds this exam on the server if it has arrived: then the last exam there has a new id. */
+  /** Finds out whether the server has received this exam: if so, the last exam there has a new id. */
   async function find() {
     const exam_id = await lastExam(query)
     return before !== undefined && exam_id && exam_id !== before ? { exam_id } : undefined
@@ -53,7 +53,8 @@ export function useExamPost(query: Query) {
       const data = await briefly(find())
       if (data) return { code: 1, msg: '', data }
     }
-    // The last try had other answers and may have arrived. If so, that exam is the one before this one.
+    // An earlier try with other answers may have arrived. If so, it counts as an exam of its own, and its id must not
+    // be taken for that of this one.
     else if (earlier) before = await briefly(lastExam(query))
     posted.store(before === undefined ? others() : [...others(), { paper, answers, before }])
     return postOrFind(path, sheet, find)

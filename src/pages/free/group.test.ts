@@ -17,7 +17,7 @@ const product = {
 const share = { title: '一起领', subtitle: '', share_img: '', mid: 7 }
 const code = 'img[src="/activate.png"]'
 
-test('a user who opens a group of their own instead of joining a friend’s invites friends to their own', async () => {
+test('a user who opens a new group instead of joining a friend’s invites others to the new one', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   let own: object = {}
   const page = await openPage('/pages/free/group?id=5&type=3&dough_id=31', {

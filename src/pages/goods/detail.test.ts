@@ -35,7 +35,7 @@ const composes = [
   { id: 32, title: '三本装', price: '80.00', original_price: '120.00', cover_img: '' },
 ]
 
-/** Add-ons by what was chosen: a spec, a combo or the product alone. */
+/** The add-ons of the product (11), of a spec (21) and of a combo (31). */
 const addOns: Record<string, unknown[]> = {
   11: [addOn(1, '5.00'), addOn(2, '6.00')],
   21: [addOn(3, '7.00')],

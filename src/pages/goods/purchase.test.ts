@@ -18,7 +18,7 @@ const address = {
 const other = { ...address, id: 2, city: '杭州市' }
 const line = { id: 11, cover_img: '', title: '掌中宝', inventory_num: 8, price: '30.00', num: 5 }
 
-/** Freight is 10 yuan to the other address. */
+/** The preview of an order. Delivery to the `other` address costs 10 yuan, to the first one nothing. */
 const previewFor = ({ fields }: SentRequest) => ({
   info: {
     final_price: Number(fields.address_id) === 2 ? '40.00' : '30.00',
@@ -110,7 +110,7 @@ test('if the price couldn’t be loaded, the first tap only loads it, and the ne
 test.each([
   ['a refusal', { code: 0, msg: '库存不足' }],
   ['a dead network', 'offline'],
-])('one order for many taps, and after %s another with the same choices', async (_, failure) => {
+])('many taps make one order; after %s, a tap orders the same again', async (_, failure) => {
   const payment = held()
   const page = await open({ 'product/payment_action': payment.answer })
   const { tap, type, text, settle, root } = page

@@ -47,7 +47,7 @@ interface ProductAnswer {
   evaluations?: Review[]
 }
 
-/** A product on sale and what the user has chosen of it: a spec or, where there are none, a combo. */
+/** A product on sale, with the spec that the user has chosen. Products without specs may have combos instead. */
 export function useProduct(productId: string) {
   const product = ref<ProductAnswer>()
   const spec = ref<SaleChoice>()
@@ -65,7 +65,7 @@ export function useProduct(productId: string) {
 
   let productAddOns: ReturnType<typeof getAddOns> | undefined
 
-  /** Asks for the product's add-ons until they have come once. */
+  /** Loads the product's add-ons only once. After a failure, the next call tries again. */
   async function getProductAddOns() {
     productAddOns ??= getAddOns()
     const items = await productAddOns

@@ -21,7 +21,7 @@ test.each([
   ['?st=2', 280 + 280 + 215],
   ['?st=3', 280 + 280 + 280 + 20],
   ['?st=4', undefined],
-])('opened with "%s", it begins at %s px, once', async (query, top) => {
+])('opened with the query "%s", the page scrolls to %s px, only once', async (query, top) => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue({ height: 300 } as DOMRect)
   const scrollTo = vi.spyOn(HTMLElement.prototype, 'scrollTo').mockImplementation(() => {})
   const { settle } = await openPage(`/pages/goodsmore/goodsmore${query}`, { answers })
@@ -34,7 +34,7 @@ test.each([
   ['资料1', /^\/#\/pages\/vip-subject\/list\?id=1&code=.*&avatar=\/a.png$/],
   ['资料2', /^\/pages\/course_purchase\/course\?id=2$/],
   ['资料3', /^\/pages\/goods\/detail\?id=3$/],
-])('%s opens where it belongs', async (title, target) => {
+])('a tap on %s opens %s', async (title, target) => {
   const page = await openPage('/pages/goodsmore/goodsmore', { answers })
   expect(page.text().match(/会员价：¥[\d.]+/g)).toEqual(['会员价：¥5.00'])
   expect(page.root.querySelectorAll('img[alt=已购买]')).toHaveLength(1)

@@ -90,7 +90,7 @@ test('reminding, renaming and quitting report success only once the server has c
   expect(stack()).toEqual(['/pages/group/group'])
 })
 
-test.each([null, false, [], {}])('%j is no group', async none => {
+test.each([null, false, [], {}])('%j in place of a group means that the user has none', async none => {
   const { text, find } = await openGroup({ 'group/index': { group: none } })
   expect(text()).toMatch(/还差1人组队成功.*小林同学\s*添加组员/)
   expect([find('邀请组员'), find('学习小组')?.textContent]).toEqual([undefined, '学习小组'])
@@ -99,7 +99,7 @@ test.each([null, false, [], {}])('%j is no group', async none => {
 test.each([
   ['邀请组员', group],
   ['添加组员', null],
-])('“%s” invites friends to the user, who may have a group or not', async (button, group) => {
+])('“%s” sends an invitation with the user’s id', async (button, group) => {
   const { tap, opened } = await openGroup({ 'group/index': { group } })
   const share = vi.fn(async () => true)
   window.phoneHost = { share }

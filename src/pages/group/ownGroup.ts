@@ -44,6 +44,6 @@ export interface MemberRank {
   done_num: number
 }
 
-/** What has been reached, in percent of the target: at most 100, and 0 without a target. */
+/** How much of the target is reached, in percent: at most 100, and 0 if there is no target. */
 export const percentOf = (reached: number, target: number) =>
   target > 0 ? Math.min(100, (100 * reached) / target) : 0

@@ -24,14 +24,14 @@ const openHome = (query = '', { answers, ...options }: PageOptions = {}) =>
   })
 
 test.each([
-  // seen before, picture, type, shown, seen afterwards
+  // In each row: the picture seen before, the advert's picture and type, whether it shows, the picture seen last then
   ['/a.png', '', 0, false, '/a.png'],
   ['/a.png', '/a.png', 0, true, undefined],
   ['/a.png', '/a.png', 1, false, '/a.png'],
   ['/a.png', '/b.png', 1, true, '/b.png'],
   [undefined, '/a.png', 1, true, '/a.png'],
 ])(
-  'after "%s" the advert "%s" of type %s shows: %s',
+  'if the advert "%s" was seen before, the advert "%s" of type %s shows: %s',
   async (seen, index_img, index_type, shown, seenThen) => {
     const { find, storage } = await openHome('', {
       storage: seen ? { index_nav: seen } : {},
@@ -96,7 +96,7 @@ test.each([
   expect(opened()).toBe(address)
 })
 
-test.each([0, 1])('newcomers are shown around, others are not: %i', async guide_status => {
+test.each([0, 1])('the guide shows only until it was seen: guide_status %i', async guide_status => {
   const { find } = await openHome('', { answers: { 'home/other': { info: { ...header, guide_status } } } })
   expect(!!find('.guide')).toBe(!guide_status)
 })
@@ -118,7 +118,7 @@ test.each([
   ['推荐', 'index/index', { info: { id: 1 }, courses: [{ ...product, id: 1, type: 1, title: '急救课' }] }],
   ['每日一练', 'home/every', { info: {}, vip: { ...product, id: 1, title: '急救课' } }],
   ['免费专区', 'free/index', { info: {}, lists: [{ id: 1, basic_type: 0, object_title: '急救课' }] }],
-])('a tap brings "%s" after all when it got lost', async (section, path, answer) => {
+])('a tap loads the section "%s" again after a failure', async (section, path, answer) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let isLost = true
   const { tap, find } = await openHome(`?navName=${section}`, {
@@ -187,7 +187,7 @@ test.each([
   [2, 'cancel', 'type=1'],
   [2, 'dismissed', undefined],
   [0, undefined, 'id=15'],
-] as const)('today’s practice with status %s, answered "%s", opens %s', async (status, reply, query) => {
+] as const)('a practice of status %s, its dialog answered "%s", opens %s', async (status, reply, query) => {
   const { find, settle, dialog, sent, opened } = await openHome('', {
     answers: { 'every/basic': { status, id: 15 } },
   })
@@ -293,7 +293,7 @@ test.each([
   '每日一练&current=2',
   '免费专区&current=3',
   '免费专区&current=4',
-])('the bar marks what a link names, with the activity or without it: %s', async link => {
+])('the bar marks the link’s section, whether its index counts the activity or not: %s', async link => {
   const { root } = await openHome(`?navName=${link}`, { answers: { 'home/other': { info: header } } })
   expect(root.querySelector('.sections .current')?.textContent).toBe(link.split('&')[0])
 })

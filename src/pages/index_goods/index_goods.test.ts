@@ -4,7 +4,7 @@ import { openPage, type SentRequest } from '../../../tests/openPage'
 test.each([
   ['?type=2', 'product/index', '/pages/goods/detail?id=502'],
   ['', 'course/index', '/pages/course_purchase/course?id=502'],
-])('the list "%s" shows all of %s, and each opens where it is sold', async (query, path, opened) => {
+])('with the query "%s", the list holds all pages of %s; an item opens %s', async (query, path, opened) => {
   const page = await openPage(`/pages/index_goods/index_goods${query}`, {
     answers: {
       [path]: ({ fields }: SentRequest) => ({

@@ -23,7 +23,7 @@ test.each([
   ['integral/purchase?id=823&spec_id=8235', false, '', '260积分', '0.00', 260],
   ['integral/purchase?id=805&num=2', false, '72', '10.00元', '10.00', 0],
   ['cart/purchase?ids=6001,6002,6003', true, '', '600积分+84.40元', '84.40', 860],
-])('%s, points %j, balance "%s": %s', async (url, points, balance, shown, due, spent) => {
+])('%s with points %j and balance "%s" costs %s', async (url, points, balance, shown, due, spent) => {
   const { page, ask, total } = await openAt(`/pages/${url}`)
   if (points) await page.tap('.points')
   if (balance) {
@@ -57,7 +57,7 @@ test.each([
   [0, false],
   ['', false],
   ['0.00', true],
-])('a price of %j can be ordered at: %j', async (price, payable) => {
+])('an order with the price %j can be paid: %j', async (price, payable) => {
   const prices = { price, total_price: price, final_price: '0.00', coupon_money: '0.00' }
   const info = { title: '便签', score: 300, final_score: 300, ...prices }
   for (const [url, path] of [

@@ -28,7 +28,7 @@ test.each([
   [5, [1, 3, 5, 9], undefined],
   [3, [1, 3], undefined],
   [0, [], undefined],
-])('%i friends and rewards for %j', (invited, needed, hint) => {
+])('with %i friends invited and rewards for %j friends, the next one is %j', (invited, needed, hint) => {
   const next = nextReward(needed.map(tier), invited)
   expect(next && [next.num, next.goods_name]).toEqual(hint)
 })
@@ -38,7 +38,7 @@ test.each([
   [5, [1, 3], '可立即领取'],
   [5, [1, 3, 5], '邀请 4 位好友即可领取「奖励9」'],
   [9, [1, 3, 5, 9], '已全部领取奖励'],
-])('%i friends, the rewards for %j claimed: %s', async (invite_num, claimed, hint) => {
+])('with %i friends and the rewards %j claimed, the page says "%s"', async (invite_num, claimed, hint) => {
   const lists = [1, 3, 5, 9].map(needed => ({
     ...tier(needed),
     receive_status: Number(claimed.includes(needed)),
@@ -182,7 +182,7 @@ test('an invitation opened by a signed-in user doesn’t count for somebody who 
 test.each([
   ['pages/invite/index', 'invite_id_2', '/pages/invite/register', '口袋大小，随时翻看'],
   ['pages/share/share2', 'invite_id', '/pages/share/register', '注册即可领取新手福利'],
-])('a friend who opens %s and signs up is counted for who sent it', async (route, key, form, promised) => {
+])('a friend who signs up by the link %s counts for its sender', async (route, key, form, promised) => {
   const server = await createSampleServer()
   const friends = async () => {
     const headers = { authorization: sampleUser.token }

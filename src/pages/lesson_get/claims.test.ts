@@ -31,7 +31,7 @@ test.each([
   ['img[src="/offer1.png"]', '/pages/course_purchase/course?id=6'],
   ['img[src="/advert.png"]', '/pages/free/free'],
   ['更换手机', '/pages/bindPhone/mybindphone'],
-])('beside what a phone number opened, "%s" leads to %s', async (taps, address) => {
+])('beside the claimed courses, "%s" leads to %s', async (taps, address) => {
   const { tap, stack } = await open('lesson_get_2/lesson_get_2', {
     'scene/tiktok': claimed,
     'base/advert': { lists: [{ image: '/advert.png', url: '/pages/free/free' }] },
@@ -46,7 +46,7 @@ test.each([
     { 'activity/code_index': { status: 0 }, 'base/customer': { info: { customer_wx: '/t.png' } } },
   ],
   ['lesson_get_2', { 'scene/tiktok': { mobile: '13800138000', er_code: '/t.png' } }],
-])('who finds no course on %s finds a teacher', async (name, answers) => {
+])('%s shows the teacher’s QR code to users without courses', async (name, answers) => {
   const { find } = await open(`${name}/${name}`, answers)
   expect(find('img[src="/t.png"]')).toBeDefined()
 })
@@ -64,7 +64,7 @@ test('the shared link carries the id of the user who sends it', async () => {
   expect(decodeURIComponent(wechat.offered.link)).toMatch(/#\/pages\/lesson_get\/lesson_get\?pid=10001$/)
 })
 
-test('a fan registers a phone number, a question bank opens as one, and a user who isn’t a fan can go back', async () => {
+test('a fan’s phone number is registered, a question bank opens its own page, and users who aren’t fans can go back', async () => {
   const lists = [{ id: 8, title: '题库', type: 1, temp_type: 2, status: 1 }]
   const welfare = { lists, mobile: '13800138000', count: 1 }
   const newFan = await open('lesson_get_3/lesson_get_3', { 'scene/exclusive': { ...welfare, mobile: '' } })

@@ -28,7 +28,7 @@ test.each([
   ['a new identity, after the page was left', () => switchTab(home) && newcomer, home],
   ['a refusal', { code: 0, msg: '已停用' }, login],
   ['a dead network', 'offline', login],
-])('%s', async (_, answer, route, stored = undefined) => {
+])('where a sign-in leads, and which user is stored: %s', async (_, answer, route, stored = undefined) => {
   vi.useFakeTimers()
   const page = await openLogin(answer)
   await page.agree()
@@ -43,7 +43,7 @@ test.each([
 test.each([
   ['the same user', 7, { id: '1' }],
   ['another one', 8, undefined],
-])('%s finds what the last one’s pages kept: %s', async (_, id, mock) => {
+])('if %s signs in (%i), the data stored by the last user’s pages is %j', async (_, id, mock) => {
   const page = await openPage('/pages/me/help_center', {
     user: { ...info, id },
     storage: { mock: { id: '1' }, page: '/pages/me/medal' },
@@ -60,7 +60,7 @@ test.each([
   ['the same user', 7, '/pages/me/medal', '/pages/me/medal'],
   ['another one', 8, '/pages/me/medal', home],
   ['another one', 8, '/pages/me/help_center?id=5', '/pages/me/help_center?id=5'],
-])('%s (%i) goes on after a session that ended on %s', async (_, id, url, next) => {
+])('if %s (%i) signs in after a session ended on %s, %s opens', async (_, id, url, next) => {
   let isOut = true
   const page = await openPage(url, {
     edition: 'web',

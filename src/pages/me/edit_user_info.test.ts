@@ -23,7 +23,7 @@ test.each([
   ['a short address', '/a.png', ''],
   ['a long address', longAddress, ''],
   ['a cropped picture', cropped, cropped],
-])('%s as avatar: what is sent', async (_, avatar_img, base64) => {
+])('only a newly cropped picture is sent as the avatar: %s', async (_, avatar_img, base64) => {
   const page = await openPage('/pages/me/edit_user_info', {
     storage: { avatar_img },
     answers: { 'center/edit': { info: { avatar: '/old.png', nickname: '小林' } } },

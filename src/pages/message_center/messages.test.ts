@@ -53,7 +53,7 @@ const ranking = (status: string, names = ['晚晚']) => ({
   more: '0',
 })
 
-test('the reward can be taken once, and no earlier answer offers it again', async () => {
+test('the reward can be taken once, and no late answer offers it again', async () => {
   const late = held()
   const taking = held()
   let isSlow = false

@@ -62,7 +62,7 @@ test.each([
   ['rank', ['医院', '邀请同事/同学'], '/#/?pid=10001'],
   ['rank', ['关注', '邀请关注'], '/#/pages/personal/personal?id=10001&pid=10001'],
   ['rank', ['关注', '邀请同事关注'], '/#/?pid=10001'],
-])('%s, %j: friends are led to %s', async (name, taps, link) => {
+])('on %s, the invitation shared by %j leads friends to %s', async (name, taps, link) => {
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
   const { tap } = await open(name, { 'message/ranking': { ...ranking, lists: [] } })
@@ -109,7 +109,7 @@ test.each([
   expect(root.querySelectorAll('img[src="/a.png"]')).toHaveLength(pictures)
 })
 
-test('who has no friends yet can look for some', async () => {
+test('a user without friends can look for people to follow', async () => {
   const { tap, opened } = await open('friend', { 'message/friends': { lists: [], more: 0 } })
   await tap('关注好友')
   expect(opened()).toBe('/pages/message_center/followSerch')

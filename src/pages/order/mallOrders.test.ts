@@ -15,7 +15,7 @@ test.each([
     /(金额：)?300积分\+5\.00元/g,
     ['金额：300积分+5.00元', '金额：300积分+5.00元', '300积分+5.00元'],
   ],
-])('%s tells the points of an item of the points mall', async (route, prices, expected) => {
+])('%s shows the price of a points mall order with its points', async (route, prices, expected) => {
   const { fetch } = await createSampleServer()
   const page = await openPage(`/pages/order/${route}`, { user: userRecord(sampleUser), server: fetch })
   await expect.poll(() => page.text().match(prices)).toEqual(expected)

@@ -28,7 +28,7 @@ test.each([
   ['of a cancelled order', '&pay=1', { status: '4' }, undefined],
   ['of an unknown state', '&pay=1', { status: null }, undefined],
   ['that nobody asked for', '', {}, undefined],
-])('in the app, a payment %s', async (_, query, info, opened) => {
+])('in the app, the payment page opens only if it should: a payment %s', async (_, query, info, opened) => {
   const page = await open(query, info)
   expect(page.stack()[1]).toBe(opened)
   if (!opened) return
@@ -100,7 +100,7 @@ test('if a cancelled order can’t be loaded again, the page offers to retry, no
 test.each([
   ['refused', { code: 0, msg: '不能删除' }, '不能删除', 2],
   ['done', null, '订单删除成功！', 1],
-])('a deletion that is %s', async (_, result, said, requests) => {
+])('a deletion that is %s says so, and closes the page if done', async (_, result, said, requests) => {
   const page = await open('', { status: '4' }, 'app', { 'order/order_del': result })
   await page.tap('删除订单')
   await page.tap('确定')
@@ -114,7 +114,7 @@ test.each([
 })
 
 test.each([{ code: 0, msg: '订单不存在' }, { info: null }])(
-  'a deletion whose answer got lost, when the server has %j: the order is gone',
+  'if the answer to a deletion is lost and the order is then answered by %j, it counts as deleted',
   async none => {
     let state: unknown = answer({ status: '4' })
     const page = await open('', {}, 'app', {
@@ -144,7 +144,7 @@ test('if a deletion never reached the server, the order stays and the network er
 test.each([
   ['取消订单', '0'],
   ['删除订单', '4'],
-])('%s: not while the order may be paid, and the server doesn’t know', async (button, status) => {
+])('"%s" is refused while the server may not know of a payment yet', async (button, status) => {
   const payment = { offers: [['product/order_pay', 7]], order_id: 7, begun: Date.now() }
   const openWith = (state: string) =>
     openPage('/pages/order/order_detail?id=7', {

@@ -49,7 +49,7 @@ test.each([
   [other, '心得', '心得1', '/pages/analysis_one/analysis_one?id=31'],
   ['/pages/me/fork', '获赞', '.card img', '/pages/personal/personal?id=9'],
 ])(
-  '%s, %s: a row opens the place where it was written, a face its home page',
+  '%s, tab %s: a row opens the page where it was written, a face that person’s home page',
   async (url, tab, row, opened) => {
     const page = await openPage(url, { answers, pages: homePages })
     await page.tap(tab)
@@ -167,7 +167,7 @@ test.each([
     ['暂无数据'],
   ],
   ['is the user', { follow_status: 2 }, [], ['关注我的人', '我关注的人'], ['关注', '已关注']],
-])('a person who %s', async (_, more, studies, seen, unseen) => {
+])('the home page of a person who %s', async (_, more, studies, seen, unseen) => {
   const page = await openPage(other, {
     pages: homePages,
     edition: 'web',

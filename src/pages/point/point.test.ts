@@ -30,7 +30,7 @@ test.each([
   ['to be shared', { share_status: '1' }, 'cut, then offer'],
   ['to be shared in vain', { share_status: '2' }, 'cut, then offer'],
   ['free and to be shared', { real_price: '0', share_status: '1' }, 'cut, then open'],
-])('an article that is %s is %s', async (_, fields, way) => {
+])('an article that is %s, before and after a tap on its button: %s', async (_, fields, way) => {
   const { find, tap, top } = await openPage('/pages/point/point?id=1', {
     answers: { 'material/info': article(fields) },
   })
@@ -236,7 +236,7 @@ test('an article opens by itself after the payment, and two taps order it once',
   expect(find('.cut')).toBeUndefined()
 })
 
-test.each([0, 1])('on iPhones the balance pays for an article, and coins if taken: %i', async yxb_status => {
+test.each([0, 1])('on iPhones the balance pays for articles, coins if accepted: %i', async yxb_status => {
   window.phoneHost = { system: 'ios' }
   const { text, find } = await openPage('/pages/point/purchase?id=1', {
     answers: { 'material/payment': { info: { total_price: '30.00', member_money: '5', yxb_status } } },

@@ -17,14 +17,14 @@ export interface ExamPointArticle {
   content: string
   read_num: number
   price: string | number
-  /** What it costs now. */
+  /** The current price, which is lower than `price` during a discount. */
   real_price: string | number
   /** Unix time in seconds at which the lower price ends; 0: there is none. */
   discount_time: number
   score: number
   mine_score: number
   buy_status: 0 | 1
-  /** Above 0: the user may share the article instead of paying. 1: sharing unlocks it. */
+  /** 0: only paying unlocks the article. 1: sharing does, too. Above 1: sharing is offered, but unlocks nothing. */
   share_status: number
   /** 0: the reward for reading it hasn't been given yet. */
   read_status: number

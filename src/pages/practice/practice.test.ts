@@ -202,7 +202,7 @@ test.each([
   ['code=qaduT&avatar=/a.png&id=10001', { type: '0' }],
   ['type=1&date=2027-03-01', { type: '1', date: '2027-03-01' }],
   ['date=2027-03-01', { date: '2027-03-01' }],
-])('asks for the questions that the link %s means', async (query, fields) => {
+])('the query "%s" of the link decides which questions are loaded', async (query, fields) => {
   const { sent } = await openQuiz([1], { query })
   expect(sent('every/index').map(request => request.fields)).toEqual([fields])
 })
@@ -244,7 +244,7 @@ test('reports and stars are sent for the question on screen, and the report form
   expect(find('答案是A')).toBeDefined()
 })
 
-test('the daily practice leads to its plan, the official account and what is offered above its controls', async () => {
+test('the daily practice leads to its plan and its offer, and the hint to follow the official account can be closed', async () => {
   const info = { index_name: '公开课', index_url: '/pages/free/free' }
   for (const [button, page] of [
     ['学习计划', '/pages/practice/plan'],

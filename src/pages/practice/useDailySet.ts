@@ -88,8 +88,8 @@ export function useDailySet(pager: Pager<QuestionItem>) {
   const day = () => info.value?.day || date || 0
 
   /**
-   * Shows the result in place of the quiz. Inside the app, the app's own page shows it, and replaces the whole web
-   * page. So it is asked only if no other page of the web page lies below the quiz.
+   * Shows the result in place of the quiz. Inside the app, the app itself can show the result, but then closes all web
+   * pages. So the app is asked only if no other web page lies below the quiz: the user couldn't go back there.
    */
   function showResult(id: number | string) {
     const result = { id, date: day() }

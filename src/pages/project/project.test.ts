@@ -76,7 +76,7 @@ test('"确定" waits for the answer to the choice, and leads on only if the serv
 test.each([
   ['at once', (choose: () => void, leave: () => void) => [choose, leave]],
   ['once one has left', (choose: () => void, leave: () => void) => [leave, choose]],
-])('the home tab is the subject’s, if it is marked %s', async (_, inOrder) => {
+])('the home tab shows the chosen subject, if the server accepts it %s', async (_, inOrder) => {
   let choose = (_?: unknown) => {}
   let info = { id: 11, title: '护士资格' }
   const page = await openPage('/pages/index/index', {

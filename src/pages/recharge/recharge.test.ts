@@ -58,7 +58,7 @@ test.each([
   ['credited', {}, 0],
   ['refused', { code: 0, msg: '稍后再试' }, 1],
   ['lost', 'offline', 1],
-])('a receipt that is %s: the store keeps %j open', async (_, answer, left) => {
+])('a receipt that is %s (answer: %j) leaves %i transactions open', async (_, answer, left) => {
   const store = openStore()
   const page = await open({ 'recharge/pay_action': answer })
   await page.tap('充值')

@@ -187,7 +187,7 @@ test('a typed answer is sent and the right one shown; the question stays in the 
 test.each([
   [1, 'note'],
   [2, 'collect'],
-])('list %i of the records sends answers and removals to its own place', async (showType, kind) => {
+])('list %i of the records sends answers and removals to its own endpoints', async (showType, kind) => {
   const { 'record/wrong_exams': read, 'record/wrong_del': drop } = recordServer(3)
   const { tap, swipe, remove, sent, find, question } = await openList(
     { [`record/${kind}_exams`]: read, 'record/note_del': drop },

@@ -27,7 +27,7 @@ test.each([
   [content(1, 3), undefined],
   [content(5), undefined],
   [{ type: 4, info: { id: 5, type: 3 } }, undefined],
-])('%j leads to %s', async (answer, target) => {
+])('a scanned code that stands for %j leads to %s', async (answer, target) => {
   const page = await scan(answer)
   expect(page.sent('scene/course')[0]!.fields).toEqual({ id: '9' })
   expect(page.stack()).toEqual(target ? [landing, target] : [landing])

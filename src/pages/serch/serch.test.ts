@@ -5,7 +5,7 @@ import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 const option = [{ name: 'A', text: '<p>补液</p>' }]
 const rows = (...ids: number[]) => ({ lists: ids.map(id => ({ id, title: `<p>考点${id}</p>`, option })) })
 
-test('points are found page by page, each opens, and an emptied field brings back those recommended', async () => {
+test('exam points are found page by page and can be opened; an emptied field brings back the recommended ones', async () => {
   // Every element counts as visible, so the list loads page after page to its end.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage('/pages/serch/serch', {

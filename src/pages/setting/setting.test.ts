@@ -144,7 +144,7 @@ test.each([
   [1536, '1.50KB'],
   [1_048_576, '1.00MB'],
   [3 * 1024 ** 4, '3072.00GB'],
-])('a cache of %d bytes', async (bytes, text) => {
+])('a cache of %d bytes is shown as "%s"', async (bytes, text) => {
   window.phoneHost = { cacheSize: async () => bytes, cacheEntries: async () => [] }
   const page = await openPage('/pages/setting/setting')
   expect(page.text()).toContain(`清除缓存${text}退出登录`)

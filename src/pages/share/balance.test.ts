@@ -10,7 +10,7 @@ test.each([
   ['0', ['红包可抵扣 0 元', '红包可抵扣 0 元']],
   [0, []],
   ['', []],
-])('a balance of %j takes off what it can', async (amount, hints) => {
+])('with a balance of %j, the products show the discounts %j', async (amount, hints) => {
   const page = await openPage('/pages/share/balance?sce=s', {
     answers: {
       'home/balance': {

@@ -184,7 +184,7 @@ test('if the answer to a newcomer’s claim was lost, the next try shows the cla
 test.each([
   ['pages/invite/index', '点击邀请好友'],
   ['pages/share/share2', '马上邀请好友'],
-])('whoever comes by a shared %s counts for who sent it', async (route, button) => {
+])('a link shared on %s names the user who shares it, not their inviter', async (route, button) => {
   const index = { info, share: { title: '邀请' } }
   const page = await openPage(`/${route}?invite_id=5`, {
     edition: 'web',

@@ -14,7 +14,7 @@ test.each([
   ['teacherinfo?id=9001', '?type=2&id=9001&vid=719'],
   ['collections?id=801', '?type=3&id=801&vid=705'],
   ['collect', '?type=5&id=703'],
-])('a card of %s gives the feed its video and where it stands', async (page, query) => {
+])('a card on %s opens the feed with its video and its list', async (page, query) => {
   const { root, opened } = await open(page)
   root.querySelectorAll<HTMLElement>('.open')[1]!.click()
   expect(opened()).toBe(`/pages/short_video/short_video${query}`)
@@ -82,7 +82,7 @@ test.each([
   expect(text()).toMatch(words)
 })
 
-test('a card opens with the text of its search, and hidden hits come back without a new request', async () => {
+test('a found video opens with its search text, and repeating the same search sends no new request', async () => {
   const { opened, sent, tap, text, type } = await open('searchvideo')
   await type('input', '心电图')
   await tap('搜索')
@@ -222,7 +222,7 @@ test('teachers that the user follows are shown even if they have no new videos',
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test("who asks again for a teacher's works without a network is told that there is none", async () => {
+test('a tap that loads a teacher’s works again without a network shows the network error', async () => {
   const { dialog, tap } = await open('teacherinfo?id=9001', { 'vod/courses': 'offline' })
   expect(dialog()).toBeUndefined()
   await tap('加载失败，点击重试')
@@ -254,7 +254,7 @@ test.each([
   ['collect', '合集', '.row', '收藏合集', '心电图三分钟'],
   ['myfollow', '我的关注', '周敏老师', '.follow', '周敏老师'],
 ])(
-  '%s, %s: what was taken out on the next page is gone on the way back',
+  '%s, %s: an entry removed on the next page is gone when the user comes back',
   async (page, tab, row, button, words) => {
     const { settle, tap, text } = await open(page)
     await tap(tab)

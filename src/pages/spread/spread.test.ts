@@ -10,7 +10,7 @@ test.each([
   ['/pages/spread/spread', null, 'pages/spread/spread?pid='],
   ['/pages/welfare/welfare', { id: 15 }, 'pages/welfare/welfare?pid=15'],
   ['/pages/welfare/welfare', null, 'pages/welfare/welfare?pid='],
-])('%s names who passed it on: %j', async (url, user, route) => {
+])('the link shared on %s names the user who shares it: %j', async (url, user, route) => {
   const page = await openPage(url, { edition: 'web', user })
   expect(decodeURIComponent(wechat.offered.link.split('app3Redirect=')[1]!).split('#/')[1]).toBe(route)
   expect(page.storage.get('page')).toBe(url)

@@ -41,7 +41,7 @@ test.each([
   ['subscribe2?tid=5&exam=2', '第二场', cover(73)],
   ['subscribe2?tid=5&exam=2', '查看解析', key],
   ['subscribe2?tid=5&exam=2', '第一场', stays],
-])('on %s, "%s" does one thing: %s', async (url, tapped, outcome) => {
+])('on %s, a tap on "%s" has this one outcome: %s', async (url, tapped, outcome) => {
   const page = await openPage(`/pages/subscribe/${url}`, {
     edition: 'web',
     pages,

@@ -64,7 +64,7 @@ test.each([
   ['is slow to', () => new Promise(() => {})],
   ["can't", () => 'offline'],
 ])(
-  'a reminder tapped again while the server %s tell of a lost answer ends as the server has it',
+  'if an answer was lost and the server %s tell the state, a reminder tapped again ends as the server has it',
   async (_, look) => {
     const server = { isOn: true, taps: 0, isAway: false }
     const { items } = timetable(1).lists[0]!
@@ -93,7 +93,7 @@ test.each([
   },
 )
 
-test.each(['lost', 'slow'])('a lesson has a card though the answer whether it has begun is %s', async how => {
+test.each(['lost', 'slow'])('a tapped lesson shows its QR card even if the new data is %s', async how => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let answer: unknown = timetable(1)
   const { tap, find, settle, dialog } = await openPage(page, {

@@ -76,7 +76,7 @@ test.each<[string, Chapter, PageOptions, string?, number?]>([
   ['nothing bought, nothing to try', { info: notBought }, {}, undefined, undefined],
   ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲', 30],
   ['a trial, from its start', { info: notBought, lists: offered }, {}, '第1讲', 0],
-])('begins with: %s', async (_, chapter, options, expected, second) => {
+])('which lesson comes first, and from where: %s', async (_, chapter, options, expected, second) => {
   const { current, videos, video, sent, find } = await openLessons(chapter, options)
   const asked = { course_id: '7', chapter_id: String(chapter.chapter_id ?? 70) }
   expect(sent('chapter_video_child')[0]!.fields).toEqual(asked)
@@ -89,7 +89,7 @@ test.each<[string, Chapter, PageOptions, string?, number?]>([
   expect(video().currentTime, 'where it was left').toBe(second)
 })
 
-test('iPhones offer each quality of a film, and the server learns which one was chosen; others ask for its key', async () => {
+test('on iPhones the user can choose a film’s quality, which is reported; other phones ask for the film’s key', async () => {
   const answers = {
     'course/video_info': {
       info: { id: 901, url_type: '1', video_id: 'v1', encrypt: 'HLSEncryption', video_url: '' },
@@ -135,7 +135,7 @@ test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
   ],
   ['a locked lesson', { info: notBought, lists: offered }, ({ tap }) => tap('第2讲'), [], '第1讲'],
   ['a locked next lesson', { info: notBought, lists: offered }, ({ tap }) => tap('下一节'), [], '第1讲'],
-])('12.6 seconds watched, then %s', async (_, chapter, act, saved, current) => {
+])('which position is saved after 12.6 seconds and %s', async (_, chapter, act, saved, current) => {
   const page = await openLessons(chapter)
   page.watch(12.6)
   await act(page)
@@ -287,7 +287,7 @@ test.each([
   ['refused', { code: 0, msg: '视频不存在' }],
   ['empty', { info: { id: 901, url_type: '0', video_url: '' } }],
 ])(
-  'a lesson of no length without a film (%s) is a quiz, which the player’s place opens',
+  'a lesson without length and film (%s) is a quiz, opened by a tap in place of the player',
   async (_, noFilm) => {
     const lists = ['0', undefined, '0'].map((video_length, i) => lesson(i + 1, { video_length }))
     const question = { id: 1, type: 1, name: '题干', answer: 'A', option: [] }
@@ -348,7 +348,7 @@ test.each([
   ['chooseWXPay: cancel', '取消支付！'],
   ['chooseWXPay:cancel', '取消支付！'],
   ['chooseWXPay:fail', '支付失败！'],
-])('a payment that WeChat ends with "%s"', async (errMsg, said) => {
+])('a payment that WeChat ends with "%s" shows "%s"', async (errMsg, said) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let bought = false
   const page = await openLessons(
@@ -391,7 +391,7 @@ test.each([
 test.each([
   ['a second', 1000, '第2讲'],
   ['half a minute', 30_000, '第1讲'],
-])('the server hears of a payment %s late: what plays plays on', async (_, delay, watched) => {
+])('if the server learns of a payment %s late, the running lesson plays on', async (_, delay, watched) => {
   vi.useFakeTimers()
   let paidAt = Infinity
   const knows = () => Date.now() >= paidAt + delay
@@ -440,7 +440,7 @@ test.each([
   ['by itself', [], 10_000],
   ['by a tap before the app has asked again', ['购买'], 2000],
 ])(
-  'a lesson paid for half a minute before the server hears isn’t sold again, and opens %s',
+  'a lesson whose payment reaches the server after half a minute isn’t sold twice, and opens %s',
   async (_, taps, ms) => {
     vi.useFakeTimers()
     let isKnown = false

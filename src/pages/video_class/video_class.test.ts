@@ -34,7 +34,7 @@ test.each([
   ['the same course again', '1', [entry(7, { id: 71 })], '第一章', '第二章'],
   ['another course', '1', [entry(8, { id: 71 })], undefined, undefined],
   ['a course not bought', '0', undefined, '第一章', '第一章'],
-])('the play sign of %s', async (_, bought, video, before, after) => {
+])('the play sign marks the chapter watched last: %s', async (_, bought, video, before, after) => {
   const { root, tap, stack, settle, storage } = await openChapters(bought, video)
   const marked = () => root.querySelector('.mark')?.closest('button')?.textContent?.match(/第.章/)?.[0]
   expect(marked()).toBe(before)

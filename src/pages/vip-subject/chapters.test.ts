@@ -99,7 +99,7 @@ test.each<[string, object, object, string, string, string]>([
     `vip-subject/detail?${bank}&type=1`,
     `vip-subject/examDetail?${bank}&type=1`,
   ],
-])('%s of %o in %o: a tap on %s', async (url, chapter, info, target, practice, exam) => {
+])('on %s, chapter %o of course %o: a tap on %s', async (url, chapter, info, target, practice, exam) => {
   for (const [mode, wanted] of [
     ['练习模式', practice],
     ['考试模式', exam],

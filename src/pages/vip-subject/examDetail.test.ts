@@ -197,7 +197,7 @@ test('the pause shows how many questions are open, and the back key ends it, too
   expect(text()).toContain('00:00:02')
 })
 
-test('a restart clears the server first, and changes nothing when that is refused', async () => {
+test('a restart first deletes the answers saved on the server, and changes nothing if that is refused', async () => {
   refusals = 1
   const { text, tap, sent } = await openExam([1, 1], {}, { 11: 'B', exam_time: 60 })
   await tap('重头做题')

@@ -38,7 +38,7 @@ test('a tab shows its own course and lessons, even if answers for other tabs com
   expect(page.opened()).toBe('/pages/course_purchase/course?id=20&sce=')
 })
 
-test('if a course’s lessons fail to load, those of the last tab disappear, and a tap tries again', async () => {
+test('if a course’s lessons fail to load, the previous tab’s disappear, and a tap tries again', async () => {
   const answers: Record<string, unknown> = { 'act/year/new_year': courses, 'act/year/new_list': 'offline' }
   const page = await openPage('/pages/activity/presale/presale', { edition: 'web', answers })
   expect(page.text()).toContain('目录1')
@@ -55,7 +55,7 @@ test('if a course’s lessons fail to load, those of the last tab disappear, and
 test.each([
   ['presale/presale', 'year/new_year', courses, '考试1'],
   ['free/video', 'normal/try', { lists: [], types: [{ type: 2, title: '护士' }] }, '护士'],
-])('%s stands on the server’s picture, if there is one', async (route, path, data, content) => {
+])('%s has the server’s background picture, if there is one', async (route, path, data, content) => {
   const open = (back_img?: string) =>
     openPage(`/pages/activity/${route}`, {
       edition: 'web',

@@ -20,7 +20,7 @@ test.each([
   [{ code: 0, msg: '您已学习过' }, '您已学习过', [campaign, quiz]],
   [{ code: 1 }, '完成练习', [quiz]],
 ])(
-  'a quiz is handed in until the server answers %j: "%s", and leads to the campaign from %j',
+  'a quiz is sent again until the server answers %j; "%s" shows, and the campaign opens from %j',
   async (answer, words, [first, second]) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const answers: Record<string, unknown> = {

@@ -9,7 +9,7 @@ test('a prize is claimed once and stays on screen, even if the app comes back to
   const answers: Record<string, unknown> = { [path]: 'offline' }
   const page = await openPage(url, { edition: 'web', answers })
   answers[path] = { status: 1, info: { title: '护理课程', image: '' } }
-  // The network is back, and the page loads again.
+  // The first request has failed. Now the network is back, and the page tries again.
   renewScreen()
   await page.settle()
   expect(page.text()).toContain('护理课程')

@@ -31,7 +31,7 @@ test.each([
   ['no prize', prize(settings.noPrizeAward), 1, 5000, undefined],
   ['a refusal', { code: 0, msg: '稍后再试' }, 2, 0, undefined],
 ])(
-  '%s: the count is the server’s, the prize is shown, the next draw can follow',
+  'after %s, the draws left are the server’s, a prize is shown, and the next draw can follow',
   async (_, answer, left, turns, words) => {
     let lottery_num = 2
     const page = await openPage('/pages/activity/weekLottery/index', {

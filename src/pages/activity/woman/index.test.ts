@@ -64,7 +64,7 @@ test.each([
   ['a claim without an answer was heard', ['offline'], true],
   ['a lost claim had reached the server', ['offline', refused], true],
   ['the coupon was claimed elsewhere', [refused], false],
-])('a course outlives the news that %s', async (_, answers, isOwnClaim) => {
+])('the chosen course stays when the page learns that %s', async (_, answers, isOwnClaim) => {
   wechat.payments = ['cancel']
   const replies: unknown[] = [...answers]
   const page = await open(() => (replies.length ? 0 : 1), { [claim]: () => replies.shift() })

@@ -29,7 +29,7 @@ test.each([
   ['a member of a part', { vip_type: 1 }, [heartFailure]],
   ['a member', { vip_type: 2 }, all],
   ['who has bought it', { buy_status: 1 }, all],
-])('of a course for members, %s opens what is theirs', async (_, owned, theirs) => {
+])('a course for members opens only the right lessons: for %s', async (_, owned, theirs) => {
   const url = '/pages/tabbar/member/goodsDetails?id=101'
   const page = await openPage(url, {
     edition: 'web',

@@ -79,7 +79,7 @@ test('the deduction is checked again after each typed text and each change of th
   expect(text()).toContain('立即支付30.00元')
 })
 
-test.each([0, 1])('with the membership %i, its services are open here, too', async vip_status => {
+test.each([0, 1])('the services for members open only with a membership: %i', async vip_status => {
   const rights = [{ title: '专属客服', wx_path: '/qr.png' }]
   const info = { vip_status, vip_time: '2024-01-31', avatar: '/me.png' }
   const { tap, find, stack, text } = await openPage('/pages/tabbar/member/openVip', {
