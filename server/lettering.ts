@@ -1,6 +1,8 @@
 /** Breaks text into lines that fit, for drawings and printed pages. */
 
-/** Splits text into words. Node has it, but TypeScript doesn't know it here, because older web views lack it. */
+/**
+ * Splits text into words. Node has `Segmenter`, but TypeScript doesn't know it here, because older web views lack it.
+ */
 const { Segmenter } = Intl as unknown as {
   Segmenter: new (
     language: string,
@@ -11,7 +13,7 @@ const segmenter = new Segmenter('zh', { granularity: 'word' })
 
 export const escapeMarkup = (text: string) => text.replace(/[<>&"]/g, char => `&#${char.charCodeAt(0)};`)
 
-/** The width of a text, counted in Chinese characters. Others are about half as wide. */
+/** The width of a text, counted in Chinese characters. Other characters are about half as wide. */
 export const widthOf = (text: string) =>
   [...text].reduce((sum, char) => sum + (char < '\u2000' ? (char === ' ' ? 0.3 : 0.62) : 1), 0)
 

@@ -9,7 +9,7 @@ const tints = {
   green: ['#dcf4eb', '#b2e3d1', '#17614a'],
   gold: ['#ffe09a', '#f3ad45', '#6d3f00'],
   violet: ['#e8e1ff', '#c4bdff', '#45349b'],
-  // These belong to campaigns.
+  // The colours of campaigns.
   red: ['#d9392a', '#b3161c', '#fff'],
   rust: ['#c9500f', '#94330a', '#fff'],
   eleven: ['#8a3fe0', '#5b1fd0', '#fff'],
@@ -85,8 +85,8 @@ function letter(paragraphs: string[], { x, y, colour, ...box }: Box): string {
 }
 
 /**
- * Draws a placeholder. `kind` is its shape, like "goods". A tint can follow in place of the usual one, like
- * "goods-red".
+ * Draws a placeholder. `kind` is its shape, like "goods". A tint can follow, like "goods-red", and replaces the usual
+ * tint of the shape.
  */
 export function drawPicture(kind: string, text: string): string {
   const [shape, chosen] = kind.split('-') as [Shape, Tint?]

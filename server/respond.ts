@@ -19,7 +19,8 @@ export interface Call {
 type Answerer = (call: Call) => Envelope | Response | Promise<Envelope | Response>
 
 /**
- * Who gets an answer: everybody, signed-in users, users with a phone number, or users who have chosen a subject, too.
+ * Who gets an answer: everybody, signed-in users, signed-in users with a phone number, or only those who have also
+ * chosen a subject.
  */
 export type Audience = 'guest' | 'user' | 'phone' | 'subject'
 
@@ -69,7 +70,7 @@ export const emptyAsNull = (name: string, value: unknown) =>
 const memory = new Map<string, unknown>()
 const beginnings: (() => void)[] = []
 
-/** Registers a function that sets data up for each new server. Data kept by `remembered` needs none. */
+/** Registers a function that sets data up whenever a server starts. Data kept by `remembered` doesn't need one. */
 export const atStart = (begin: () => void) => beginnings.push(begin)
 
 /** Forgets all that has happened and sets all data up again. */

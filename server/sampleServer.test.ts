@@ -386,7 +386,7 @@ test('a new member can study all that the membership page lists, and finds it in
 test('users who have bought nothing can try a part of each course', async () => {
   const server = await createSampleServer()
   const { token } = await join(server, '13700000001')
-  /** The first item of a list that can be tried, or 'none'. Nothing, if there is no such list. */
+  /** The first item of a list that can be tried, or 'none'. Null if the server refuses the request. */
   const firstOf = async (path: string) => {
     const { data } = await ask(server, `/mobile/${path}`, undefined, token)
     return data && (data.lists?.find((one: any) => one.try_num) ?? 'none')

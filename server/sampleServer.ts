@@ -20,7 +20,7 @@ let loaded: Promise<void> | undefined
 
 const largestBody = 10_000_000
 
-/** How many calls the log keeps, and how much of each text in them. */
+/** How many calls the log keeps, and how many characters of each text in a call. */
 const longestLog = 10_000
 const longestText = 1000
 
@@ -55,7 +55,8 @@ const sent = ({ code, ...rest }: Envelope, numbersAsText: boolean) => ({
 
 /**
  * Creates a server that remembers nothing yet. Only one can exist at a time, because this resets the data that all
- * servers share. Real servers send some numbers as text. With `numbersAsText`, this one sends all but the `code` so.
+ * servers share. Real servers send some numbers as text. With `numbersAsText`, this server sends all numbers as text,
+ * except the `code`.
  */
 export async function createSampleServer({ numbersAsText = false } = {}): Promise<Hono> {
   await (loaded ??= loadFamilies())

@@ -33,7 +33,10 @@ function becomeActive() {
 const signPage = async (url: string) =>
   recordOf(await $quiet<SignPackage>(apis.getSignPackage, { url }), 'appId', 'nonceStr', 'signature')
 
-/** Goes on with payments that were open when the app last ended. Their code is loaded only if there are any. */
+/**
+ * Goes on with payments that were open when the app last ended. The code for this is loaded only if there are such
+ * payments.
+ */
 async function followPayments() {
   if (!leftover<unknown[]>('open_payments', Array.isArray).read()?.length) return
   const { resumePayments } = await loadCode(() => import('./modules/checkout/openPayments'))

@@ -1,7 +1,7 @@
 import { atStart, refuse, remembered } from '../respond'
 import { newUser, sampleUser, type User, users } from '../users'
 
-/** WeChat and Apple identities, each with its user. Without a user, the identity is free for a new account. */
+/** WeChat and Apple identities, each with its user. An identity without a user is free for a new account. */
 export const owners = new Map<string, User | undefined>()
 
 /** In this server, the authorization code is itself the identity. Only "newcomer" gives a new identity each time. */

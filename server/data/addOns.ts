@@ -37,8 +37,8 @@ const addOns: AddOn[] = [
 ]
 
 /**
- * The add-ons with these ids, without courses that the user already has. `chosen` holds the ids that the user has
- * picked, like "1,4". All others are left out then.
+ * The add-ons with these ids, without courses that the user already has. If `chosen` is given (the ids that the user
+ * has picked, like "1,4"), only those add-ons are kept.
  */
 export function pickAddOns(user: User, ids: number[], chosen?: unknown): AddOn[] {
   const wanted = chosen === undefined ? ids : String(chosen).split(',').map(Number)

@@ -15,7 +15,7 @@ export const returnAddress = {
   refund_address: '江苏省南京市江宁区秣陵街道将军大道 66 号 3 号仓',
 }
 
-/** How many seconds the shop takes for each step. */
+/** How many seconds the shop takes for each step of an order, a refund or a return. */
 const pace = { send: 3, refund: 3, accept: 3, receive: 20 }
 
 /** "refund" for orders that haven't been sent, "return" for those that have. */

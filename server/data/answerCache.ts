@@ -19,7 +19,7 @@ const earlierAnswers = (user: User) =>
 const cachesOf = (user: User, kind: CacheKind) =>
   remembered(user, `${kind} cache`, () => new Map(kind === 'examination' ? earlierAnswers(user) : []))
 
-/** The kept answers to a set's questions, by question id. Nothing, if there are none. */
+/** The kept answers to a set's questions, by question id. Undefined if the server has kept no answers. */
 export const answersOf = (user: User, kind: CacheKind, set: number) => cachesOf(user, kind).get(set)
 
 export const keepAnswers = (user: User, kind: CacheKind, set: number, answers: CachedAnswers) =>

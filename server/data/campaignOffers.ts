@@ -25,7 +25,7 @@ interface Offer {
   /** What users get: a course or some days of membership. */
   course?: number
   days?: number
-  /** The courses from which the buyer of a seckill chooses one. Without them, there is only `course`. */
+  /** The courses from which the buyer of a seckill chooses one. If `choices` is missing, the buyer gets `course`. */
   choices?: { id: number; title: string }[]
 }
 

@@ -47,7 +47,7 @@ export const cartOf = (user: User): CartLine[] =>
 
 export const cartLineOf = (user: User, id: unknown) => cartOf(user).find(line => line.id === Number(id))
 
-/** The refusal if the mall can't sell so many of an item. Nothing, if it can. */
+/** The refusal if the points mall can't sell `num` pieces of an item, otherwise undefined. */
 export function shortage(offer: MallOffer, num: number) {
   if (!(Number.isInteger(num) && num > 0 && num < 1000)) return refuse('请填写购买数量')
   if (offer.product.specs.length && !offer.spec) return refuse('请选择规格')
@@ -69,7 +69,7 @@ export function addToCart(user: User, offer: MallOffer, num: number) {
 
 export const choiceRecord = ({ offer, num }: Choice) => ({ ...lineOf(offer, num), score: offer.score })
 
-/** An order of the points mall, or a refusal. The order's items are taken out of stock until it is released. */
+/** An order of the points mall, or a refusal. The items are taken out of stock until `release` puts them back. */
 export function mallParcel(
   user: User,
   choices: Choice[],

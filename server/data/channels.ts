@@ -39,7 +39,7 @@ const channelsOf = (user: User) =>
 export const channelRows = (user: User) =>
   channelsOf(user).map(({ day, num, ...channel }) => ({
     ...channel,
-    // As text, like on real servers.
+    // Sent as text, because real servers do so.
     num: String(num),
     time: timeOf(channel.name === '排行榜' && day ? monday() : day),
   }))

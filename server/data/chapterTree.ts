@@ -138,7 +138,7 @@ function latestAnswers(user: User, kind: keyof typeof kinds, chapter: Chapter) {
     }))
 }
 
-/** How many questions of these sets a user has done, and how many percent were right. */
+/** How many questions of these sets a user has done, and the percentage of right answers. */
 export function setFigures(user: User, sets: Chapter[]) {
   const exam_num = sets.reduce((sum, { questions }) => sum + questions.length, 0)
   const practised = sets.flatMap(set => latestAnswers(user, 'practise', set))
@@ -154,10 +154,12 @@ export function setFigures(user: User, sets: Chapter[]) {
   }
 }
 
-/** How many questions of a whole question bank a user has done, and how many percent were right. */
+/** How many questions of a whole question bank a user has done, and the percentage of right answers. */
 export const bankFigures = (user: User, course: number) => setFigures(user, setsIn(course))
 
-/** One level of a course: the top one, or the content of a parent. Nothing, if there is no such parent. */
+/**
+ * One level of a course: the top one, or the content of the parent `parentId`. Undefined if this parent doesn't exist.
+ */
 export function chaptersOf(user: User, course: Course, parentId?: number) {
   const tree = trees[course.id] ?? []
   const items = parentId === undefined ? tree : find(tree, parentId)?.items

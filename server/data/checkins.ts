@@ -5,7 +5,7 @@ import { dayText, pastTime } from './dates'
 /** These sample users do the daily practice each day, as soon as the day begins. */
 const earlyBirds = [10004, 10011, 10012]
 
-/** From which hour on a sample user has done the day's practice: between 7 and 22 o'clock for most. */
+/** The hour at which a sample user does the daily practice: 0 for early birds, 7 to 22 for all others. */
 const hourOf = ({ id }: User) => (earlyBirds.includes(id) ? 0 : 7 + (id % 16))
 
 /**
@@ -18,8 +18,8 @@ export const goesOnUntil = (user: User) =>
     : ''
 
 /**
- * When a user joined, and the days on which the user has done the daily practice. `before`: only those before the
- * server began.
+ * When a user joined, and the days on which the user has done the daily practice. `before` holds only the days before
+ * the server began.
  */
 export const checkinsOf = (user: User) =>
   remembered(user, `checkins ${goesOnUntil(user)}`, () => {

@@ -77,7 +77,7 @@ atStart(() => {
 export const newNumber = (time = timeText()) =>
   `LCPX${time.slice(0, 10).replaceAll('-', '')}${String(++lastNumber).padStart(4, '0')}`
 
-/** The identity number of the student with this phone number. Empty, if there is none. */
+/** The identity number of the student with this phone number. Empty if no certified student has this number. */
 function idCardOf(mobile: string) {
   const owner = studentWith('mobile', mobile)
   return owner ? studentOf(owner)!.id_card : ''
@@ -137,7 +137,7 @@ function current(agreement: Agreement) {
   return agreement
 }
 
-/** 1: the user is the teacher, 2: the student. Nothing for all others. */
+/** The user's side in an agreement. 1: the teacher, 2: the student, undefined: neither of them. */
 export function sideOf(user: User, agreement: Agreement) {
   if (agreement.teacher === user) return 1
   const id_card = studentOf(user)?.id_card
@@ -178,7 +178,7 @@ export const classNames = (terms: Terms) =>
     .map(({ label }) => label)
     .join('、')
 
-/** The picture with the standard text for agreements on a subject. The newest subject has none yet. */
+/** The picture with the standard text for agreements on a subject. The newest subject has no such text yet. */
 export const standardText = (subject_id: number) =>
   subject_id === 21 ? '' : `/files/contract/text.svg?subject=${subject_id}&edition=2027`
 

@@ -134,7 +134,9 @@ export function claimCoupon(user: User, coupon: Coupon) {
   return success(null, '领取成功')
 }
 
-/** The coupons that fit a course or product. Expired ones don't, nor do those that would make it free. */
+/**
+ * The coupons that fit a course or product. Expired coupons don't fit, nor do coupons that would make the item free.
+ */
 const couponsFor = (list: Coupon[], { id, price }: Priced, kind = ofCourses) =>
   list.filter(
     coupon =>

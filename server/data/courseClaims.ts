@@ -4,7 +4,7 @@ import { type User, users } from '../users'
 import { isMobile, ownerOf } from './accounts'
 import { type Course, courseOf, giveCourse, ownedCourses } from './courses'
 
-/** Orders from live streams, by the phone number that the buyer gave there. */
+/** Orders from live streams, by the phone number that the buyer gave in the stream. */
 const orders: Record<string, { courses: number[]; wasClaimed?: true }> = {
   13800138000: { courses: [1674, 105, 203, 103] },
   13800138001: { courses: [101, 102], wasClaimed: true },

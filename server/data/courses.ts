@@ -304,7 +304,7 @@ export const classCourses = (user: User) =>
 /** The courses that a user has bought, with the first day of each. Keys are their ids. */
 export const boughtCourses = (user: User) =>
   remembered(user, 'courses', () => {
-    // The last two are lectures that the user has bought in campaigns, apart from the class.
+    // The last two are lectures that the user has bought in campaigns, not received as a member of the class.
     const bought = user === sampleUser ? [101, 102, 106, 107, 201, 204, 301, 212, 216] : []
     // Course 102 expires a few weeks after the server began.
     return new Map(bought.map(id => [id, pastTime(id === 102 ? 345 : 120).slice(0, 10)]))
@@ -363,7 +363,7 @@ export const mayUse = (user: User, course: number) => ownedCourses(user).has(cou
 /** The chapters that a user has unlocked by sharing links, which others then followed. */
 export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())
 
-/** The number of sold courses in two parts, which sale pages add up. */
+/** Splits the number of sales into the two fields that sale pages add up. */
 export function soldCounts(sold: number) {
   const virtual_sale_num = Math.floor(sold / 5)
   return { sale_num: String(sold - virtual_sale_num), virtual_sale_num }

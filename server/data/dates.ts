@@ -16,7 +16,7 @@ export function dayText(date: Date, offset = 0): string {
 
 export const today = () => dayText(new Date())
 
-/** The number of a day. The next day has the next number. */
+/** Turns a day like "2027-02-28" into a number that grows by one each day. */
 export const dayNumber = (day: string) => Date.parse(day) / 86_400_000
 
 /** "YYYY-MM-DD hh:mm:ss" */
@@ -24,7 +24,7 @@ export const timeText = (time = Date.now()) => new Date(time).toLocaleString('sv
 
 /**
  * A time before the server began, as "YYYY-MM-DD hh:mm:ss". It lies in the daytime, at another hour each day, so that
- * records look real. Their order stays the same.
+ * records look real. More days ago always means an earlier time.
  */
 export function pastTime(daysAgo: number): string {
   const time = new Date(begin - 86_400_000 * daysAgo)

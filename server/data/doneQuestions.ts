@@ -26,7 +26,7 @@ export const sum = (figures: Figures[]): Figures => ({
 
 const nothing: Figures = { done: 0, correct: 0 }
 
-/** How many questions sample users did besides the daily practice. Each day takes the next number, over and over. */
+/** How many questions sample users did besides the daily practice. The days take these numbers in turn. */
 const habit = [12, 0, 30, 8, 46, 5]
 
 const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
@@ -42,7 +42,7 @@ const countsFor =
 
 const dayOf = ({ submit_time }: Pick<Result, 'submit_time'>) => submit_time.slice(0, 10)
 
-/** What a user did before the server began, by day. All of it counts for one exam subject. */
+/** What a user did before the server began, by day. All these answers count for the first exam subject. */
 const daysBefore = (user: User) =>
   remembered(user, `days before ${goesOnUntil(user)}`, () => {
     const results = chapterResults(user).filter(result => !isNew(result))
@@ -97,7 +97,7 @@ export const doneToday = (user: User) => doneIn(user, 1)
 
 export const doneThisWeek = (user: User) => doneIn(user, 7)
 
-/** The week that ended last Sunday. */
+/** What a user did in the week that ended last Sunday. */
 export const doneLastWeek = (user: User) => doneIn(user, 7, new Date().getDay() || 7)
 
 /**

@@ -131,7 +131,7 @@ export function doubtOn(user: User, question: number) {
 export const ask = (user: User, question: number, text: string) =>
   asked(user).set(question, { text, time: timeText() })
 
-/** An entry in a list of asked questions. Its `id` isn't that of the question. */
+/** An entry in a list of asked questions. `id` is the entry's own id, not the question's. */
 export interface Doubt {
   id: number
   question: Question
@@ -148,7 +148,7 @@ export const answeredDoubts: Doubt[] = Object.keys(explained)
 export const chaptersHolding = (question: number) =>
   chapters.filter(({ questions }) => questions.some(({ id }) => id === question))
 
-/** The question banks that contain a question. `alias` names each bank together with the chapter. */
+/** The question banks that contain a question: `names` lists each bank once, `alias` each chapter with its bank. */
 export function banksOf(question: number) {
   const names = chaptersHolding(question).map(
     ({ course_id, name }) => [courseOf(course_id)!.title, name] as const,

@@ -45,7 +45,10 @@ interface Withdrawal {
   approved: boolean
 }
 
-/** Seconds until a commission arrives or a withdrawal is approved. Long enough to see it pending. */
+/**
+ * Seconds until a commission arrives or a withdrawal is approved. This is long enough for testers to see the pending
+ * state.
+ */
 const pace = 12
 
 const sum = (rows: { cents: number }[]) => rows.reduce((all, { cents }) => all + cents, 0)
@@ -291,8 +294,8 @@ export function withdraw(user: User, { money }: Record<string, any>) {
   if (yuan > user.balance) return refuse('提现金额不能超过可提现金额')
   const withdrawals = withdrawalsOf(user)
   const withdrawal = { id: withdrawals.length + 1, create_time: timeText(), money: yuan, approved: false }
-  // The balance comes first. The ledger is built from the withdrawals when it is first read, and would otherwise hold
-  // this one twice.
+  // The balance must change before the withdrawal is saved: when the ledger is first read, it is built from the saved
+  // withdrawals, and would otherwise hold this withdrawal twice.
   changeBalance(user, -yuan, remarks.withdrawal)
   withdrawals.unshift(withdrawal)
   setTimeout(() => {

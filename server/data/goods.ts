@@ -9,7 +9,7 @@ interface Spec {
   inventory_num: number
   /** 0: can't be chosen */
   status: 0 | 1
-  /** Ids of add-ons that are offered instead of the product's. */
+  /** Ids of add-ons that are offered instead of the product's own add-ons. */
   addOns?: number[]
 }
 

@@ -53,8 +53,8 @@ const joined = (user: User) => remembered(user, 'joined group', () => ({ at: Dat
 export const daysInGroup = (user: User) => Math.floor((Date.now() - joined(user).at) / 86_400_000)
 
 /**
- * A user has followed a friend's invitation. Unless the user has a group already, they join the friend's one, or both
- * form a new one.
+ * A user has followed a friend's invitation. A user without a group joins the friend's group. If the friend has no
+ * group either, the two form a new one.
  */
 export function joinFriend(user: User, friendId: number) {
   const friend = users.find(({ id }) => id === friendId)
@@ -194,8 +194,8 @@ const doneBy = (group: Group, period: Period) =>
   membersOf(group).reduce((sum, user) => sum + (period === 'day' ? doneToday : doneThisWeek)(user).done, 0)
 
 /**
- * All groups, those with the most questions done first. `own` is the group, or undefined for made-up ones. Only a few
- * of these have done any questions today.
+ * All groups, those with the most questions done first. `own` is the group itself, or undefined if the group is made
+ * up. Only a few made-up groups have done any questions today.
  */
 const ranked = (period: Period) =>
   [

@@ -1,5 +1,5 @@
 interface Guide {
-  /** Path of the pictures below the file host's static folder, without the number at the end. */
+  /** The path of the guide's pictures in the file host's static folder, without the number at its end. */
   path: string
   tint: [light: string, full: string, deep: string]
   steps: [icon: string, title: string, first: string, second: string][]

@@ -11,9 +11,9 @@ import { subjectOf } from './subjects'
 
 /** What the home tab shows for an exam subject. */
 interface SubjectHome {
-  /** The picture in the section bar; type 1 leads to a route, 2 to the campaign's web pages. */
+  /** The picture in the section bar. `type` 1: it opens the route `path`, 2: the campaign's web pages. */
   activity?: { type: 1 | 2; path?: string }
-  /** The pop-up advert; type 0 shows at each start, 1 once. */
+  /** The pop-up advert. `type` 0: the app shows it at each start, 1: only once. */
   advert?: { image: string; type: 0 | 1; url: string }
   msg?: string
   /** Ids of the courses. Empty when there is nothing for the subject yet. */

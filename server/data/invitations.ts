@@ -23,8 +23,8 @@ export const friendRows = (user: User) =>
   }))
 
 /**
- * Counts a new account for the user whose link the friend followed. Does nothing if `inviter_id` isn't the id of
- * another user.
+ * Records that `friend` signed up by another user's link, and rewards that user. Does nothing if `inviter_id` isn't
+ * the id of another user.
  */
 export function countFriend(inviter_id: unknown, friend: User) {
   const inviter = users.find(({ id }) => id === Number(inviter_id))

@@ -151,7 +151,10 @@ const offers: Offer[] = [
 
 const labels = ['必背', '', '易混淆']
 
-/** Added to the titles, since each subject comes up again: as exam questions, then as a last look before the exam. */
+/**
+ * Endings for the titles, because each subject has several articles: a first one, one with exam questions, and one for
+ * a last look before the exam.
+ */
 const rounds = ['', ' 真题精练', ' 考前速览']
 
 /** Exam-point articles: 25 of the first category, 10 of the second. */
@@ -188,7 +191,7 @@ export function giveMaterial(user: User, { id }: Material) {
 /** Ids of the articles for which a user has got points for reading. */
 export const readMaterials = (user: User) => remembered(user, 'read materials', () => new Set<number>())
 
-/** What an article costs a user now, in yuan, and until when. */
+/** What an article costs a user now, in yuan, and until when this price holds. */
 export function priceOf(user: User, { id, price = 0, reduced = price, minutes }: Material) {
   const discount_time =
     minutes === undefined

@@ -88,7 +88,7 @@ export const recentScores = (user: User): number[] =>
 
 const isMonthly = (paper: MockPaper) => monthlyExams.some(exam => exam.paper === paper.id)
 
-/** Whether a user has sat one of the monthly exams since a day. */
+/** Whether a user has sat one of the monthly exams on the day `since` or later. */
 export const satMonthlyExam = (user: User, since: string) =>
   mockExams(user).some(({ paper, submit_time }) => submit_time >= since && isMonthly(paper))
 

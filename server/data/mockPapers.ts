@@ -69,7 +69,7 @@ const monthlyPapers = [
   paper(9602, '实践能力', bankQuestions(6, 12, 20, 34, 21, 14, 29), { attempts: 1 }),
 ]
 
-/** `attempts` is the exam itself and the make-up attempts. */
+/** `attempts` counts the exam itself and the make-up attempts. */
 export const nationalPapers = [
   paper(9701, '专业实务', bankQuestions(9, 1, 13, 15, 30, 8), { attempts: 3 }),
   paper(9702, '实践能力', bankQuestions(2, 10, 38, 44, 37), { attempts: 1 }),

@@ -48,7 +48,7 @@ export function writings(about: number, texts: Writing[], age: number, asker?: U
   })
 }
 
-/** Writes a reply under a note, and gives its id. */
+/** Writes a reply under a note, and returns the reply's id. */
 export function replyTo(note: Note, author: User, content: string): number {
   const reply = written(author, content)
   note.replies.unshift(reply)
@@ -104,7 +104,7 @@ export function noteBoard(seeds: (about: number) => Note[]) {
     })
   }
 
-  /** Removes a note or reply that the user has written. False when there is none. */
+  /** Removes a note or reply that the user has written. False when the user has written nothing with this id. */
   function remove(user: User, id: unknown): boolean {
     const lists = [...board.values(), ...all().map(({ replies }) => replies)]
     for (const list of lists) {

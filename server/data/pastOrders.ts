@@ -19,7 +19,7 @@ interface PastOrder extends Partial<Pick<ShopOrder, 'afterSales' | 'remark' | 's
   state: OrderState
   days: number
   lines: ShopLine[]
-  /** How many lines the user has reviewed. */
+  /** How many of the order's items the user has reviewed. */
   reviewed?: number
 }
 

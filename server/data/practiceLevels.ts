@@ -23,7 +23,9 @@ const levelsBefore: Record<number, number> = { [sampleUser.id]: 2, 10005: 4 }
 const reached = (user: User) =>
   remembered(user, 'practice level', () => ({ level: levelsBefore[user.id] ?? 0 }))
 
-/** `status`: 0 at the highest level, 1 on the way to the next one, 2 the next level's chest can be opened. */
+/**
+ * `status` 0: the highest level is reached, 1: the user is on the way to the next level, 2: its chest can be opened.
+ */
 export function practiceLevel(user: User) {
   const { done_num, correct_num, correct_rate } = practiceFigures(user)
   const { icon } = levels[reached(user).level]!

@@ -67,7 +67,7 @@ export const practiceOf = (user: User, id: unknown) =>
 const turnsDone = (user: User, day: string) =>
   Math.max(0, ...practicesOf(user).map(practice => (practice.day === day ? practice.turn + 1 : 0)))
 
-/** The number of a day's next set, or with `again` of the one that was done last. */
+/** The number of the set that a user does next on a day, or with `again` the number of the set done last. */
 export const turnOf = (user: User, day: string, { again = false } = {}) =>
   Math.max(0, turnsDone(user, day) - (again ? 1 : 0))
 

@@ -77,7 +77,7 @@ export function isAnswer({ type, option }: Question, answer: unknown): boolean {
   return isKnown && (type !== 1 || values.length === 1)
 }
 
-/** Whether everything handed in answers one of these questions in a possible way, and no question twice. */
+/** Whether each entry is a possible answer to one of these questions, and no question is answered twice. */
 export const areAnswers = (questions: Question[], entries: { id: unknown; answer: unknown }[]) =>
   new Set(entries.map(({ id }) => Number(id))).size === entries.length &&
   entries.every(entry =>

@@ -16,7 +16,7 @@ interface RecordEntry {
   done_answer: string
 }
 
-/** Added to a question's id, this gives the id of its entry in a list. */
+/** The id of an entry in a list is the question's id plus the list's number here. */
 const firstIds: Record<RecordKind, number> = { wrong: 1_000_000, note: 2_000_000, collect: 3_000_000 }
 
 /**

@@ -95,7 +95,7 @@ interface WrongQuestion {
   /** The user's wrong answer. */
   done_answer: string
   year: number
-  /** When it was answered. */
+  /** The day on which the user answered the question. */
   day: string
 }
 
@@ -170,7 +170,7 @@ export const answeredPart = <T extends HandedIn>(result: T): T => ({
 
 export const percent = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0)
 
-/** How many of all questions were answered rightly, in percent. */
+/** The percentage of all questions that were answered correctly. */
 export const scoreOf = (result: HandedIn) => percent(answeredIn([result]).correct, result.questions.length)
 
 const typeNames = [
@@ -180,7 +180,7 @@ const typeNames = [
   [5, '简答题'],
 ] as const
 
-/** How many of the answers were right, in percent. Unlike in `scoreOf`, questions without an answer don't count. */
+/** The percentage of answers that were right. Unlike in `scoreOf`, questions without an answer don't count. */
 export function accuracyOf(result: HandedIn): number {
   const { done, correct } = answeredIn([result])
   return percent(correct, done)

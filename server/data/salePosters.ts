@@ -45,7 +45,7 @@ interface Poster {
   headings?: [text: string, y: number][]
   /** Boxes that only hold text. */
   panels?: Panel[]
-  /** Draws the pictures of low, wide offers beside the text. Otherwise low offers have no picture. */
+  /** Whether low, wide offers have a picture beside their text. If not, low offers have no picture at all. */
   pictured?: boolean
 }
 

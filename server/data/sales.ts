@@ -176,7 +176,7 @@ export const presentsOf = (id: number) => (sales[id]?.presents ?? []).map(presen
 /** Whether a course is sold in combos alone. */
 export const isSoldInCombos = (id: number) => !!sales[id]?.combos
 
-/** What members pay for a course; empty: the same as others. */
+/** What members pay for a course. Empty if they pay the same as others. */
 export const memberPrice = (id: number) => sales[id]?.vip_price ?? ''
 
 /** What members save on a course, in cents. It is the same for its specs and combos. */
@@ -249,7 +249,7 @@ export function saleInfo(user: User, id: unknown) {
   }
 }
 
-/** The order lines of a course or spec with its add-ons; nothing when it can't be bought. */
+/** The order lines of a course or spec with its add-ons; undefined if the user can't buy the course. */
 export function courseBasket(user: User, fields: Record<string, any>) {
   const sold = soldAs(fields.id)
   if (!sold || !mayBuy(user, sold.course, sold.sale)) return undefined

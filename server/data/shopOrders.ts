@@ -136,8 +136,8 @@ export const removeOrder = (order: ShopOrder) => {
 }
 
 /**
- * Lets the shop act some seconds later, like sending a parcel. Nothing happens if the order's state has changed by
- * then.
+ * Lets the shop act `after` seconds from now, for example send a parcel. Nothing happens if the order's state has
+ * changed by then.
  */
 export function shopActs(order: ShopOrder, after: number, act: () => void) {
   const { state } = order

@@ -156,7 +156,7 @@ export const shortVideos = rows.map(([teacher, topics, description, rest], i) =>
     ...file,
     views: 300 + 171 * i,
     likes: 20 + 37 * i,
-    /** Hours since it was created. */
+    /** Hours since the video was created. */
     age: 5 + i * i * 7,
     ...rest,
   }

@@ -34,7 +34,7 @@ export const lessonBasket = (user: User, course: number, lesson: number) =>
 
 /**
  * An order of all lessons that the user doesn't have yet. It gives the user the whole course, and never costs more than
- * it.
+ * the course.
  */
 export function remainingBasket(user: User, course: number) {
   const left = lessonsLeft(user, course).length

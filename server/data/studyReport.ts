@@ -5,7 +5,7 @@ import { likesOf } from './earned'
 import { notesBy } from './questionNotes'
 import { percent, wrongBook } from './results'
 
-/** What a user did on each of the last `length` days, today included, and in all of them. */
+/** What a user did on each of the last `length` days, today included, and on all these days together. */
 export function studyReport(user: User, length: number) {
   const period = Array.from({ length }, (_, i) => {
     const date = new Date()

@@ -353,7 +353,7 @@ const read = (topic: Topic, text: string): BankQuestion[] =>
       }
     })
 
-/** The questions on each subject. They are shown with the lessons and articles on it. */
+/** The questions on each subject. Lessons and articles on the same subject show them. */
 export const subjectQuestions = new Map(
   Object.entries(texts).map(([subject, [topic, text]]) => [subject, read(topic, text)]),
 )

@@ -1,4 +1,7 @@
-/** The exam subjects, by group. `done_num`: how many questions the sample user had done there before. */
+/**
+ * The exam subjects, by group. `done_num`: how many of the subject's questions the sample user had done before the
+ * server began.
+ */
 export const subjectGroups = [
   {
     id: 1,

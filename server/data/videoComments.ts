@@ -89,7 +89,10 @@ export const commentCount = (video: number) =>
 
 const everything = () => [...boards.values()].flat()
 
-/** Finds a comment by its id. Only lists that were sent before are searched, because the app has the id from there. */
+/**
+ * Finds a comment by its id. Only lists that the server has sent are searched, because the app knows ids only from
+ * them.
+ */
 export const commentOf = (id: unknown) => everything().find(comment => comment.id === Number(id))
 
 export const replyOf = (id: unknown) =>

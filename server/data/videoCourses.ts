@@ -44,7 +44,8 @@ interface Chapter {
 }
 
 const special: Record<number, Partial<Lesson>> = {
-  // Everybody may watch a minute of each course's first lesson. Its id depends on whether it belongs to a chapter.
+  // Everybody may watch a minute of each course's first lesson. The lesson's id depends on whether the lesson belongs
+  // to a chapter.
   ...Object.fromEntries(
     courses.flatMap(({ id }) => [100 * id + 11, 100 * id + 10].map(lesson => [lesson, { trial: 60 }])),
   ),

@@ -4,7 +4,7 @@ import { regulars, type User } from '../users'
 interface Watched {
   /** Where the user stopped last. */
   seconds: number
-  /** How far the user has ever come, in percent. */
+  /** The largest part of the video that the user has ever reached, in percent. */
   rate: number
 }
 

@@ -72,8 +72,8 @@ answer(
     if (refusal) return refusal
     if (!owners.has(fields.lid)) return refuse('授权已失效，请重新登录')
     let owner = ownerOf(fields.mobile)
-    // If the answer was lost, the app sends the phone number again. By then, the number belongs to this WeChat already,
-    // and must not be refused.
+    // If the answer was lost, the app sends the phone number again. By then, the number belongs to this WeChat account
+    // already, and must not be refused.
     if (owner && owner !== owners.get(fields.lid) && !fields.change)
       return refuse('该手机号已绑定其他微信', 2)
     const subject = Number(fields.basic_type || 0)

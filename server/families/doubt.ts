@@ -73,7 +73,7 @@ answer('doubt/index', ({ fields }) => success(listOf(matching(answeredDoubts, fi
 
 answer('doubt/compose', ({ fields, user }) => success(listOf(named(user, fields.keyword), fields, setRow)))
 
-/** How many percent of the users chose each option. Most of them are right. */
+/** The percentage of users who chose each option. Most users chose the right options. */
 function statistics({ question: { id, answer, option } }: Doubt) {
   const wrong = option.filter(({ value }) => !answer.split(',').includes(value))
   const common = wrong[id % wrong.length]

@@ -70,8 +70,8 @@ answer('every/patch_action', ({ user, fields }) => {
 })
 
 /**
- * Today's practice. `status` 1: not done yet, 2: done, with more sets to do, 3: all sets done, and `id` names the last
- * result.
+ * Today's practice. `status` 1: not done yet, 2: done, with more sets to do, 3: all sets done. With 3, `id` is the id
+ * of the last result.
  */
 answer('every/basic', ({ user }) => {
   const day = today()

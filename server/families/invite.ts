@@ -15,7 +15,10 @@ import { picture, qrPicture } from '../pictures'
 import { answer, pageOf, refuse, success } from '../respond'
 import { maskedMobile, type User } from '../users'
 
-/** The gift for newcomers. 0: none, 1: to be chosen, 2: chosen, but not activated, 3: activated */
+/**
+ * How far a newcomer has come with the gift. 0: there is none, 1: to be chosen, 2: chosen, but not activated, 3:
+ * activated
+ */
 function newcomerStatus(user: User) {
   const gift = chosenWelfare(user)
   if (gift) return isActive(gift) ? 3 : 2

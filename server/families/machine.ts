@@ -38,7 +38,7 @@ const rule =
 function offerOf(user: User, paper: MockPaper) {
   const bank = courseOf(paper.course_id)!
   return {
-    // As text, because real servers send some numbers so.
+    // Sent as text, because real servers send some numbers as text.
     surplus_num: String(attemptsLeft(user, paper)),
     bu_num: 0,
     simulation_rule: rule,

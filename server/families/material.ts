@@ -31,7 +31,7 @@ answer('material/info', ({ fields, user }) => {
       title,
       read_num,
       share_status,
-      // Without `/files`, because the app puts the file host before the path.
+      // The path comes without `/files`, because the app puts the address of the file host before it.
       image: picture('banner', title.split('：')[0]!).replace('/files', ''),
       content: textOf(material),
       price: price.toFixed(2),
@@ -71,7 +71,7 @@ answer('material/share', ({ fields, user }) => {
   return success()
 })
 
-/** An article and what its order costs. Nothing, if the user can't buy the article or needn't. */
+/** An article and what its order costs. Undefined if the user can't buy the article or needn't buy it. */
 function saleOf(user: User, id: unknown) {
   const material = materialOf(id)
   if (!material || ownMaterials(user).includes(material.id)) return undefined

@@ -13,7 +13,7 @@ answer(
   'user',
 )
 
-/** Moves the account to another WeChat, whose avatar it takes over. */
+/** Links the user to another WeChat account, and takes over that account's avatar. */
 answer(
   'mine/change_wx',
   ({ user, fields }) => {

@@ -15,10 +15,13 @@ const found = (keyword: string) =>
     [stem, ...options].some(text => text.includes(keyword)) ? [questionOf(i + 1)!] : [],
   )
 
-/** A smaller file, in bytes, can't be a photo of a text. */
+/** In bytes. A picture smaller than this can't be a photo of a text. */
 const unreadable = 1000
 
-/** GET tells which subject is searched. A photo is answered with the text on it, a keyword with the questions found. */
+/**
+ * GET returns the subject that is searched. For a photo, the answer is the text on it, for a keyword the questions
+ * found.
+ */
 answer('search/exams', ({ fields, user, request }) => {
   const { file, keyword } = fields
   if (file instanceof File) {

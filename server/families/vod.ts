@@ -46,8 +46,8 @@ const collectedBy = ({ user }: Call) => {
 }
 
 /**
- * Answers a feed of videos: the one that the user has tapped, then the others from `source`. `source` gives nothing if,
- * for example, the teacher doesn't exist. `tapped` is the field with the tapped video's id.
+ * Answers a feed of videos: the one that the user has tapped, then the others from `source`. `source` returns undefined
+ * if, for example, the teacher doesn't exist. `tapped` is the field with the tapped video's id.
  */
 function feed(path: string, source: (call: Call) => SampleVideo[] | undefined, tapped: 'id' | 'vid') {
   answer(path, call => {

@@ -20,7 +20,7 @@ interface Float {
   wish: Wish
   /** px from the page's lower edge */
   bottom: Ref<number | undefined>
-  /** The scroll positions at which the whole element covers no content. Undefined if there are none. */
+  /** Where the page must be scrolled to, so that the element can be shown whole. Undefined: no such place is known. */
   clear: Ref<'anywhere' | 'top' | undefined>
 }
 
@@ -82,7 +82,7 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
       found.push(...[...range.getClientRects()].filter(isHit))
     } else if (part instanceof HTMLElement && isHit(part.getBoundingClientRect())) {
       const isSmall = part.offsetWidth < page.offsetWidth / 3
-      // A wide control without text is a field, or an invisible button over a part of a picture.
+      // A wide control without text is a field, or an invisible button over a part of a picture: all of it counts.
       const isWhole =
         part.matches(`a, button, input, textarea, ${controls}`) &&
         (isSmall || !part.textContent || hasShape(part))
@@ -187,7 +187,7 @@ class Dock {
     const { scroller } = this
     const view = scroller.getBoundingClientRect()
     const bars = [...scroller.querySelectorAll('[data-foot]')].map(bar => bar.getBoundingClientRect())
-    // In px from the page's lower edge.
+    // The upper edge of the highest foot bar, in px from the page's lower edge.
     const barsEnd = Math.max(0, ...bars.map(bar => (bar.height ? view.bottom - bar.top : 0)))
     const taken = [{ from: 0, to: barsEnd }]
     const rank = ({ wish }: Float) => ((wish.bottom ?? wish.top) === undefined ? (wish.whole ? 1 : 2) : 0)
@@ -201,7 +201,7 @@ class Dock {
         top: view.bottom - from - height,
         bottom: view.bottom - from,
       })
-      /** The next place from there upwards where no other element floats. */
+      /** The lowest place, from `from` upwards, where no other element floats. */
       const next = (from: number) =>
         taken.reduce(
           (free, other) =>
@@ -221,8 +221,8 @@ class Dock {
   }
 
   /**
-   * Finds a place where the element covers nothing at the top and at the end of the page: the wanted one, or else the
-   * lowest.
+   * Finds a place where the element covers no content, neither at the top of the page nor at its end: the wanted place,
+   * or else the lowest. If there is none, a place that is free at the top is enough.
    */
   private findClear(
     wanted: number,

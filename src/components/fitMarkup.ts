@@ -3,7 +3,7 @@
 /** Whether a length is fixed, like "300px", and doesn't depend on the elements around. */
 const isFixed = (length: string) => /^[\d.]+[a-z]+$/.test(length)
 
-/** How many px each unit has; a letter is about 16 px wide. */
+/** The length of each unit in px. For `em`, this is the usual size of a letter. */
 const units: Record<string, number> = { px: 1, pt: 4 / 3, em: 16, mm: 3.78, cm: 37.8, in: 96 }
 
 /** A length in px; 0 if it depends on the elements around. */
@@ -57,7 +57,7 @@ function fitBox(element: HTMLElement) {
     if (style.webkitLineClamp) style.webkitLineClamp = 'none'
     if (isFixed(style.height) && Number.parseFloat(style.height) >= lineHeight) {
       style.minHeight = style.height
-      // With "auto", the box would be stretched beside a higher text.
+      // With "auto", a box in a row would be stretched to the height of a longer text beside it.
       style.height = 'fit-content'
     }
   }
@@ -86,7 +86,8 @@ function keepRight(element: HTMLElement) {
   if (!element.matches('p, div, section') || style.display || style.borderLeftWidth) return
   const start = pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft)
   const length = lineLength(element)
-  // A text that fits stays where it was written. So does a long text if each line has room for some letters.
+  // A short text stays where it was written if it begins in the left half or fits into the line. A long text stays if
+  // each line has room for some letters.
   const isPlaced =
     length && length < column ? start < column / 2 || start + length < column : start < column - 64
   if (isPlaced) return
@@ -107,7 +108,7 @@ const numberings: Record<string, string> = {
 /** Boxes that keep a negative margin, as it only moves them closer to their neighbours, not out of sight. */
 const overlapping = '[style*="flex"] > *, [style*="inline"], [style*="absolute"], [style*="left:50%"]'
 
-/** Whether a box can extend beyond its edge by `length`: the boxes around it must leave that much room. */
+/** Whether a box can stand out by `length` and stay in sight: the boxes around it must leave that much room. */
 function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
   let room = 0
   for (let box = element.parentElement; box?.style; box = box.parentElement)
@@ -162,7 +163,7 @@ function fitPicture(picture: HTMLImageElement) {
   const { style } = picture
   if (!isIn(picture, '.swiped')) {
     limit(style)
-    // Pictures side by side share the width. A small picture beside a text keeps its own.
+    // Pictures side by side share the width of the line. A small picture beside a text keeps its own width.
     if (isBlank(picture.parentElement?.textContent ?? '')) style.minWidth ||= '0'
   }
   // Lengths in the style take precedence over those in attributes.

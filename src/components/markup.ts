@@ -23,8 +23,8 @@ function addressOf(element: Element): string {
 }
 
 /**
- * Reads markup and gives its pictures their real addresses. Frames become links, because the page in a frame could do
- * as it likes.
+ * Reads markup and gives its pictures their real addresses. Frames become links, because we can't control what the page
+ * in a frame does.
  */
 export function readMarkup(markup: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(keepSigns(markup), 'text/html')
@@ -40,7 +40,7 @@ export function readMarkup(markup: string): HTMLElement {
   for (const frame of body.querySelectorAll<HTMLElement>('iframe, embed')) {
     const address = addressOf(frame)
     if (!isWebAddress(address)) continue
-    // The box around such a frame only reserved space for it, which a link doesn't need.
+    // The box around an absolutely positioned frame only reserved space for it, which a link doesn't need.
     if (frame.style.position === 'absolute') frame.parentElement!.removeAttribute('style')
     const link = body.ownerDocument.createElement('a')
     link.href = address

@@ -1,12 +1,18 @@
 export interface RouteEntry {
   route: string
-  /** Without it, the page has the window's default title. */
+  /** A page without a `title` has the default one from `appConfig`. */
   title?: string
   /** The page draws its own title bar from the start, in place of the app's. */
   ownBar?: true
-  /** Shows data of its user alone, or is good for one visit only. Links shared from here lead to the home tab. */
+  /**
+   * The page shows the signed-in user's own data, or works for one visit only. Links shared from such a page lead to
+   * the home tab.
+   */
   personal?: true
-  /** Users pay here, or for what is shown here. Web pages in the app can't take payments: the app opens its own. */
+  /**
+   * The page sells something or takes the payment for it. Web pages inside the app can't take payments, so the app
+   * opens its own page instead.
+   */
   sells?: true
   pullDownRefresh?: true
   /** Distance from the page's end, in px, that counts as reaching it. */

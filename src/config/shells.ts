@@ -1,4 +1,4 @@
-/** The data of the signed-in user that a link to the web edition may contain, after the session. */
+/** The fields of the signed-in user that a link to the web edition may contain besides the session. */
 export type UserKey = 'nickname' | 'avatar' | 'id'
 
 interface Shell {
@@ -7,7 +7,10 @@ interface Shell {
   /** Values for those `keys` that aren't given. */
   defaults?: Record<string, string>
   userKeys?: UserKey[]
-  /** An exam room. Its link ends with the admission to the exam, as the web page can't read the app's storage. */
+  /**
+   * The page is an exam room. The link then ends with the admission to the exam, as the web page can't read it from the
+   * app's storage.
+   */
   isExamRoom?: true
   /** The characters that begin the link's query if none of the `keys` is given. "?" by default. */
   start?: string

@@ -8,7 +8,7 @@ export async function copyText(text: string): Promise<boolean> {
   }
 }
 
-/** For browsers that give web pages no access to the clipboard, or none on plain http. */
+/** Copies a text by selecting it, for browsers that close the clipboard to web pages, or to those on plain http. */
 function copyBySelection(text: string): boolean {
   const field = document.createElement('textarea')
   field.value = text

@@ -41,7 +41,7 @@ const loadPlayer = async () =>
       )
     : undefined
 
-/** Numbers the players' elements. Each player finds its own by the element's id. */
+/** Counts the elements made for players. Each element's id contains its number, so that its player can find it. */
 let places = 0
 
 /** Plays a video of the cloud video service in `box`, by that service's own player. */

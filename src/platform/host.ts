@@ -12,7 +12,7 @@ export interface CacheEntry {
 }
 
 export interface DownloadOptions {
-  /** `part` goes from 0 to 1 once the size of the file is known. */
+  /** `part` is the share of the file that has arrived, from 0 to 1. It stays 0 while the file's size is unknown. */
   onState?: (state: 'started' | 'connected' | 'receiving' | 'finished', part: number) => void
 }
 
@@ -39,14 +39,14 @@ export interface ServiceFailure {
 
 /** A purchase as the phone's store reports it. It is sent to the server unchanged. */
 export interface StoreTransaction {
-  /** 1 (a text or a number): the purchase is paid. */
+  /** 1, as a number or a text, means that the purchase is paid. */
   transactionState: string | number
   transactionReceipt?: string
   /** Holds the `username` that was passed to `buy`, if the store still knows it. */
   payment?: { productid?: string; username?: string }
 }
 
-/** Sells coins. The store remembers purchases that were paid but never finished, for the next visit. */
+/** The phone's store, which sells coins. It remembers each paid purchase until the app calls `finish` for it. */
 export interface CoinStore {
   channels(): Promise<{ id: string }[]>
   products(ids: string[]): Promise<{ productid: string }[]>
@@ -112,13 +112,13 @@ export interface PhoneHost {
   system?: 'android' | 'ios'
   /** The version of the phone's system, like "17.4". */
   systemVersion?: string
-  /** Both versions come from `version.json`: `app` in the installed `dist/`, `resources` in the one running now. */
+  /** `app` is the version in the `version.json` of the installed `dist/`, `resources` that of the one now running. */
   versions?(): Promise<{ app: Version; resources: Version }>
   /** Keeps the screen lit while the app is shown. */
   keepAwake?(): void
-  /** Fetches a package; the answer holds the HTTP status and where the file lies. */
+  /** Downloads the package of an update. Returns the HTTP status and where the phone has stored the file. */
   download?(url: string, options: DownloadOptions): Promise<{ status: number; file: string }>
-  /** Hands a whole package to the system's installer. */
+  /** Hands a package that contains the whole app to the system's installer. */
   installPackage?(file: string): Promise<boolean>
   /** Puts new resources into the installed app. */
   installResources?(file: string): Promise<boolean>
@@ -131,11 +131,11 @@ export interface PhoneHost {
   openBrowser?(address: string): Promise<boolean>
   /** Size of the cache in bytes. */
   cacheSize?(): Promise<number>
-  /** iOS empties the whole cache; Android lists its cache folder and deletes one entry at a time. */
+  /** Only on iOS: empties the whole cache. On Android, the app lists the entries of the cache and deletes each one. */
   clearCache?(): Promise<boolean>
   cacheEntries?(): Promise<CacheEntry[]>
   removeCacheEntry?(entry: CacheEntry): Promise<boolean>
-  /** Returns WeChat's authorization code. Must also end if the user comes back without having decided. */
+  /** Returns WeChat's authorization code. The promise must also end if the user comes back without having decided. */
   wechatSignIn?(): Promise<{ code: string } | ServiceFailure>
   /** Asks the user to sign in with Apple, even if somebody has signed in before. */
   appleSignIn?(): Promise<boolean>

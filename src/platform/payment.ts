@@ -9,8 +9,8 @@ export async function canPay(service: PaymentService): Promise<boolean> {
 }
 
 /**
- * Passes what the server has prepared to the payment service. Returns nothing if that broke off: the money may have
- * been taken all the same.
+ * Passes an order, as the server has prepared it, to the payment service. Returns nothing if the payment broke off: the
+ * money may have been taken all the same.
  */
 export async function requestPayment(
   service: PaymentService,

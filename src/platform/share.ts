@@ -5,7 +5,10 @@ import { phoneHost, type SharedContent, type ShareTarget } from './host'
 /** The picture for shared pages that have none of their own. */
 export const sharePicture = '/static/main/mryl2.jpg'
 
-/** The picture for WeChat's menu. It can send only pictures from the web, and no SVG: others are replaced. */
+/**
+ * The picture that WeChat's menu sends with a shared page. WeChat accepts only pictures from the web, and no SVG, so
+ * `sharePicture` takes the place of all others.
+ */
 export const menuPicture = (picture?: string) =>
   picture && !/^(data|blob):|\.svg([?#]|$)/i.test(picture) ? picture : sharePicture
 
@@ -19,7 +22,7 @@ export async function shareTo(target: ShareTarget, content: SharedContent): Prom
   }
 }
 
-/** A route that can be sent to friends: without the session and the user's data that web pages are opened with. */
+/** Removes from a route what friends mustn't get: the session and the user's data, which the app adds for web pages. */
 export function publicRoute(url: string): string {
   const { path, query } = splitUrl(url.replace(/^\//, ''))
   const pairs = query.split(/[?&]/).filter(pair => pair && !/^(code|avatar|nickname|mock)=/.test(pair))

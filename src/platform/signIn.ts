@@ -37,7 +37,10 @@ export function takeAnswer() {
   history.replaceState(history.state, '', location.pathname + location.hash)
 }
 
-/** The code from WeChat's answer, even if this browser hasn't asked for it. "" if WeChat gave none. Given only once. */
+/**
+ * Returns the code from WeChat's answer, even if this browser hasn't asked for it, or "" if the answer contained no
+ * code. A second call returns nothing.
+ */
 export function anyReturnedCode(): string | undefined {
   if (!answer) return undefined
   const { code } = answer

@@ -11,7 +11,7 @@ export function streamFor(video: HTMLVideoElement, onFail: () => void) {
   let stream: Hls | undefined
   let opened: string | undefined
 
-  /** Ends once the video element has the address. */
+  /** Opens the video at an address. The promise resolves once the video element has that address. */
   async function open(address: string) {
     const isPlain = !/\.m3u8(\?|$)/i.test(address) || !!video.canPlayType(streamType)
     endStream()
@@ -36,7 +36,7 @@ export function streamFor(video: HTMLVideoElement, onFail: () => void) {
     opened = undefined
   }
 
-  /** Taking the address away also stops the element from loading more. */
+  /** Takes the address away from the video element, which also stops it from loading more. */
   function empty() {
     video.removeAttribute('src')
     video.load()

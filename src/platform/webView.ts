@@ -22,8 +22,8 @@ export function routeIn(address: string): string | undefined {
 }
 
 /**
- * The address that a frame of the app really loads. The web edition comes from the app's own site, as phones delete
- * what frames of other sites have stored once the app ends.
+ * The address that a frame of the app really loads. The web edition comes from the app's own site: when the app ends,
+ * phones delete what frames of other sites have stored.
  */
 export const frameAddress = (address: string) =>
   routeIn(address) === undefined ? address : location.origin + address.slice(address.indexOf('/#/'))
@@ -80,8 +80,8 @@ export function openAddress(address: string, { ownWindow = false } = {}) {
 }
 
 /**
- * Sends a message from this window. Don't write `return` before `postMessage`: WebKit leaves a function before its last
- * call, and would then name the receiver as the sender.
+ * Sends a message from this window. Don't write `return` before `postMessage`: that would make it a tail call, and
+ * WebKit, which leaves a function before its tail call, would name the receiver as the sender.
  */
 export function post(receiver: Window | null | undefined, message: unknown, site = '*') {
   receiver?.postMessage(message, site)
@@ -121,7 +121,7 @@ export type WebSignal =
   | { signal: 'stays' | 'leave' }
   /** Asks the app to open what only the app shows: a tab, a page that sells something, or another site. */
   | { signal: 'tab'; url: string }
-  /** The web page's entry in the browser's history. The app keeps it, since frames lose theirs in a reload. */
+  /** The web page's entry in the browser's history. The app stores it, since a reload deletes the frame's history. */
   | { signal: 'pages'; pages: unknown }
   /** The user has to sign in. `token`: the session that the app gave the web page, if any. The server refused it. */
   | { signal: 'signIn'; token?: string }
@@ -222,8 +222,8 @@ async function leave() {
 const tellUp = () => tell({ signal: 'up', isLoading: document.readyState !== 'complete' })
 
 /**
- * Lets the app open a page that sells something, or a tab. For the main sales it sends the older messages, as older
- * versions of the app know only those.
+ * Lets the app open a page that sells something, or a tab. For memberships, goods and courses, the app gets messages
+ * that its older versions know, too.
  */
 function openByApp({ route, query: { id, sce }, url }: Page) {
   if (route === 'pages/tabbar/member/openVip') postToHost('购买会员', { sce })

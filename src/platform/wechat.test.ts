@@ -5,7 +5,7 @@ import { createBridge, runScript, signAddress } from '../../tests/wechat'
 const share = { title: '岚川', desc: '', link: 'https://a.cn/', imgUrl: '' }
 const other = { ...share, link: 'https://a.cn/other' }
 
-/** The WeChat browser. */
+/** Acts as WeChat's browser on a phone. */
 function openWechat(phone = 'iPhone', options?: Parameters<typeof createBridge>[0]) {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(`${phone} MicroMessenger/8.0.50`)
   const bridge = createBridge(options)

@@ -31,7 +31,7 @@ export interface WechatSdk {
   /** These two set what the page menu sends when the user shares. */
   updateAppMessageShareData(share: PageShare): void
   updateTimelineShareData(share: PageShare): void
-  /** These two do the same, and also report each share. */
+  /** Like the two above, but these also report whether the user shared or cancelled. */
   onMenuShareAppMessage(share: HeardShare): void
   onMenuShareTimeline(share: HeardShare): void
   /** `timestamp` repeats `timeStamp`, as WeChat's script wants that spelling. */
@@ -90,7 +90,10 @@ type Sign = (url: string) => Promise<SignPackage | undefined>
 let sign: Sign = async () => undefined
 let underWay: Promise<void> | undefined
 
-/** Asks WeChat, but only once at a time, and waits 5 seconds at most. A later success still counts. */
+/**
+ * Asks WeChat to open its services, unless such a request is still under way. Waits 5 seconds at most, but a later
+ * success still counts.
+ */
 function tryToJoin() {
   underWay ??= briefly(askWechat()).finally(() => {
     underWay = undefined
@@ -162,8 +165,8 @@ let onShared: OnResult | undefined
 let tellsShares = true
 
 /**
- * Which calls have been used to set a share: `plain` ones, or those that also report it (`telling`). WeChat remembers
- * the page from either kind, so each kind used once has to be repeated for every new page.
+ * Which kinds of calls have told WeChat what to share: `plain` ones, or `telling` ones, which also report the share.
+ * WeChat remembers the page from each kind. So a kind that was used once has to be called again for every new page.
  */
 const used = { plain: false, telling: false }
 

@@ -23,7 +23,7 @@ let version = 0
 // done it, requests that a page sends by itself don't open it again.
 
 let taps = 0
-/** The number of the last tap that may no longer open one of these pages. */
+/** Taps up to this number may no longer open the sign-in page or one of the similar pages. */
 let spent = 0
 
 const tapped = () => {
@@ -58,7 +58,10 @@ export function startTaps(): () => void {
   }
 }
 
-/** The state in which a request was sent: its answer may come when another user or page is there. */
+/**
+ * What was true when a request was sent. By the time the answer comes, another user may have signed in, or another page
+ * may be open.
+ */
 interface Sender {
   token: string | undefined
   version: number

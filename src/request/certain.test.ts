@@ -41,7 +41,7 @@ const isPressed = (selector: string) => (page: Page) =>
 const entry = { id: 5, nickname: '小林', basic_name: '护师', score_json: [], like_num: 3, total_score: 300 }
 
 const me = { id: 9, object_id: 5, member_id: 10001, nickname: '小林同学', avatar: '', replies: [] }
-/** The list holds an equal text already before the action. */
+/** Even before the action, the list contains a row with the same text. */
 const twice = (content: string, isDone: boolean) =>
   [...(isDone ? [10] : []), 9].map(id => ({ ...me, id, content, create_time: id }))
 const isThereTwice = (text: string) => (page: Page) => page.text().split(text).length === 3
@@ -294,7 +294,7 @@ const onceOnly: Record<string, Once> = {
     action: 'order/refund_no',
     tells: isDone => ({
       'order/delivery': { lists: [{ id: 1, name: '顺丰', code: 'SF' }], info: { refund_name: '仓库' } },
-      // Before, the same number was stored with another carrier.
+      // Before the action, the same parcel number was stored with another carrier.
       'order/info': {
         info: { id: 7, status: 5 },
         refund: { refund_no: 77301, refund_name: isDone ? '顺丰' : '中通' },
@@ -459,7 +459,7 @@ const onceOnly: Record<string, Once> = {
     route: '/pages/practice/analysis?id=15',
     action: 'talk/exam_collect',
     repeats: 'seen',
-    // The real server toggles; this one answers each tap with "collected".
+    // On the real server, a second tap undoes the first. Here, the answer to each tap is "collected".
     answer: { type: 1 },
     tells: isDone => ({
       ...analysis,

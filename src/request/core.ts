@@ -54,8 +54,8 @@ export const withdrawFailure = (dialog = shownFailure()) => dialog?.answer('dism
 
 let actions = 0
 /**
- * Rises when a request that may change something on the server begins, and when it ends. If it rises while a page
- * loads, the loaded data may already be out of date.
+ * A number that rises when a request that may change something on the server begins, and again when that request ends.
+ * If the number rises while a page loads, the loaded data may already be out of date.
  */
 export const userActions = () => actions
 

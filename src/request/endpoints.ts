@@ -2,7 +2,7 @@ import { settings } from '../config/settings'
 import { appPictures } from '../utils/pictures'
 
 // All endpoints that the server offers, also the quarter that no page uses, so that this list can be compared with the
-// server's own. Some paths end in a space: the server knows them only with it.
+// server's own. Some paths end in a space, without which the server doesn't know them.
 export const apis = {
   imgBase: `${settings.fileHost}/applet/static`,
   imgBase1: appPictures,

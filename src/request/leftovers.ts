@@ -38,7 +38,7 @@ const isLasting = (key: string) => lasting.includes(key.split('.')[0]!)
 /** Deletes a former user's data from the device, but keeps the records of payments. */
 export const clearDevice = () => storage.clear(isLasting)
 
-/** The same for the data of the web pages inside the app. This also deletes the session that they keep. */
+/** Deletes what the web pages inside the app have stored, even their session, but keeps the records of payments. */
 export const clearWebPages = () => storage.clearWebPages(isLasting)
 
 interface Leftover<T> {

@@ -48,7 +48,7 @@ export function useReload<T>(
 ): Reload {
   const page = usePage()
   let latest = 0
-  /** The user waits for the answer that is on its way. */
+  /** Whether the user waits for the answer to the newest request. */
   let isAwaited = false
   /** The dialog about the network failure that kept the content from loading. It closes once the content has loaded. */
   let dialog: ReturnType<typeof shownFailure>
@@ -127,10 +127,10 @@ export function useReload<T>(
 }
 
 /**
- * The current state of what the user tapped, like an exam. If it was closed when it was loaded (not yet begun, or
- * over), it is loaded again before the tap is refused. Meanwhile only the title bar can be tapped. Returns `undefined`
- * if no answer came or the user has left the page. With `orAsKnown`, a tap without an answer uses the state known
- * before.
+ * Returns the current state of what the user tapped, like an exam. If the exam was closed (not yet begun, or over) when
+ * the page loaded, the page loads again before it refuses the tap. Meanwhile only the title bar can be tapped. Returns
+ * `undefined` if no answer came or the user has left the page. With `orAsKnown`, the state known before is returned if
+ * no answer comes.
  */
 export async function asOfNow<T>(
   load: Reload,

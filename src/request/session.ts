@@ -7,14 +7,14 @@ import { splitUrl } from '@/runtime/url'
 import { isText } from '@/utils/shapes'
 import { clearDevice, lastUserKey, leftover } from './leftovers'
 
-/** The signed-in user's token; read at each call. */
+/** The signed-in user's token, as it is stored at the moment of the call. */
 export const storedToken = () => storage.get<{ token?: string }>('user')?.token
 
 export const signInPage = '/pages/login/login'
 
 export const isOnTop = (url: string) => topPage()?.url.startsWith(url) ?? false
 
-/** Opens the sign-in page, once for any number of answers that ask for it. */
+/** Opens the sign-in page, but only once if several answers ask for it. */
 export function openSignIn() {
   if (insideApp()) askForSignIn()
   else if (!isOnTop(signInPage)) push(signInPage)

@@ -8,7 +8,10 @@ declare const lostFiles: Set<HTMLLinkElement | HTMLScriptElement>
 /** Reloads the whole document and the files in `lostFiles`. Fails while the phone is offline. */
 declare const startAnew: () => Promise<void>
 
-/** Only a reload of the document helps: the server has a newer version, or the browser keeps repeating a failure. */
+/**
+ * The error for code that only a reload of the document can load, as the server has a newer version or the browser
+ * keeps repeating a failure.
+ */
 export class NeedsNewStart extends Error {
   constructor(message = '页面加载失败') {
     super(message)
@@ -30,7 +33,7 @@ async function fetchAnew(file: HTMLLinkElement | HTMLScriptElement) {
   lostFiles.delete(file)
 }
 
-/** A file that failed to load may leave a style sheet, too, but reading that throws an error. */
+/** Whether a style sheet has really loaded. A lost file may leave one, too, but reading its rules throws an error. */
 function isReadable(sheet: CSSStyleSheet | null) {
   try {
     return !!sheet?.cssRules

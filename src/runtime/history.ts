@@ -175,8 +175,8 @@ export function holdBackKey() {
 /** Leaves the web page in a frame. Goes back to the web page visited before it, or closes the page around the frame. */
 export function leaveWebPage() {
   if (arrive) return
-  // The web pages visited in the frame have their entries above the one that waits for the back key on this page. So
-  // the browser first goes back through those, one step at a time.
+  // In the browser's history, the web pages visited in the frame come after our entry that waits for the back key. So
+  // the browser first goes back through those web pages, one step at a time.
   if (here.presses >= pressesAwaited()) return goBack(1, leaveWebPage)
   counted = here.presses
   back()

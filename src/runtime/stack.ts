@@ -19,8 +19,8 @@ export const frames = shallowReactive<Page[]>([])
 const stack = shallowReactive<Page[]>([])
 
 /**
- * Set while these pages run in a frame of the phone app. The app then shows the tabs and all pages that sell something,
- * and closes the frame when the user goes back from its first page.
+ * What the phone app does for these pages while they run in one of its frames: it opens the tabs and all pages that
+ * sell something, and closes the frame when the user goes back from its first page.
  */
 interface Surroundings {
   leave: () => void

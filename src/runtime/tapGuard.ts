@@ -20,7 +20,7 @@ interface Tap {
 
 let last: Tap | undefined
 
-/** Whether the last tapped control has changed since, if only while it waited for the server's answer. */
+/** Whether the last tapped control has changed since the tap, even if only to show that it waits for the server. */
 let hasChanged = false
 const changes = new MutationObserver(() => {
   hasChanged = true
@@ -53,8 +53,8 @@ function forAMoment() {
 export const [isFrameClosed, closeFrames] = forAMoment()
 
 /**
- * The reverse: after a tap on a web page in a frame has opened or closed something in the app, the app takes no taps
- * for a moment.
+ * When a tap on a web page in a frame has opened or closed something in the app, the app takes no taps for a moment, as
+ * the next one may be the second of a double tap.
  */
 export const [isAppClosed, tappedInFrame] = forAMoment()
 
@@ -76,7 +76,7 @@ function hear(event: MouseEvent) {
   if (isSecond && !countsAgain(control)) {
     event.preventDefault()
     event.stopImmediatePropagation()
-    // Counts from this tap on, so that a third quick tap is dropped, too.
+    // The pause is now measured from this tap, so that a third quick tap is dropped, too.
     last = { ...last!, at }
   } else {
     last = { at, x, y, control }

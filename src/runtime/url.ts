@@ -43,8 +43,8 @@ export function splitUrl(url: string): { path: string; query: string } {
 export const encodeValue = (value: string | number) => String(value).replace(/[%&#?\s]/g, encodeURIComponent)
 
 /**
- * Splits off the session at the end of a link from the app: "code=qadu" with the user's token, and on some links the
- * user's nickname, avatar or id.
+ * Splits off the session at the end of a link from the app: "code=qadu", followed by the user's token, and on some
+ * links the user's nickname, avatar or id.
  */
 function cutSession(url: string) {
   const { path, query } = splitUrl(url)
@@ -79,7 +79,7 @@ export function withoutSession(url: string): string {
  */
 export const ownAddress = () => (insideApp() ? `${settings.webUrl}/` : new URL('.', location.href).href)
 
-/** Joins a route and its parameters; those that are missing are left out. */
+/** Joins a route and its parameters. Parameters without a value are left out. */
 export function buildUrl(route: string, query: Record<string, string | number | null | undefined>): string {
   const pairs = Object.entries(query)
     .filter(([, value]) => value !== undefined && value !== null)

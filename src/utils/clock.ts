@@ -12,8 +12,8 @@ export const isTimeKnown = () => ahead.value !== undefined
 export const serverNow = () => now() - (ahead.value ?? 0)
 
 /**
- * Learns from an answer to a request that was sent at `askedAt`. `date` is the server's time at some moment since then,
- * in whole seconds.
+ * Learns the server's time from the answer to a request. `askedAt` is when the phone sent the request, `date` the
+ * server's time at some moment since then, in whole seconds.
  */
 export function learnServerTime(date: string | null, askedAt: number) {
   const told = Date.parse(date ?? '')
@@ -34,7 +34,7 @@ export const today = () => dayInBeijing(serverNow())
 
 export const random = () => Math.random()
 
-/** Runs `fn` once after `ms`; the result cancels it. */
+/** Runs `fn` once after `ms`. The returned function cancels that. */
 export function after(ms: number, fn: () => void): () => void {
   const timer = setTimeout(fn, ms)
   return () => clearTimeout(timer)
@@ -50,7 +50,7 @@ export const within = <T>(ms: number, promise: Promise<T>): Promise<T | undefine
  */
 export const briefly = <T>(promise: Promise<T>) => within(5000, promise)
 
-/** Runs `fn` every `ms`; the result ends it. */
+/** Runs `fn` every `ms`, until the returned function is called. */
 export function repeat(ms: number, fn: () => void): () => void {
   const timer = setInterval(fn, ms)
   return () => clearInterval(timer)

@@ -4,7 +4,7 @@
  */
 export type Amount = number | string | null | undefined
 
-/** An amount with its currency sign, or "" if there is none. */
+/** An amount with its currency sign, or "" if the amount is missing. */
 export const yuan = (amount: Amount, sign = '￥') => ((amount ?? '') === '' ? '' : `${sign}${amount}`)
 
 /** Whether there is an old price to show struck out beside the new one. 0 means that there is none. */

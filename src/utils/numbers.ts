@@ -1,6 +1,6 @@
 import { random } from './clock'
 
-/** A whole number from 1 to a, or from a to b. */
+/** A random whole number from 1 to a, or from a to b. */
 export const randomInt = (a: number, b?: number) =>
   b === undefined ? Math.floor(random() * a + 1) : Math.floor(random() * (b - a + 1) + a)
 
@@ -10,7 +10,7 @@ const scales = [
   [1e3, 'k'],
 ] as const
 
-/** A count in short, like "1.2w" for 12,000. */
+/** Writes a count in a short form, like "1.2w" for 12,000. */
 export function shortCount(n: number | string = 0): string {
   const count = Number(n)
   const scale = scales.find(([size]) => count >= size)

@@ -20,7 +20,7 @@ export const recordWith =
       (fits as (field: unknown) => boolean)((value as Record<string, unknown>)[key]),
     )
 
-/** Accepts a record with any keys, if all its fields fit. */
+/** Accepts a record with any keys if `fits` accepts each of its values. */
 export const mapOf =
   <T>(fits: Shape<T>): Shape<Record<string, T>> =>
   (value): value is Record<string, T> =>

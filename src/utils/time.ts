@@ -2,7 +2,7 @@ import { serverNow } from './clock'
 
 export const twoDigits = (value: number) => (value < 10 ? `0${value}` : `${value}`)
 
-/** The four fields of a countdown, two digits each. */
+/** The days, hours, minutes and seconds of a countdown, with at least two digits each. */
 export function countdownParts(seconds: number | string) {
   const s = Number(seconds)
   return {

@@ -22,7 +22,7 @@ function kept(): Record<string, number> {
 export const nameOf = ({ fingerprints }: PDFDocumentProxy, url: string) =>
   `${fingerprints[0]} ${url.split(/[?#;]/)[0]!.split('/').at(-1)}`
 
-/** Where a document was left. */
+/** The place at which the user left a document, or 1, its beginning, if none is stored. */
 export const placeIn = (document: string) => kept()[document] ?? 1
 
 export function keepPlace(document: string, place: number) {

@@ -18,7 +18,7 @@ interface Sheet {
   drawing?: RenderTask
 }
 
-/** Phones allow no larger canvas. */
+/** The most pixels that phones allow in a canvas. */
 const maxPixels = 12_000_000
 
 const scroller = document.getElementById('scroller')!

@@ -11,7 +11,7 @@ const file = new URLSearchParams(location.search).get('file') ?? ''
 // The app looks for this mark to find out whether there is a viewer at this address.
 document.documentElement.dataset.viewer = 'here'
 
-// Started first, as it takes longest to be ready.
+// The worker is started first, as it takes longest to be ready.
 const worker = new PdfWorker()
 const broken = new Promise<never>((_, reject) => {
   worker.onerror = reject

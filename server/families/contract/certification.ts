@@ -57,7 +57,7 @@ answer(
   'user',
 )
 
-/** The refusal for a wrong name, identity number, phone number or SMS code. Nothing, if all are right. */
+/** The refusal for a wrong name, identity number, phone number or SMS code. Undefined if all four are right. */
 function wrongIdentity(fields: Record<string, any>) {
   if (!String(fields.username ?? '').trim()) return refuse('请填写姓名')
   if (!isIdentityNumber(fields.id_card)) return refuse('身份证号格式不正确')

@@ -43,7 +43,10 @@ answer(
   'user',
 )
 
-/** An agreement in force whose teacher the user is, or a text that says why the user can't issue receipts for it. */
+/**
+ * The agreement, if it is in force and the user is its teacher. Otherwise a text that says why the user can't issue
+ * receipts for it.
+ */
 function openTo(user: User, id: unknown): Agreement | string {
   const agreement = agreementOf(user, id)
   if (!agreement) return notYours

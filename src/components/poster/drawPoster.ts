@@ -4,7 +4,7 @@ interface Css {
   top?: number
   /** The baseline of a text, given in place of `top`. */
   baseline?: number
-  /** A text longer than this ends in "…"; a picture keeps its shape and is cut off below, unless it is stretched. */
+  /** A wider text is cut and ends in "…". A picture is scaled to this width, and cut off below if it is too high. */
   width?: number
   height?: number
   /** The picture fills width and height, whatever its shape. */
@@ -33,7 +33,7 @@ export interface PosterBoard {
   views: PosterView[]
 }
 
-/** Drawn larger than it is shown, so that it stays sharp. */
+/** Posters are drawn this many times larger than they are shown, so that they stay sharp. */
 const scale = 2
 
 const font = '"PingFang SC", "HarmonyOS Sans SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'
@@ -66,7 +66,7 @@ function drawText(pen: CanvasRenderingContext2D, text: string, css: Css) {
   pen.fillText(fitText(pen, text, width), left, baseline ?? top)
 }
 
-/** Older web views have no `roundRect`. */
+/** Traces a box with round corners. Older web views have no `roundRect` for this. */
 function traceBox(
   pen: CanvasRenderingContext2D,
   left: number,

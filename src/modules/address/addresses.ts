@@ -14,7 +14,7 @@ export interface AddressRecord {
   district: string
   /** Street and house. */
   address: string
-  /** 1: the default one */
+  /** 1: the user's default address */
   type: number
 }
 
@@ -28,7 +28,7 @@ interface Handoff {
 
 const purchaseRoute = 'pages/tabbar/member/openVip'
 
-/** Where a picked address is stored: for the membership purchase if it opened the address book, else for a checkout. */
+/** Keep a picked address: the first if the membership purchase opened the address book, else the second. */
 const forPurchase = leftover('2022gqj', recordWith<Handoff>())
 const forCheckout = leftover('app_select_address', recordWith<AddressRecord>({ id: isNumeric }))
 
@@ -71,7 +71,7 @@ export const addressBook = async (request = $http) =>
 
 let changes = 0
 
-/** An address was added, changed or deleted. */
+/** To be called when an address was added, changed or deleted. */
 export const addressesChanged = () => {
   changes++
 }
@@ -80,8 +80,8 @@ export const addressesChanged = () => {
 export const addressChanges = () => changes
 
 /**
- * The newest version of an address, or the default address if it was deleted or none is given. If the server doesn't
- * answer, the address is returned as it is.
+ * The newest version of the given address. If that address was deleted, or none is given, the default address. If the
+ * server doesn't answer, the given address is returned unchanged.
  */
 export async function currentAddress(address?: AddressRecord, request = $http) {
   const addresses = await addressBook(request)

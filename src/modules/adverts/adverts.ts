@@ -39,7 +39,7 @@ interface Opening {
   slot?: number
   /** In browsers, an outside page opens in a new window. */
   ownWindow?: boolean
-  /** The link leads to the web edition, but the same page is opened in this app. */
+  /** The link leads to a page of the web edition, but the app opens its own version of that page. */
   own?: boolean
 }
 

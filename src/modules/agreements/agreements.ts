@@ -1,4 +1,6 @@
-/** An agreement between a student and the training company. Lists lack some fields. Amounts and dates are texts. */
+/**
+ * An agreement between a student and the training company. Lists lack some of the fields. Amounts and dates are texts.
+ */
 export interface AgreementRecord {
   id: number
   contract_no: string
@@ -39,7 +41,7 @@ export interface AgreementRecord {
 interface AgreementState {
   name: string
   colour: string
-  /** A darker colour, for the text. */
+  /** A darker shade of `colour`, so that text is easy to read. */
   textColour: string
   dateName: string
   dateField: keyof AgreementRecord

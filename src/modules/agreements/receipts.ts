@@ -3,9 +3,9 @@ export interface PaymentRecord {
   username: string
   collect_type: string
   collect_reason: string
-  /** The total; 0 or empty until it is set. */
+  /** The total to be paid; 0 or empty until it is set. */
   collect_money: string
-  /** Sums of all receipts so far: discounts, then amounts. `not_money` is the amount that has no receipt yet. */
+  /** Three sums: the discounts of all receipts so far, the amounts of these receipts, and what has no receipt yet. */
   coupon_money: string
   money: string
   not_money: string

@@ -6,7 +6,7 @@ import { type AgreementRecord, agreementStates } from './agreements'
 
 export type Role = 'teacher' | 'student'
 
-/** The user, as the portal knows them. */
+/** What the pages for agreements show about the user. */
 export interface PortalUserInfo {
   avatar: string
   username: string
@@ -63,7 +63,7 @@ export function useAgreements(
       return {
         items: lists,
         last: role === 'teacher' && !text ? !more : number >= total_page,
-        // In place of the user, the server may send an empty list. The user known so far is kept then.
+        // The server may send an empty list in place of the user. Then the user from an earlier answer is kept.
         info: { user: info?.username === undefined ? list.info.value?.user : info, filter: asked },
       }
     },

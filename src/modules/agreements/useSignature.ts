@@ -6,7 +6,8 @@ import { onShow } from '@/runtime/page'
 
 /**
  * The user's signature: drawn in a `SignatureCard` and kept by the server, which uses the newest one for whatever is
- * signed next. `reload` loads the agreement or receipt again; the page gives the signature in it to `take`.
+ * signed next. `reload` loads the agreement or receipt again; the page then passes the signature in that record to
+ * `take`.
  */
 export function useSignature(reload: () => Promise<unknown>) {
   const { busy: saving, alone } = oneAtATime()

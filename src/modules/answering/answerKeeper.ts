@@ -73,7 +73,7 @@ const handful = 4
 const readFromDevice = (): Record<string, Unsaved> =>
   Object.fromEntries(Object.entries(onDevice.read() ?? {}).filter(([, { at }]) => now() - at < keptFor))
 
-/** A request that is under way, with its answer and the figures sent along. */
+/** A request that is under way, with the user's answer and the figures that it sends. */
 interface Sending {
   answer: GivenAnswer
   figures: Fields
@@ -132,7 +132,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   const requestsFor = ({ exam_id }: GivenAnswer) =>
     [...underWay].filter(({ answer }) => answer.exam_id === exam_id)
 
-  /** A question that the server didn't mention is unanswered there, which counts as the empty text. */
+  /** If the server doesn't mention a question, it has no answer to that question, which counts as the empty text. */
   const knownOf = (key: number | string) => known.get(String(key)) ?? new Set([''])
 
   const learn = (key: number | string, values: Iterable<string>) =>
@@ -261,7 +261,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
       // Moves this answer behind the others, because the server may never accept it.
       if (!hasReply) unsaved.set(answer.exam_id, last)
     }
-    // Even if many requests hang, one more may start, so that the waiting answers still go out one by one.
+    // Starts at least one more request, even if many hang, so that the waiting answers still go out one by one.
     if (hasReply) sendOldest(Math.max(handful, underWay.size + 1))
     if (figuresMayBeOld && !underWay.size) sendFigures()
     if (hasReply) remember()

@@ -20,7 +20,7 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   let chapter_id: number | string | undefined
   let saves = 0
   let isHandedIn = false
-  /** The keeper counts how often the set was opened. This is the count for this page; a higher one is a later visit. */
+  /** The keeper's count of visits when this page opened the set. If the count is higher, the set was opened again. */
   let visit = 0
 
   const keeper = () => keeperOf(kind, chapter_id, composed)
@@ -30,8 +30,8 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
 
   /**
    * Loads the kept answers of a set: null if there are none, undefined if they can't be loaded. The server refuses
-   * guests and new users, for whom it keeps nothing, so a refusal means that there are none. With `mustKnow`, only a
-   * refusal that passes `holdsNothing` means that. After any other one, the result is undefined.
+   * guests and new users, for whom it keeps nothing, so a refusal means that there are none. With `mustKnow`, a refusal
+   * means that only if `holdsNothing` confirms it; after any other refusal, the result is undefined.
    */
   async function load(
     set: number | string | undefined,

@@ -35,7 +35,7 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
   /** Questions whose right answer was filled in by "背题模式". A tap on an option there begins a new answer. */
   const filled = new WeakSet<QuestionItem>()
 
-  /** If the server refuses, its message is shown twice, so that there is more time to read it. */
+  /** Requests the set. If the server refuses, its message is shown twice, so that there is more time to read it. */
   async function request(ask: Http) {
     const res = await options.request(ask)
     if (refused(res) && ask !== $quiet) page.later(500, () => msg(res.msg))

@@ -47,7 +47,7 @@ export function useQuestionSet<Result>(
       return set?.info && cache.resume(set)
     },
     set => {
-      // After a restart the set is loaded again. If the user has answered or moved on meanwhile, that must stay.
+      // After a restart the set is loaded again. If the user has answered or moved on meanwhile, nothing may change.
       if (info.value && (pager.index || answerEntries(pager.list).length)) return
       prepare(set)
       info.value = set.info

@@ -18,7 +18,7 @@ export interface BookEntry {
   lock_status?: number | '' | null
   /** 1: friends who open a shared link unlock it */
   share_status: number
-  /** Where the document's file lies. */
+  /** The address of the document's file. */
   ebook_url?: string
 }
 

@@ -8,7 +8,7 @@ export interface DatedLesson {
   id: number
   /** 1: learned */
   status: number
-  /** 0: locked until the day that `section_name` tells, "2027-04-05" */
+  /** 0: locked until the day in `section_name`, like "2027-04-05" */
   can_status: number
   section_name: string
 }

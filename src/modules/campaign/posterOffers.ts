@@ -37,7 +37,7 @@ export interface ScanInfo {
   mid: number
 }
 
-/** An offer that a teacher hands out in WeChat. */
+/** The page of an offer that a teacher hands out in WeChat. */
 export function useScanPage(path: string, route: (info: ScanInfo) => string) {
   const { id = '', sid = '' } = usePage().query
   const info = ref<Partial<ScanInfo>>({})

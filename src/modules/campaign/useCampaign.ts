@@ -37,7 +37,7 @@ interface Options<T> {
   texts?: string[]
   /** The texts and the picture to share, and the route that friends open. */
   share?: (data: T) => { info?: ShareInfo; route: string }
-  /** Called after a share, by the page's own button or by the browser's menu. */
+  /** Called when the user has shared the page, with its own button or with the browser's menu. */
   onShared?: () => void
   /** false: after binding a phone number or choosing a subject, the user isn't led back to this page. */
   remembers?: boolean
@@ -45,7 +45,7 @@ interface Options<T> {
   once?: boolean
   /** false: loaded content isn't renewed in the background. */
   renews?: boolean
-  /** Whether friends may be changing the content now. Then the page loads at each return, even from WeChat. */
+  /** Whether friends may change the content now. Then the page loads whenever the user returns, even from WeChat. */
   awaitsFriends?: () => boolean
 }
 
@@ -72,9 +72,9 @@ export function useCampaign<T>(options: Options<T>) {
   const { apply, texts = [], share, onShared, remembers = true, once = true, renews, awaitsFriends } = options
   const page = usePage()
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
-  /** The note is shown that tells the user to share by the browser's menu. */
+  /** Whether the page shows the note that tells the user to share with the browser's menu. */
   const hintShown = ref(false)
-  /** An action waits for its answer. */
+  /** `posting`: an action of the user was sent, and the server hasn't answered yet. */
   const { busy: posting, alone } = oneAtATime()
   /** The reload after an action: first `due`, then `begun`, and undefined once the page shows the change. */
   const refresh = ref<'due' | 'begun'>()
@@ -155,7 +155,7 @@ export function useCampaign<T>(options: Options<T>) {
       const res = await certain($http<T>(path, fields, { type: 'post' }), isDone)
       const done = res?.code === 1 ? res : undefined
       covered.value = !!done && covers
-      // Without an answer, the server may have done the action, too.
+      // If no answer came, the server may still have done the action. Only a refusal means that nothing has changed.
       if (!refused(res)) studyChanged()
       if (done) {
         if (!silent) msg(done.msg)
@@ -169,7 +169,7 @@ export function useCampaign<T>(options: Options<T>) {
 
   /**
    * Sends an action of the user. Until it is done and the page has loaded again, no other action is sent. Resolves to
-   * whether it was done. If the answer was lost, the page that has loaded again may tell (`isDone`).
+   * whether the action was done. If the answer was lost, the page loads again, and `isDone` looks for the change there.
    */
   async function act(path: string, fields?: Record<string, unknown>, options?: ActOptions): Outcome {
     const res = await send(path, fields, options)

@@ -11,7 +11,7 @@ interface Gift {
   name: string
   /** Without a picture, the gift's number in the list is shown. */
   picture?: string
-  /** Only for those who have bought something. */
+  /** true: only users who have bought something can claim the gift. */
   needsPurchase: boolean
   /** How many users have it. */
   num: number
@@ -45,10 +45,10 @@ interface ListAnswer<Item> {
 }
 
 interface Options<Item, Data, Exam> {
-  /** `chosen`: the exam that the user has chosen on this page; `current`: the same or, without one, that on screen. */
+  /** `chosen`: the exam that the user has chosen on this page, if any. `current`: the exam that the page names now. */
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /**
-   * Takes the gifts and exams to show from an answer. By default, the gifts are its `lists`. `before`: the exams on
+   * Reads from an answer which gifts and exams to show. By default, the gifts are its `lists`. `before`: the exams on
    * screen so far. `stays`: the current exam must stay, because the user has chosen it since the last claim, or because
    * the page has renewed itself in the background.
    */
@@ -59,9 +59,9 @@ interface Options<Item, Data, Exam> {
   /** The endpoint that claims a gift, and the fields sent there: the gift's `id`, by default. */
   claimPath?: string
   fields?: (item: Item, type?: number) => Record<string, unknown>
-  /** Handles a tap on a gift where some gifts need no share but, say, a payment. `share` asks the user to share. */
+  /** Handles taps on gifts if some of them need, say, a payment instead of a share. `share` asks the user to share. */
   take?: (item: Item, share: () => void) => void
-  /** The page that is shared. */
+  /** The route of the page that friends open from the shared link. */
   landing: string
   /** A gift that was tapped before the user left the page is still claimed by a share after they come back. */
   keepsTap?: boolean

@@ -24,7 +24,7 @@ export function useLog<Row>(ask: AskLog<Row>) {
   )
   return {
     ...list,
-    /** For a user who has reached the end of the log: the last page was empty, but may have rows by now. */
+    /** Called at the end of the log. If the last page was empty, asks for it again, as it may have rows by now. */
     async lookFurther() {
       if (list.follows.value && list.state.value === 'end') await list.lookFurther($quiet)
     },
@@ -64,7 +64,7 @@ export function useLogs<Row, Own>({
   async function askWhenIdle<T>(ask: () => Promise<T>) {
     await waitFor()
     const answer = await ask()
-    // Another action may have begun meanwhile.
+    // Another action may have begun before the answer came.
     await waitFor()
     return answer
   }

@@ -61,11 +61,11 @@ interface OfferAnswer {
 
 interface Endpoints {
   info: string
-  /** Stores the user's exam. */
+  /** The endpoint that stores the user's exam. */
   type: string
   claim: string
   openGroup: string
-  /** Orders a seckill. */
+  /** The endpoint for an order in a seckill. */
   seckill: string
 }
 

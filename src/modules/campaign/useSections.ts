@@ -3,15 +3,15 @@ import { onPageScroll, usePage } from '@/runtime/page'
 
 interface Drawn {
   /**
-   * Selectors of the elements that stand at the first places, if the places are distances measured on the drawn poster.
-   * A longer list or a wider window moves these elements, and all distances are stretched to match.
+   * Only if the `places` of the sections are distances measured on the drawn poster: the selectors of the elements that
+   * stand there. A longer list or a wider window moves these elements, and all distances are stretched to match.
    */
   elements?: string[]
-  /** Distances to which the names in the bar scroll, if they differ from the places. */
+  /** Distances to which the names in the bar scroll, if they differ from the `places` of the sections. */
   bar?: number[]
-  /** Distances to which links scroll, if they differ from the places. */
+  /** Distances to which links with `st` scroll, if they differ from the `places` of the sections. */
   links?: number[]
-  /** Which name the bar marks at a distance from the top, counted from 1. */
+  /** Gives the number of the name, from 1, that the bar marks when the page is scrolled to the distance `top`. */
   mark?: (top: number) => number
 }
 
@@ -60,7 +60,10 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
   const sections = reactive({
     /** The number of the name that the bar marks for the section on screen, from 1. 0: above the first section. */
     current: mark?.(0) ?? 0,
-    /** Scrolls to the section that the link names. Not for renewals in the background: the reader must stay there. */
+    /**
+     * Scrolls to the section that the link names. Not to be called when the page has renewed itself in the background:
+     * the reader must stay where they are.
+     */
     jump() {
       const place = (links ?? places)[Number(page.query.st) - 1]
       if (place !== undefined) page.later(0, () => scrollTo(place))

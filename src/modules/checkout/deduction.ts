@@ -36,11 +36,14 @@ interface Deductible {
   balance: Amount
   /** The part of the price that the balance may not pay, like freight. */
   reserved?: Amount
-  /** What the order saves without points and balance. */
+  /** What the user already saves on the order before points and balance are deducted. */
   saved?: Amount
 }
 
-/** Deducts the user's points, all at once, and their balance, in whole yuan, from a price. Counts in cents. */
+/**
+ * Deducts the user's points and balance from a price: as many points as the price allows, and the whole yuan of the
+ * balance that the user types. Prices are kept in cents.
+ */
 export function useDeduction() {
   const preview = shallowRef({ price: 0, points: 0, balance: 0, reserved: 0, saved: 0 })
   const pointsOn = ref(false)

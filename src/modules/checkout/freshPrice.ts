@@ -3,7 +3,7 @@ import { msg } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
 import { briefly, now } from '@/utils/clock'
 
-/** How long a price on screen counts, in ms. An offer may end while the user chooses how to pay. */
+/** How long the app relies on a price on screen, in ms. An offer may end while the user chooses how to pay. */
 const priceLasts = 10_000
 
 /**

@@ -10,7 +10,7 @@ import { pay } from './payment'
 export interface PayOrderInfo {
   order_no: string
   pay_amount: string | number
-  /** In seconds. */
+  /** When the order was made, in Unix seconds. */
   create_time: number
   /** 1: paid */
   pay_status: number
@@ -19,7 +19,7 @@ export interface PayOrderInfo {
 
 interface PaidOrder {
   order_id: number | string
-  /** If nothing is left to pay, the server sends neither the number nor the price. */
+  /** If nothing is left to pay, the server sends neither the order's number nor its price. */
   order_no?: number | string
   pay_amount?: number | string
 }
@@ -42,7 +42,7 @@ export const payOrder = (
     async post() {
       const res = await $http<{ prepay?: unknown }>(path, fields, { type: 'post' })
       if (res?.code !== 1) return res
-      // This endpoint's answer has no type. Coins are taken at once: then nothing is left to pay (2).
+      // The answer lacks the `type`. Coins are taken at once, so that nothing is left to pay (2).
       return { ...res, data: { type: method.service ? 1 : 2, prepay: res.data?.prepay } }
     },
     askForCoins: false,

@@ -31,8 +31,8 @@ export interface OpenPayment {
 /** How long a payment is kept, in ms. After that time, the server knows of every payment that was made. */
 const lasts = 30 * 60_000
 /**
- * For some offers, the server can't tell whether they are paid. So many ms after the payment service has reported the
- * payment, the app assumes that the server knows of it.
+ * For some offers, the server can't tell whether they are paid. The app then assumes that it knows of a payment this
+ * many ms after the payment service has reported it.
  */
 const lastsUntold = 60_000
 
@@ -133,7 +133,7 @@ export function report(payment: OpenPayment) {
   if (reported) follow(reported)
 }
 
-/** Called when a checkout loads. Gives the payment if its offer was paid without the checkout hearing of it. */
+/** Called when a checkout loads. Gives the payment for its offer that was made after the checkout stopped waiting. */
 export function takeMade(offer: Offer): OpenPayment | undefined {
   const made = all().find(payment => payment.state === 'made' && holds(payment, offer))
   if (made) report(made)

@@ -2,7 +2,7 @@ import { edition } from '@/config/edition'
 import { platform } from '@/platform/device'
 
 export interface PayMethod {
-  /** The server's number for it: 1 WeChat Pay, 3 Alipay, 2 coins. */
+  /** The server's number for this way to pay: 1 WeChat Pay, 3 Alipay, 2 coins. */
   payType: 1 | 3 | 2
   name: string
   icon: string

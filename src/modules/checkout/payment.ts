@@ -27,7 +27,7 @@ export interface CheckoutResult {
   order_id: number | string
   /** 1: still to be paid; 2: nothing is left to pay */
   type: number
-  /** Handed to the payment service as it is. */
+  /** Data for the payment service, which gets it unchanged. */
   prepay?: unknown
 }
 
@@ -48,7 +48,7 @@ interface Order extends Sale {
   /** Posts the order. Many answers hold nothing but `prepay`. */
   post: () => Promise<ServerAnswer<Partial<CheckoutResult>>>
   askForCoins?: boolean
-  /** Said when the user has cancelled the payment. */
+  /** The toast that is shown when the user has cancelled the payment. */
   cancelledText?: string
 }
 

@@ -44,8 +44,8 @@ export function usePostedOrders() {
 
   const isFirst = !unheard()
   /**
-   * The list of orders is requested when the checkout opens. So it holds only orders that are older than the first one
-   * made here, even if it arrives later.
+   * The list of orders is requested when the checkout opens. So even if the list arrives late, it holds only orders
+   * that are older than the first one made here.
    */
   const before = learnNewest().then(told => {
     const last = unheard()

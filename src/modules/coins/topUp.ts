@@ -108,7 +108,7 @@ async function recover(store: CoinStore, transaction: StoreTransaction): Promise
     open.set(transaction, userId())
     const options = { type: 'post' as const, knownOffline: true }
     code = (await $http(apis.recharge_recovery_action, { trans_data: [transaction] }, options))?.code
-    // Without an answer, the purchase stays open in the store: once finished there, it could never be credited.
+    // Until our server answers, the purchase must stay open in the store. Once finished, it could never be credited.
     if (code !== 1 && code !== 0) return undefined
     open.delete(transaction)
     credits.value++

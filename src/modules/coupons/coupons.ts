@@ -13,11 +13,11 @@ export interface CouponItem {
   money: string | number
   full_money?: string | number
   discount_num?: string | number
-  /** 1: may be combined with others */
+  /** 1: may be combined with other coupons */
   overlying_status: number
-  /** above 0: for one item only */
+  /** above 0: the id of the only item for which the coupon can be used */
   object_id?: number
-  /** 1: course, 2: product, else an item of the points mall */
+  /** The kind of that item. 1: a course, 2: a product, else an item of the points mall */
   object_type?: number
   /** 1: for every category */
   main_type?: number
@@ -65,7 +65,7 @@ const certain = makeCertain<[coupon: CouponItem, source?: CouponSource]>(
   coupon => coupon.got_status === 1,
 )
 
-/** Claims a coupon; a refused one can be tried again. */
+/** Claims a coupon. If the server refuses, the user can try again. */
 export async function claimCoupon(coupon: CouponItem, source?: CouponSource): Promise<boolean> {
   const { id } = coupon
   if (claiming.has(id)) return false

@@ -13,7 +13,7 @@ export interface ChapterNode {
   /** How many questions were done in practice. `exercise_rate`: how many percent of them were right. */
   exercise_num: number
   exercise_rate: number
-  /** The same for exams. */
+  /** How many questions were done in exams. `done_rate`: how many percent of them were right. */
   done_num: number
   done_rate: number
   progress_rate: number
@@ -28,7 +28,7 @@ export interface ChapterNode {
 export interface ChapterListInfo {
   id: number
   title: string
-  /** 6: mock papers. */
+  /** 6: the course consists of mock papers. */
   type: number
   buy_status: number
   /** The chapter where the user was last, on any level. Empty if there is none. */

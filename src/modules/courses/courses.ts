@@ -55,7 +55,7 @@ export function openCourse(course: OpenableCourse, { web, owned, pairs = {}, aft
   if (target !== 'sale') studyChanged()
 }
 
-/** A course in the study lists. It has the same fields, but two of them have other names. */
+/** A course as the study lists hold it: its `id` and `type` have other names there. */
 export interface StudyEntry extends Omit<OpenableCourse, 'id' | 'type'> {
   course_id: OpenableCourse['id']
   course_type: OpenableCourse['type']

@@ -3,7 +3,7 @@ import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 
 /** Where the candidate was last in a course. It is stored on the device. */
 interface LastChapter {
-  /** The course. */
+  /** The id of the course. */
   id: number
   /** The parent chapter opened last. */
   chapter_id: number

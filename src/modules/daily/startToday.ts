@@ -17,7 +17,7 @@ interface Progress {
   id?: number
 }
 
-/** Finds out how far today's practice is, and opens it. */
+/** Finds out how much of today's practice is done, and opens the practice that comes next. */
 export async function startToday(open: (query: PracticeQuery) => void) {
   const from = topPage()
   const query = await alone(nextPractice)

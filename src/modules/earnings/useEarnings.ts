@@ -48,7 +48,7 @@ interface EarningRow {
 interface Listing {
   lists?: EarningRow[keyof EarningRow][]
   total_page?: number
-  /** The user's own figures, sent with page 1. One centre gets them in `other`, the other one in the fields below. */
+  /** The user's figures, sent with page 1: in `other` for one promoter centre, in the fields below for the second. */
   other?: { person_num: number; num: number | '' }
   total_num?: number
   money?: string | number

@@ -6,11 +6,11 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { briefly, now } from '@/utils/clock'
 import { fixedSubtract } from '@/utils/money'
 
-/** One application at a time in the whole app, from the tap to its answer. */
+/** Lets only one application for a withdrawal run in the whole app, from the tap to the server's answer. */
 const { busy, alone } = oneAtATime()
 export const applying = readonly(busy)
 
-/** Rises when an application was accepted, or may have been: the balance has changed. */
+/** Rises when an application for a withdrawal was accepted, or may have been: the balance may be lower now. */
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 
@@ -29,7 +29,8 @@ function tellAccepted() {
 }
 
 /**
- * Called with each new balance. If exactly the sum of the lost application is missing, it was accepted: gives the sum.
+ * Called with each new balance. If it is lower by exactly the sum of the application whose answer was lost, that
+ * application was accepted: gives the sum.
  */
 export function hearBalance(left: string | number): string | undefined {
   const last = unheard

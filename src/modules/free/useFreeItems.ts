@@ -7,9 +7,9 @@ export interface SubjectType {
 
 export interface FreeItem {
   id: number
-  /** 0: for every subject */
+  /** The exam subject that the item belongs to. 0: the item is for every subject. */
   basic_type: number
-  /** Milliseconds left to claim it; 0 or nothing: no limit. */
+  /** How many milliseconds the user has left to claim the item. 0 or missing: there is no time limit. */
   max_time?: number
   image: string
   object_title: string
@@ -24,8 +24,8 @@ export interface FreeAnswer {
 }
 
 /**
- * The free items for one exam subject. At first, that is the subject of the user or, if there is none, the first in the
- * list. The page can set another `subject`.
+ * The free items for one exam subject. At first, that is the user's own subject or, if the user has none, the first
+ * subject in the list. The page can change it by setting `subject`.
  */
 export function useFreeItems(answer: Ref<FreeAnswer | undefined>) {
   const subject = ref<SubjectType>({ title: '护士资格' })

@@ -9,7 +9,7 @@ import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
 export interface FreeZoneInfo {
-  /** The name of the user, who invites friends. `mid`: their id. */
+  /** The name of the user, for the invitation that friends get. `mid`: the user's id. */
   nickname: string
   mid: number
 }
@@ -19,7 +19,7 @@ export interface FreeZoneItem {
   id: number
   course_id: number
   name: string
-  /** 1: open, 0: opens once a friend has followed its link */
+  /** 1: the chapter is open. 0: it opens once a friend has followed the link that the user shared. */
   status: number
   done_num: number
   exam_num: number
@@ -36,7 +36,9 @@ const contentFrom = (who: string) => ({
   imageUrl: `${apis.imgBase1}/free/share.png`,
 })
 
-/** Sets what the browser's share menu shares until the user taps something to share. */
+/**
+ * Makes the browser's share menu share the whole free zone, until the user taps a single chapter or course to share it.
+ */
 export function shareZone(route = zoneRoute) {
   const { title, summary, imageUrl } = contentFrom('岚川')
   offerShare(title, summary, imageUrl, publicLink(route))
@@ -45,14 +47,15 @@ export function shareZone(route = zoneRoute) {
 export const isLocked = ({ status }: FreeZoneItem) => status === 0
 
 /**
- * Opens free chapters. For a locked one, the user shares the link by which a friend unlocks it. In browsers, the page
- * needs a `ShareHint` for that. `load` loads the `items` again, as a friend may have unlocked one since.
+ * Opens free chapters. For a locked one, the user shares a link by which a friend unlocks it. In browsers, a
+ * `ShareHint` on the page explains how to share. `load` loads the `items` again, because a friend may have unlocked a
+ * chapter meanwhile.
  */
 export function useUnlocking(info: () => FreeZoneInfo, load: Reload, items: () => FreeZoneItem[]) {
   const { hintShown, share: sharePage } = useShareHint({ wrapped: false })
 
   function share(shared: { cid: number } | { course_id: number }) {
-    // A guest's link names no user, so it could unlock nothing.
+    // Guests have to sign in first: a link without the id of a user can't unlock a chapter for anybody.
     if (!storedToken()) return openSignIn()
     const { nickname, mid } = info()
     const route = buildUrl(zoneRoute, { sid: mid, ...shared })

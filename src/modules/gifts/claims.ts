@@ -7,7 +7,7 @@ export interface TierItem {
   subtitle?: string
   image: string
   object_id: number
-  /** 2 and 3: goods; 1: courses, some with books. */
+  /** 1: a course, perhaps with books. 2 or 3: goods that come by post. */
   object_type: number
   /** Only for courses. 0 or empty: the course has books, which come by post. */
   basic_type?: number
@@ -18,9 +18,9 @@ export interface NewcomerGift {
   id: number
   title: string
   image: string
-  /** 2 and 3: goods. */
+  /** 2 or 3: goods that come by post. */
   object_type: number
-  /** The user gets one of these, and chooses which. */
+  /** If the gift has several versions: the list from which the user chooses one. */
   items?: { id: number; title: string }[] | null
 }
 
@@ -32,10 +32,13 @@ export const isGoods = ({ object_type }: { object_type?: number }) => object_typ
 
 const sending = { type: 'post' as const, showLoading: true, loadingTitle: '领取中...' }
 
-/** The loading sign keeps the user from opening something else, over which the sheet would then appear. */
+/**
+ * For the request that loads the sheet. Its loading sign blocks taps: otherwise the user could open another page
+ * meanwhile, and the sheet would appear over that page.
+ */
 export const opening = { showLoading: true, loadingTitle: '加载中...' }
 
-/** The claim of the reward for a certain number of invited friends. `item` may be missing. */
+/** The claim of the reward for a certain number of invited friends. `item`: the reward, if the server has named it. */
 export function tierClaim(id: number, item: TierItem | undefined, hooks: PageHooks): Claim {
   const { object_id = 0, object_type = '', basic_type } = item ?? {}
   const shipped = !!item && (isGoods(item) || (object_type === 1 && !basic_type))

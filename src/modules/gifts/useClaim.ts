@@ -17,7 +17,7 @@ interface Spec {
   name: string
 }
 
-/** What the sheet shows of a gift before it is sent. */
+/** What the sheet shows about a gift before the user claims it. */
 export interface ClaimProduct {
   info: { image: string; title: string }
   specs?: Spec[]
@@ -25,13 +25,13 @@ export interface ClaimProduct {
 }
 
 interface ClaimChoice {
-  /** 0: there is nothing to choose. */
+  /** The id of the chosen spec. 0: the gift can be claimed without one. */
   spec_id: number
   address?: AddressRecord
 }
 
 /**
- * Everything needed to claim one gift. That includes the spec that the user has chosen on this gift's card, so that a
+ * Everything needed to claim one gift. That includes which spec the user has chosen on this gift's card, so that a
  * choice made for another gift is never sent.
  */
 export interface Claim {
@@ -45,11 +45,11 @@ export interface Claim {
   /** false: the gift can be claimed without choosing a spec. */
   needsSpec?: boolean
   post: (choice: ClaimChoice) => Promise<ServerAnswer<unknown>>
-  /** Called after a success. */
+  /** Called with the server's message when the gift has been claimed. */
   done?: (msg: string) => void
   /**
-   * Renews the page after a success, when the user has had time to read the message. Until then, no other gift can be
-   * claimed.
+   * Loads the page's data again after the gift has been claimed and the user has had time to read the message. Until
+   * the data have come, no other gift can be claimed.
    */
   reload?: () => Promise<unknown>
   /**
@@ -80,7 +80,7 @@ export function useClaim() {
     show: false,
     product: undefined as ClaimProduct['info'] | undefined,
     specs: [] as Spec[],
-    /** 0: none chosen. */
+    /** The id of the chosen spec. 0: the user hasn't chosen one yet. */
     spec_id: 0,
     shipped: false,
     address: undefined as AddressRecord | undefined,
@@ -105,7 +105,7 @@ export function useClaim() {
     open => !open && current?.closed?.(),
   )
 
-  /** Opens the sheet, or claims the gift at once if it needs none. */
+  /** Opens the sheet for a gift. If the gift needs no sheet, it is claimed at once. */
   function start(next: Claim) {
     return alone(async () => {
       current = next

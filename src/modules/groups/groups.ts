@@ -14,7 +14,7 @@ export interface StudyGroup {
   members?: GroupMember[]
   /** Members who haven't done today's practice. */
   undone_num: number
-  /** 1: they were reminded today. */
+  /** 1: the members who haven't practised were already reminded today. */
   remind_status: number
 }
 

@@ -5,7 +5,7 @@ import { within } from '@/utils/clock'
 let lastAnswer: Promise<unknown> = Promise.resolve()
 
 interface Position {
-  /** The lesson. */
+  /** The id of the lesson. */
   id: number
   seconds: number
   definition: string
@@ -24,5 +24,8 @@ export function keepPosition(position: Position) {
   return answer
 }
 
-/** Waits until the server has the last position, but at most two seconds. Before that, its figures are old. */
+/**
+ * Waits until the server has stored the last position, but at most two seconds. To be called before progress is loaded:
+ * otherwise the server might still send the old figures.
+ */
 export const positionKept = () => within(2000, lastAnswer)

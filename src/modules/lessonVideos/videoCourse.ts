@@ -14,11 +14,11 @@ export interface VideoChapter {
   id: number
   name: string
   node_num: number
-  /** Percent; "" for none. */
+  /** How much of the chapter the user has watched, in percent. "": nothing yet. */
   view_rate: number | string
   /** Number of lessons that can be tried for free. */
   try_num: number
-  /** 1: it holds lessons; else it is a lesson itself */
+  /** 1: the chapter contains lessons. Otherwise it is a lesson itself. */
   node_type: number
 }
 
@@ -27,7 +27,7 @@ export interface VideoLesson {
   name: string
   /** The length in seconds. 0: it is unknown, or the lesson has only a quiz. Some answers leave the field out. */
   video_length: number
-  /** Percent; "" for none. */
+  /** How much of the lesson the user has watched, in percent. "": nothing yet. */
   view_rate: number | string
   /** Seconds that can be watched for free. */
   try_num: number
@@ -35,15 +35,15 @@ export interface VideoLesson {
   lock_status: number
 }
 
-/** The video of a lesson that has a page to itself. */
+/** The video of a lesson, for a page that shows nothing else. */
 export interface Film {
   video_url: string
   cover_img?: string
-  /** Seconds: where the user stopped last time. */
+  /** The second of the video at which the user stopped last time. */
   view_length?: number
 }
 
-/** Fields that stay texts even if they read like numbers. */
+/** Names of fields that `recordOf` must leave as texts, even if they look like numbers. */
 export const lessonTexts = [
   'cover_img',
   'single_price',

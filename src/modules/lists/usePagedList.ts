@@ -29,7 +29,10 @@ export const pageByLength = <Item, Info>(items: Item[] = [], info?: Info) => ({
   info,
 })
 
-/** Gives a test for rows that are newer than all these `rows`. If `rows` is missing, no row counts as new. */
+/**
+ * Returns a function that tells whether a row is newer than all these `rows`. If `rows` is missing, no row counts as
+ * new.
+ */
 export function newerThan(rows: { id: number }[] | undefined) {
   const newest = rows ? Math.max(0, ...rows.map(({ id }) => id)) : Number.POSITIVE_INFINITY
   return ({ id }: { id: number }) => id > newest
@@ -37,7 +40,10 @@ export function newerThan(rows: { id: number }[] | undefined) {
 
 type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
-/** How many pages are read again at once. Browsers open six connections to a host: one is left for the user. */
+/**
+ * How many pages a renewal requests at the same time. Browsers open at most six connections to a host, so one stays
+ * free for what the user does meanwhile.
+ */
 const abreast = 5
 
 const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
@@ -75,7 +81,7 @@ export function usePagedList<Item, Info = unknown>(
   let visit = visits.value
   /** How many rows the first page had. */
   let firstSize = 0
-  /** The last page up to which no row is missing. */
+  /** From the first page to this one, no row is missing. */
   let page = 0
   /** The last page that had rows. */
   let furthest = 0
@@ -85,7 +91,7 @@ export function usePagedList<Item, Info = unknown>(
   let counted = 0
   /** Requests under way that remove rows from the server's list. */
   const shrinking = new Set<Promise<unknown>>()
-  /** The keys of deleted rows. A page that was asked for before may still contain these rows. */
+  /** The keys of deleted rows. A page that was requested before the deletion may still contain these rows. */
   let dropped = new Set<unknown>()
   /** The rows as they were before the last removal. `lacks` needs their order. */
   let former: Item[] = []
@@ -141,12 +147,13 @@ export function usePagedList<Item, Info = unknown>(
     if (mine === round && state.value === 'failed') clear()
   }
 
-  /** `without`: the state of the list if the page doesn't come. */
+  /** Loads the next page. `without`: the state that the list gets if the request fails. */
   async function fetchPage(request: Http, without: PagedListState = 'failed') {
     const asked = round
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
-    // The next page to read. If rows have left, the first missing row has moved up, maybe to an earlier page.
+    // The next page to read. If rows were deleted on the server, the first row not loaded yet may have moved up to an
+    // earlier page.
     const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - (gone - counted) / firstSize) + 1)
     const goneBefore = gone
     const wasShrinking = shrinking.size > 0
@@ -162,7 +169,8 @@ export function usePagedList<Item, Info = unknown>(
     const isEmpty = !answer.items.length
     if (!isEmpty) furthest = Math.max(furthest, wanted)
     counted = goneBefore
-    // If rows have left meanwhile, others may have moved up and be missing from this answer: the page is read again.
+    // If rows were deleted on the server meanwhile, later ones have moved up and may be missing from this answer. So
+    // the page is read again.
     const isSure = !wasShrinking && !shrinking.size && gone === counted
     page = Math.max(0, wanted - (isEmpty ? 1 : 0) - (isSure ? 0 : 1))
 
@@ -191,7 +199,10 @@ export function usePagedList<Item, Info = unknown>(
     if (shrinking.size) await Promise.allSettled(shrinking)
     const mine = ++renewal
     const actions = userActions()
-    /** Whether the answers still count. If the user has done something meanwhile, they may not contain it. */
+    /**
+     * Whether the answers can still be used. If the user has changed something meanwhile, they may not contain that
+     * change.
+     */
     const isOfUse = () => mine === renewal && !shrinking.size && actions === userActions()
     const pages: PageOfList<Item, Info>[] = []
     let asked = 0
@@ -224,8 +235,8 @@ export function usePagedList<Item, Info = unknown>(
     })
     follows.value = !final.last
     started.value = true
-    // If a later page is being loaded, it still fits behind these rows. But if that is the first page, or the list has
-    // become shorter, its answer is dropped.
+    // If the next page is being loaded, its rows still fit behind these. But if the first page is being loaded, or if
+    // the list has become shorter, that answer is dropped.
     if (state.value !== 'loading' || !page || reached < page) {
       round++
       state.value = final.last || !final.items.length ? 'end' : 'idle'
@@ -234,7 +245,7 @@ export function usePagedList<Item, Info = unknown>(
     counted = gone
   }
 
-  /** Called when the list is on screen: rows from an earlier visit are read again. */
+  /** To be called when the list appears on the screen. Rows that were loaded during an earlier visit are read again. */
   function show() {
     if (renews && visit !== visits.value) renew()
   }
@@ -287,7 +298,10 @@ export function usePagedList<Item, Info = unknown>(
     return null
   }
 
-  /** To be called before something is added to the list. The result then finds the new row on the server. */
+  /**
+   * To be called before the user adds a row to the server's list. Returns a function that later finds this row on the
+   * server.
+   */
   function newRow(isWanted: (row: Item) => boolean) {
     const isNew = newerThan(started.value ? (items.value as { id: number }[]) : undefined)
     return async (request: Http) =>
@@ -300,7 +314,7 @@ export function usePagedList<Item, Info = unknown>(
     state,
     /** true once the first page has come. */
     started,
-    /** Whether the server has announced another page. The list may have ended nevertheless, with an empty page. */
+    /** Whether the server's last answer announced another page. If that answer was empty, the list ends anyway. */
     follows,
     isEmpty: computed(() => started.value && items.value.length === 0),
     next,

@@ -4,8 +4,8 @@ import type { ProductFace } from '@/modules/courses/productCard'
 export interface MallItem extends ProductFace {
   id: number
   subtitle?: string
-  /** The points that it costs, in addition to the money. */
+  /** How many points the item costs, in addition to the money. */
   score: number
-  /** Added to the real number of sales. */
+  /** The app shows the sum of this number and the real number of sales. */
   virtual_sale_num?: number
 }

@@ -11,7 +11,10 @@ export interface MallPreview extends ShippedPreview {
   payable: boolean
 }
 
-/** Asks what an order of the points mall costs. `price` names the field from which `payable` is read. */
+/**
+ * Asks what an order of the points mall costs. `price`: the field of `info` that decides whether the order is
+ * `payable`.
+ */
 export async function askMallPreview<Preview extends MallPreview>(
   request: Http,
   path: string,

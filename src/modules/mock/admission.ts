@@ -55,8 +55,8 @@ export const admission = {
   },
 
   /**
-   * The admission for an exam room that was opened with this query. The app's own login passes it in `mock`. Otherwise
-   * the stored one counts.
+   * The admission for the exam room that was opened with this query. If the app shows the room as a web page, it passes
+   * the admission in `mock`. Otherwise, the stored one counts.
    */
   forRoom: ({ mock, ...paper }: Query) => parseRecord(mock) ?? admission.to(paper),
 

@@ -5,7 +5,7 @@ import { recordOf, type ServerAnswer } from '@/request/api'
 export interface PaperPart {
   id: number
   name: string
-  /** The type of its questions. */
+  /** The type of the questions in this part. */
   alias_name: string
   exam_num: number
 }
@@ -19,7 +19,7 @@ export interface PaperCover {
   name: string
   total_score: number
   exam_minutes: number
-  /** The id of the exam that the user handed in last. Missing before the first one. */
+  /** The id of the exam that the user handed in last. Missing if the user hasn't handed in any. */
   exam_id?: number
   /** The number of attempts left. Missing if there is no limit. */
   surplus_num?: number
@@ -30,9 +30,9 @@ export const isUsedUp = (attemptsLeft: PaperCover['surplus_num']) =>
   typeof attemptsLeft === 'number' && attemptsLeft < 1
 
 export interface ExamQuestion extends QuestionItem {
-  /** Its number on the answer card. */
+  /** The question's number on the answer card. */
   num: number
-  /** Its index in the whole paper. Not sent by the server. */
+  /** The question's index in the whole paper. The app adds this field; the server doesn't send it. */
   index: number
 }
 

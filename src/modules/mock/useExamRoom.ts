@@ -46,15 +46,15 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const notice = shallowRef<RoomNotice>()
   /** The part that the notice is about. */
   const announced = shallowRef<ExamPart>()
-  /** The answers are being handed in: they can't be changed. */
+  /** true: the answers are being handed in, so the user can't change them any more. */
   const closed = ref(false)
   const pager = usePager<ExamQuestion>({ swipe: false, onEnd })
 
   const questions = computed(() => parts.value.flatMap(({ exams }) => exams))
   const openQuestions = computed(() => unanswered(questions.value))
   /**
-   * In a resumed exam, the server's count of open questions may differ from the count by the stored answers. This is
-   * the difference.
+   * How many more questions are open by the server's count than by the stored answers. The two may differ in a resumed
+   * exam.
    */
   const countDifference = ref(0)
   const left = computed(() => openQuestions.value.length + countDifference.value)

@@ -5,7 +5,7 @@ export interface NationalExam {
   id: number
   name: string
   exam_time?: string
-  /** 1 not started, 2 in progress, 3 over, so that the answer key can be read. */
+  /** 1: the exam hasn't started. 2: it is in progress. 3: it is over, and the answer key can be read. */
   status: number
   /** Number of candidates. */
   exam_num?: number
@@ -15,11 +15,11 @@ export interface NationalExam {
 /** What the cover of a national paper shows. */
 export interface NationalPaper extends PaperCover {
   title: string
-  /** 0: not started. */
+  /** 0: the exam hasn't started. */
   status: number
   /** Score of the exam handed in last. */
   score?: number
-  /** Make-up attempts left. */
+  /** How many make-up attempts the user has left. */
   bu_num?: number
   /** The id of the teacher whose link the user followed. */
   tid?: number

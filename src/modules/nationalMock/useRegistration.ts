@@ -21,7 +21,7 @@ export function useRegistration() {
   /** The registration as the server has it. */
   const saved = shallowRef<Registration>({})
 
-  /** Loads the registration, unless that has succeeded before. Resolves to whether it is known. */
+  /** Loads the registration, unless that has succeeded before. Resolves to false if the server hasn't answered. */
   const load = useAside(async request => {
     const res = await request<{ info?: Registration } | null>(apis.mokao_user_info)
     // If the user hasn't registered yet, the server may refuse. That counts as an answer, too.

@@ -17,7 +17,7 @@ const openQuestion = (info: object, answers: PageOptions['answers']) =>
     answers: { 'doubt/info': { info: { id: 11, name: '题干', type: 1, answer: 'A', ...info } }, ...answers },
   })
 
-/** Opens the sheet with the notes. The test itself answers likes and replies, by `answer`. */
+/** Opens the sheet with the notes. Requests that send a like or reply wait until the test calls `answer`. */
 async function openSheet() {
   const action = held()
   const page = await openQuestion(

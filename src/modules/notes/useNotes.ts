@@ -30,9 +30,9 @@ interface Options {
   maskClosesReply?: boolean
   /** Notes longer than this are folded at first. Default: the length for this kind of notes */
   foldLength?: number
-  /** Offers "举报" in the action sheet. */
+  /** true: the action sheet offers "举报". */
   canReport?: boolean
-  /** A tap on a note's author opens the author's home page. */
+  /** true: a tap on a note's author opens the author's home page. */
   linksAuthor?: boolean
   /** The notes only accompany the page's content, so they load quietly. See `usePagedList`. */
   aside?: boolean
@@ -68,7 +68,7 @@ export function useNotes(
   const { type, noun } = noteKinds[kind]
   /** Notes and replies whose deletion the user is asked to confirm, or which the server is deleting. */
   const deleting = new Set<WrittenNote | WrittenReply>()
-  /** Notes whose like is being sent. A second request would undo it, because the server toggles. */
+  /** Notes whose like is being sent. A second request would take the like back, because each request toggles it. */
   const liking = new Set<WrittenNote>()
   /**
    * Replies written on this page, with the ids of their notes. A list that was requested before doesn't contain them

@@ -5,7 +5,7 @@ import type { Fields } from '@/request/core'
 import { isOwnText, type NoteKind, noteKinds, type WrittenNote } from './notes'
 
 interface Options<About> {
-  /** Runs after a note was sent: pages with a notes list load it anew. */
+  /** Called after a note was sent. Pages that show a list of notes use this to load the list again. */
   sent?: (about: About) => void
   doneText?: string
   kind?: NoteKind

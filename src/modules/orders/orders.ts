@@ -62,7 +62,9 @@ type Buttons = Record<'list' | 'detail', OrderButton[]>
 
 const over: Buttons = { list: [remove], detail: [remove] }
 
-/** The buttons by the status that lists use. For after-sales, the key is `status/refund_status`. */
+/**
+ * The buttons of an order, by the `status` that it has in lists. For after-sales, the key is `status/refund_status`.
+ */
 const buttons: Record<string, Buttons> = {
   0: {
     list: [{ act: 'open', name: '去支付', look: 'main' }],

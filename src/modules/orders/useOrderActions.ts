@@ -11,7 +11,7 @@ interface Request {
   path: string
   question?: Question
   done: string
-  /** An order with one of these statuses shows that the action was done. */
+  /** If the server's answer is lost, the action counts as done when the order has one of these statuses. */
   leadsTo?: number[]
 }
 

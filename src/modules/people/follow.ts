@@ -7,11 +7,17 @@ const underWay = shallowReactive(new Set<string>())
 /** Whether a request to follow or unfollow this person is on its way. */
 export const isAwaited = (memberId: number | string) => underWay.has(String(memberId))
 
-/** The result of the latest follow or unfollow of each person. `moment`: the count of all results at that time. */
+/**
+ * By person: whether the user follows them since the latest tap on their follow button. `moment`: the `count` after
+ * that change.
+ */
 const outcomes = shallowReactive(new Map<string, { status: number; moment: number }>())
 let count = 0
 
-/** The count of results so far. A page takes it before it requests a list: the list can't contain any later result. */
+/**
+ * How many changes by follow buttons there have been so far. A page reads this number before it requests a list,
+ * because the list may lack all later changes.
+ */
 export const followMoment = () => count
 
 /** What the user has done since `moment`: 1 followed the person, 0 unfollowed the person, undefined neither. */

@@ -16,7 +16,10 @@ export interface PersonRecord {
   num?: number | string
   /** Only in suggestions: 0 as long as the user doesn't follow the person. */
   status?: number | string
-  /** Who follows whom, the user or the person. Each list has its own numbers for that. */
+  /**
+   * Whether the user follows the person, the person follows the user, or both. The numbers for that differ from list to
+   * list.
+   */
   type?: number | string
 }
 
@@ -25,14 +28,15 @@ export interface Person extends PersonRecord {
   status: number
   type: number
   /**
-   * The `followMoment()` before the request. Whatever the user has followed or unfollowed since overrides the answer.
+   * The `followMoment()` before the list was requested. If the user has followed or unfollowed the person since, that
+   * counts, and not the list.
    */
   asked: number
 }
 
 /**
- * The people in a server's answer. `asked`: the `followMoment()` before the request, needed if the user could tap
- * meanwhile.
+ * The people in a server's answer. `asked`: the `followMoment()` before the request. It is needed if the user could tap
+ * follow buttons before the answer came.
  */
 export const peopleOf = (records: PersonRecord[] | null | undefined, asked = followMoment()): Person[] =>
   (records ?? []).map(person => ({
@@ -56,7 +60,7 @@ export function ownHomePage(): string {
   return buildUrl('pages/personal/personal', { id, pid: id })
 }
 
-/** The button beside a person. Grey: the user follows them already. */
+/** The button beside a person. `grey`: the user already follows this person. */
 export interface FollowButton {
   word: string
   grey?: boolean

@@ -7,13 +7,13 @@ import { type FollowButton, type Person, type PersonRecord, peopleOf } from './p
 import { useSuggestions } from './useSuggestions'
 
 export const followTabs = ['全部', '同事', '校友']
-/** The words for the people in each tab, to be used in a sentence. */
+/** What the people in each tab are called within a sentence. */
 export const followGroups = ['好友', '同事', '校友']
 
 interface Source {
   path: string
   button: (person: Person) => FollowButton
-  /** The list holds the people whom the user follows, so each follow or unfollow changes it. */
+  /** true: these are the people whom the user follows, so each follow or unfollow changes the list itself. */
   isFollowed?: boolean
 }
 

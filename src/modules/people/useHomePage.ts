@@ -17,7 +17,7 @@ export interface HomePageInfo {
 
 export interface HomeAnswer {
   info: HomePageInfo
-  /** picture addresses */
+  /** the addresses of the medals' pictures */
   medals?: string[]
 }
 
@@ -48,7 +48,7 @@ interface Source<Head> {
   getHead: (request: Http) => Promise<ServerAnswer<Head>>
   notesPath: string
   hasMore: (answer: NotesAnswer, page: number) => boolean
-  /** Loads the page once, not each time it is shown. */
+  /** true: the data are loaded only once, not each time the page is shown. */
   once?: boolean
 }
 

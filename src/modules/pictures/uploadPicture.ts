@@ -9,7 +9,7 @@ export type TokenHeader = 'authorization' | 'WxToken'
 
 export interface Receiver {
   header?: TokenHeader
-  /** Sends the picture to the second server, which gets the token in both headers. */
+  /** true: the picture goes to the second server, which gets the user's token in both headers. */
   second?: boolean
 }
 

@@ -58,7 +58,7 @@ export function usePictures({ max = 4, perPick = 1, title = '图片上传中...'
 
   return reactive({
     list,
-    /** Pictures are being uploaded, so the form can't be sent yet. */
+    /** true: pictures are being uploaded, so the form can't be sent yet. */
     busy,
     perPick,
     /** Whether another picture can be added. */

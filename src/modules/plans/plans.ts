@@ -5,7 +5,7 @@ import { serverNow } from '@/utils/clock'
 export interface PlanLesson extends Pick<VideoLesson, 'id' | 'name' | 'video_length' | 'view_rate'> {
   done_num: number
   exam_num: number
-  /** Percent. */
+  /** How many percent of the answered questions were right. */
   done_rate: number
 }
 

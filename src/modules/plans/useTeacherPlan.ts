@@ -25,7 +25,7 @@ interface Options extends Pick<PlanOptions, 'handIn'> {
   path: string
   /** Whether the days after the first are open by now. Without this function, they never open. */
   areLaterOpen?: (info?: PlanInfo) => boolean
-  /** A lesson of a locked day was tapped. */
+  /** Called when the user taps a lesson of a locked day. */
   onLocked: () => void
 }
 

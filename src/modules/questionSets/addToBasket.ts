@@ -7,8 +7,8 @@ const adding = shallowReactive(new Set<number | string>())
 export const isAdding = (exam_id: number | string) => adding.has(exam_id)
 
 /**
- * Adds a question to those from which the user can put together a set, and shows the result. Resolves to true if it
- * wasn't among them yet.
+ * Adds a question to the basket, from which the user can put together a set, and shows a message about the result.
+ * Resolves to true if the question wasn't in the basket yet.
  */
 export async function addToBasket(exam_id: number | string, { showLoading = false } = {}): Promise<boolean> {
   if (adding.has(exam_id)) return false

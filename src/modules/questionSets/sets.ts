@@ -5,7 +5,7 @@ import { recordOf, type ServerAnswer } from '@/request/api'
 export interface ListedQuestion {
   id: number
   name: string
-  /** The question banks that hold it. */
+  /** The names of the question banks that contain the question. */
   names: string[]
 }
 

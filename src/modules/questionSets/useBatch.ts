@@ -26,7 +26,7 @@ export function useBatch<Row extends { id: number }>(
   )
   const isChoosing = ref(false)
   const chosen = ref<number[]>([])
-  /** The rows that the prompt asks about. */
+  /** The rows whose deletion the user is asked to confirm. */
   let asked: Row[] = []
   const prompt = reactive({ shown: false, text: '' })
 

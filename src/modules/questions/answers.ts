@@ -16,7 +16,7 @@ export function choose(question: QuestionItem, value: string) {
 const valuesOf = (question: QuestionItem, text: string) =>
   !text ? [] : isTyped(question) ? [text] : text.split(',')
 
-/** Resets a question: unanswered, or with its right answer chosen and revealed. */
+/** Resets a question, so that it is unanswered. With `revealed`, its right answer is chosen and shown instead. */
 export function renew(question: QuestionItem, { revealed = false } = {}) {
   question.userAnswer = revealed ? valuesOf(question, question.answer) : []
   question.showAnswer = revealed

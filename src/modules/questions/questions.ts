@@ -17,7 +17,7 @@ export type MediaKind = 0 | 1 | 2 | 3 | 4
 /** In the server's fields, "exam" mostly means a question, and "chapter" the set that it belongs to. */
 export interface QuestionItem {
   id: number | string
-  /** In record lists, where `id` is the id of the list entry: the id of the question. */
+  /** The id of the question in record lists. There, `id` is the id of the list entry. */
   exam_id?: number | string
   /** `course_id` and `chapter_id` come with lists that mix questions of several sets. */
   course_id?: number | string
@@ -48,7 +48,8 @@ export interface QuestionItem {
 }
 
 /**
- * Returns the fields that name a question to the server. Pages take the course and the chapter from different places.
+ * Returns the ids by which the server finds a question. Each page has its own function for that, because the ids of the
+ * course and the chapter come from different places.
  */
 export type IdsOf = (question: QuestionItem) => Record<string, string | number | undefined>
 
@@ -99,7 +100,7 @@ export const questionTexts = [
   'chapter_name',
 ]
 
-/** The record in a server's answer, or `undefined` if it holds no questions. `texts`: further text fields. */
+/** The record in a server's answer, or `undefined` if it holds no questions. `texts`: more fields to keep as text. */
 export function questionsIn<T extends { lists?: QuestionItem[] }>(res: ServerAnswer<T>, ...texts: string[]) {
   const record = recordOf(res, questionTexts, texts)
   return record?.lists && (record as T & { lists: QuestionItem[] })

@@ -7,7 +7,7 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import type { IdsOf, QuestionItem } from './questions'
 
 interface Options {
-  /** If set, the form takes pictures. The value is the header that carries the user's token when they are uploaded. */
+  /** The header that carries the user's token when pictures are uploaded. Without it, the form takes no pictures. */
   pictures?: TokenHeader
   /** Keeps the text in the form after a report was sent. */
   keepText?: boolean

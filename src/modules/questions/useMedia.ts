@@ -29,7 +29,7 @@ interface Options {
   question?: () => QuestionItem | undefined
 }
 
-/** The pictures, sounds and videos of questions. `kinds` limits which of them are offered. `MediaLayer` shows them. */
+/** The pictures, sounds and videos of questions, shown by `MediaLayer`. Only media of the given `kinds` are offered. */
 export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Options = {}) {
   let sound: HTMLAudioElement | undefined
   /** The item whose sound is playing. */

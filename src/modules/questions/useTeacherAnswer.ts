@@ -11,8 +11,8 @@ export interface DoubtInfo {
 }
 
 /**
- * A teacher's answer about the question on screen, and the user's way to ask for one. `ids` names the question's set to
- * the server.
+ * A teacher's answer about the question on screen, and a way for the user to ask for one. `ids` returns the ids of the
+ * set that the question belongs to.
  */
 export function useTeacherAnswer(ids: () => { course_id?: number | string; node_id?: number | string }) {
   const page = usePage()
@@ -35,7 +35,7 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
     const about = question.value!
     const fields = { ...ids(), exam_id: about.id, question: text }
     const res = await certain($http(apis.doubt_question, fields, { type: 'post' }), about)
-    // If the answer was lost, the server may still have stored the question. `certain` has looked that up.
+    // If the reply was lost, the server may still have stored the question. `certain` has asked the server about that.
     if (res?.code !== 1) return isAsked(about)
     if (question.value === about) doubt.value = { ...doubt.value, dl: { question: text } }
     page.later(1500, () => question.value === about && load(about))
@@ -44,7 +44,7 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
 
   return reactive({
     askShown,
-    /** The teacher's answer about a question. `undefined` while it loads, and for all but the current question. */
+    /** The teacher's answer about the current question. `undefined` while it loads, and for any other question. */
     of: answerOn,
     load,
     ask,

@@ -6,14 +6,14 @@ import { useMedia } from '@/modules/questions/useMedia'
 import { msg } from '@/runtime/feedback'
 
 export interface QuizResult {
-  /** Percent. */
+  /** The share of right answers, in percent. */
   correct_rate: number
   correct_num: number
   error_num: number
 }
 
 interface Options<Lesson> {
-  /** Loads the questions of a lesson. Resolves to `undefined` if they didn't come. */
+  /** Loads the questions of a lesson. Resolves to `undefined` if that failed. */
   load: (lesson: Lesson) => Promise<QuestionItem[] | undefined>
   /** Sends the answers. Resolves to `undefined` if the server didn't take them. */
   handIn: (lesson: Lesson, sheet: AnswerSheet) => Promise<QuizResult | undefined>

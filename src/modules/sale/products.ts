@@ -14,8 +14,8 @@ export interface Product {
 }
 
 /**
- * The route of the page that sells a product. `pid` is the user who shares it and earns something when others buy.
- * Empty for guests.
+ * The route of the page that sells a product. `pid`: the id of the user who shares this route and earns something when
+ * others buy there. It is empty if a guest shares it.
  */
 export function productRoute({ object_type, object_id }: Product, pid?: number | string) {
   const kind = object_type === 1 ? 'course' : object_type === 2 ? 'goods' : 'points'
@@ -23,8 +23,8 @@ export function productRoute({ object_type, object_id }: Product, pid?: number |
 }
 
 /**
- * Opens the sale page of a course or product that is offered on another page. Items of the points mall are never
- * offered so. `sce` names the link that the user followed. Without an `id`, nothing opens.
+ * Opens the sale page of a course or goods that another page offers. Items of the points mall can't be opened here.
+ * `sce`: tells the server which link the user followed. Without an `id`, nothing opens.
  */
 export function openOffer({ id, course }: { id?: number | string; course: boolean }, sce?: string) {
   if (id) push(`/${buildUrl(course ? routes.course : routes.goods, { id, sce })}`)

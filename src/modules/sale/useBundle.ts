@@ -18,14 +18,14 @@ export interface AddOnItem {
   goods_id?: number
   spec_id?: number
   spec_name?: string
-  /** Whether the user has ticked it. Not sent by the server. */
+  /** Whether the product is ticked. Set by the app, not by the server. */
   selected?: boolean
 }
 
-/** Resolves to `undefined` if no answer came. */
+/** Loads the add-ons. Resolves to `undefined` if the server didn't answer. */
 type AskAddOns = () => Promise<AddOnItem[] | undefined>
 
-/** Loads add-ons from `path` in the background, without messages to the user. If the server refuses, there are none. */
+/** Loads add-ons from `path` without messages to the user. If the server refuses, the list is empty. */
 export async function askForAddOns(path: string, fields: { id: string | number; spec_id?: number }) {
   const res = await $quiet<{ lists?: AddOnItem[] }>(path, fields)
   return res && (recordOf(res)?.lists ?? [])
@@ -92,7 +92,7 @@ export function useBundle(basePrices: () => Prices) {
     toggle: (item: AddOnItem) => {
       item.selected = !item.selected
     },
-    /** The ids joined by ",", as the checkout expects them. */
+    /** The ids of the ticked add-ons, joined by ",", as the checkout expects them. */
     ids: computed(() => ticked.value.map(({ id }) => id).join(',')),
     count: computed(() => 1 + ticked.value.length),
     total: computed(() => sum('price')),

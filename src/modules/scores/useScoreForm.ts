@@ -24,7 +24,7 @@ interface Options {
   path: string
   /** Gives further fields to send. */
   extra?: () => Record<string, unknown>
-  /** Whether the `extra` fields are complete. If not, it tells the user. */
+  /** Returns whether the `extra` fields are complete. If one is missing, it also tells the user. */
   check?: () => boolean
   /**
    * The page that opens after a success if the user came by a link, so that there is no page to go back to. By default,
@@ -33,7 +33,7 @@ interface Options {
   next?: string
 }
 
-/** Publishes exam scores, with a picture as proof, on the campaign's score wall. `ScoreForm` shows it. */
+/** Publishes exam scores, with a picture as proof, on the campaign's score wall. `ScoreForm` shows the form. */
 export function useScoreForm({ path, extra, check, next }: Options) {
   const page = usePage()
   const titles = ref<ProfessionalTitle[]>([])

@@ -4,7 +4,7 @@ import { isText } from '@/utils/shapes'
 
 const forNext = () => true
 
-/** The id of the user who invited this guest, "0" for nobody. Each of the two invite pages keeps its own. */
+/** The id of the user who invited this guest, "0" for nobody. Each of the two invite pages stores its own id. */
 const inviters = {
   invite_id: leftover('invite_id', isText, { forNext }),
   invite_id_2: leftover('invite_id_2', isText, { forNext }),
@@ -14,7 +14,10 @@ export type InviterKey = keyof typeof inviters
 
 export const inviterOf = (key: InviterKey) => inviters[key].read()
 
-/** The next user who signs up here counts as invited by this inviter. A signed-in user has an account already. */
+/**
+ * Stores who invited this guest, until the guest signs up. If a user is signed in, they have an account already, so the
+ * stored inviter is deleted instead.
+ */
 export function keepInviter(key: InviterKey, id: string) {
   if (storedToken()) inviters[key].forget()
   else inviters[key].store(id)

@@ -1,6 +1,6 @@
 import { $http, apis, recordOf } from '@/request/api'
 
-/** Whether the user follows the official account; undefined when the request failed. */
+/** Whether the user follows the app's official account in WeChat; undefined when the request failed. */
 export async function followsAccount(request = $http): Promise<boolean | undefined> {
   const res = await request<{ subscribe?: number }>(apis.wechatIsFollow, {}, { type: 'post' })
   const subscribe = recordOf(res)?.subscribe

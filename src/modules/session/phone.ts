@@ -23,7 +23,7 @@ export function cleanNumber(text: string, before = '', longest = Infinity): stri
 }
 
 /**
- * Cleans a phone number in the same way, and removes the country code +86, which address books add. A number that is
+ * Cleans a phone number like `cleanNumber`, and removes the country code +86, which address books add. A number that is
  * too long isn't cut, since the rest could be somebody else's number.
  */
 export const cleanPhone = (text: string) => cleanNumber(text).replace(/^\+86/, '')

@@ -31,7 +31,7 @@ export interface UserRecord {
   xzid: number
 }
 
-/** Counts up when the web edition has loaded the rest of its user's record, like the name. */
+/** Goes up by one when the web edition has loaded the missing fields of the user's record, like the name. */
 export const userCompletions = shallowRef(0)
 
 /** After a link has signed the user in, only the token is known at first. So all other fields may be missing. */
@@ -46,14 +46,14 @@ export const goHome = () => relaunch(`/${appConfig.entryPage}`)
 /** The signed-in user, in the form in which the app and the web page in its frame send it to each other. */
 export const userHere = (): AppUser => ({ user: storage.get('user'), last: storage.get(lastUserKey) })
 
-/** Called after a sign-in or sign-out. If this is a web page inside the app, the app then does the same. */
+/** Called after a sign-in or sign-out. If this is a web page inside the app, the app then signs in or out, too. */
 export function tellApp() {
   if (insideApp()) tellNewUser(userHere())
 }
 
 /**
- * Takes over the user of the other side: the app that of its web page, or the web page that of the app. If nobody is
- * signed in there, the user is signed out here, too.
+ * Keeps the app and the web page in its frame signed in as the same user. Called on one side with the user of the other
+ * side. If nobody is signed in there, the user is signed out here, too.
  */
 export function becomeUserOf({ user, last }: AppUser) {
   const stored = storedUser()

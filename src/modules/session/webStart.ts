@@ -53,8 +53,8 @@ async function joinUserOfApp() {
   })
   const told = await within(2000, asked)
   if (told) return becomeUserOf(told)
-  // No answer came. Another site may show this page in a frame and trick the user into tapping, so nobody is signed in
-  // here. But the app may only have been busy: if it answers later, the page reloads.
+  // The app hasn't answered. So the frame may belong to another site that wants to trick the user into tapping, and
+  // nobody is signed in here. But the app may only have been busy: if it answers later, the page reloads.
   standAlone(true)
   asked.then(() => location.reload())
 }

@@ -1,7 +1,7 @@
 import { buildUrl } from '@/runtime/url'
 
 interface Place {
-  /** The query of the feed that a card opens: it begins with this video, and the others from this place follow. */
+  /** The query of the feed that a card opens. The feed begins with the card's video; the place's others follow. */
   feed: (video: number, of?: string | number) => Record<string, string | number | undefined>
   /** Cards show the teacher; a tap there opens the teacher's page. */
   author?: true
@@ -12,7 +12,7 @@ interface Place {
   marksTop?: true
 }
 
-/** Where cards of short videos stand. `of`: the id of their teacher or collection, or the searched text. */
+/** The places of video cards. In `feed`, `of` is the id of the place's teacher or collection, or the searched text. */
 const places = {
   follows: { feed: id => ({ type: 1, id }), author: true, opensCompilation: true },
   teacher: { feed: (vid, id) => ({ type: 2, id, vid }), marksTop: true },

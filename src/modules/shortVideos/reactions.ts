@@ -6,8 +6,8 @@ import { msg } from '@/runtime/feedback'
 import { type Compilation, videoPage } from './video'
 
 /**
- * The reactions, for example likes, that the user has turned on or off since the app was opened. They override the
- * server's records, which aren't changed. So all pages show the same, whichever answer came last.
+ * The reactions, for example likes, that the user has turned on or off since the app was opened. They override what
+ * the loaded records say, so that all pages show the same state, even those that were loaded before the tap.
  */
 const switched = reactive(new Map<string, boolean>())
 

@@ -35,13 +35,17 @@ interface Texts<Text> {
 
 type Thread<Text extends { id: number }> = ReturnType<typeof threadOf<Text>>
 
-/** A paged list of texts; `own` are those that the user has just written, which stand above it. */
+/**
+ * The comments on a video, or the replies to a comment: `list` loads them page by page, and `own` holds those that the
+ * user has just written, which stand above the list.
+ */
 function threadOf<Text extends { id: number }>(
   ask: (page: number, request: Http) => Promise<Texts<Text> | undefined>,
 ) {
   const own = ref([]) as Ref<Text[]>
   /**
-   * How many pages were skipped because they held nothing new: each text that the user writes moves the others down.
+   * How many pages were skipped because they held nothing new. On the server, each text that the user writes moves the
+   * older ones down, so the next page may repeat texts that are loaded already.
    */
   let skipped = 0
 

@@ -4,7 +4,7 @@ import type { PageOfList } from '../lists/usePagedList'
 /** A short video, with the same fields on every page. Missing ones are "" or 0. */
 export interface ShortVideo {
   id: number
-  /** The key of the video's player. */
+  /** The server's key for the player of the video. The video itself is known by its `id`. */
   video_id: string
   play_url: string
   cover_url: string

@@ -17,7 +17,7 @@ interface Invitation {
 interface Options<T> {
   /** The key under which the friend's id is stored, in case the user has to sign in first. */
   inviterKey: InviterKey
-  /** Tells the server which kind of invitation it is. */
+  /** The kind of invitation, which the server has to know. */
   path?: string
   /** Called with the server's answer, which may also hold data for other parts of the page. */
   onLoaded?: (answer: T) => void

@@ -28,7 +28,7 @@ export interface StudyItem extends StudyEntry {
   done_rate?: number
   ebook_num?: number
   ebook_page?: number
-  /** Only class packages have a name, and the numbers of video courses and question banks in them. */
+  /** Only class packages have this field and the next two, which count their video courses and question banks. */
   name?: string
   video_course_num?: number
   exam_course_num?: number
@@ -70,7 +70,8 @@ const labels: Partial<Record<Kind, string>> = { bank: '题库', book: '电子书
 export const kindLabel = (item: StudyItem) => labels[kinds[item.course_type]!] ?? '视频'
 
 /**
- * A line about progress in a row. `rate`, in percent, is drawn as a bar or, with a `mark`, as a number with that icon.
+ * A short text in a row, mostly about the user's progress. `rate` is in percent: it is drawn as a bar or, if there is a
+ * `mark`, written as a number beside that icon.
  */
 export interface Figure {
   text: string
@@ -140,7 +141,7 @@ const listFigures: Figures = {
   book: bookFigures,
 }
 
-/** `shop`: for courses on sale. */
+/** The figures in a row, by the place of the row. `shop`: the rows of courses on sale. */
 const figures: Record<Look | 'shop', Figures> = {
   tab: tabFigures,
   list: listFigures,
@@ -157,7 +158,10 @@ const figures: Record<Look | 'shop', Figures> = {
   },
 }
 
-/** undefined for entries that aren't courses, like exam points: their rows show a title instead of progress. */
+/**
+ * The figures in the row of a course. undefined for other entries, like exam points: their rows show a title instead of
+ * progress.
+ */
 export const figuresOf = (item: StudyItem, look: keyof typeof figures): Figure[] | undefined =>
   figures[look][kinds[item.course_type]!]?.(item)
 

@@ -8,9 +8,9 @@ import { renewScreen } from '@/runtime/visits'
 export interface ExamSubject {
   id: number
   title: string
-  /** How many questions the user has done in it; 0 or absent: none. */
+  /** The number of questions that the user has answered in this subject. If there are none, it may be missing. */
   done_num?: number
-  /** In percent. */
+  /** The share of right answers, in percent. */
   correct_rate?: number
 }
 
@@ -20,7 +20,7 @@ export interface SubjectGroup {
   children: ExamSubject[]
 }
 
-/** undefined after a failure. For a group without exams, the server may leave out `children`. */
+/** Loads all exam subjects, in groups; undefined after a failure. The server may leave out empty `children`. */
 export const subjectGroups = async (request = $http) =>
   recordOf(await request<{ lists?: SubjectGroup[] }>(apis.indexBasicList))?.lists?.map(group => ({
     ...group,

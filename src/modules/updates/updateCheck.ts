@@ -38,7 +38,8 @@ async function check(): Promise<void> {
     { type: 'post', quiet },
   )
   if (answer?.code !== 1) {
-    // This check was quiet, but the user has asked for one meanwhile. So it runs again and shows them if it fails.
+    // This check has failed without a message, but the user has asked for a check meanwhile. So it runs again, and now
+    // the user is told if it fails.
     if (quiet && awaited) await check()
     return
   }

@@ -51,7 +51,7 @@ const replaceSession = (address: string, other: string) =>
     ? address.replace(/^([^?]*\?|.*?&)code=qadu[^?&#]*/, (_, before) => before + other)
     : address
 
-/** For an address that is stored for later: removes the session, and keeps the empty `code` as its place. */
+/** For an address that is stored for later: removes the session, but keeps `code=qadu`, where a new one can go. */
 export const withEmptySession = (address: string) => replaceSession(address, 'code=qadu')
 
 export const withCurrentSession = (address: string) => replaceSession(address, session())
@@ -74,8 +74,8 @@ interface SharingOptions {
 }
 
 /**
- * Shares a page after a tap. true: only the browser's own menu can share it, so the page shows its `ShareHint`, which
- * tells the user to open that menu.
+ * Shares a page after a tap. Returns true if only the browser's own menu can share it. The caller then has to show a
+ * `ShareHint`, which tells the user to open that menu.
  */
 export function sharePage(page: SharedPage, { wrapped = true, onResult }: SharingOptions = {}): boolean {
   const { title, summary = '', imageUrl = '' } = page

@@ -16,7 +16,10 @@ const question = (id: number, type: number, answer: string) => ({
   option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
 })
 
-/** Opens a set with a single choice, a multiple choice and a typed answer. Hand-ins wait for the test's `answer`. */
+/**
+ * Opens a set with a single choice, a multiple choice and a typed answer. When the set is handed in, the server's reply
+ * waits until the test calls `answer`.
+ */
 async function openSet(
   page: string,
   practised: Record<number, string> | null = null,

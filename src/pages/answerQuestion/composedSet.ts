@@ -4,7 +4,7 @@ import { $http, apis, type Http } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import { buildUrl } from '@/runtime/url'
 
-/** The numbers by which the server and the result page know a practice and an exam. */
+/** The number that stands for each mode in requests to the server and in the link to the result page. */
 const modes = { practice: 1, exam: 2 }
 
 /**

@@ -13,12 +13,13 @@ test('only a row that is longer than a page is split between pages', () => {
       [400, 460, 600, 410, 20],
       ['0 1', '2 3', '4'],
     ],
-    // A row longer than a page is cut between two text lines, and the next row follows on its last page.
+    // A row longer than a page is cut between two text lines. The next row follows below its last piece.
     [
       [300, 2170, 100],
       ['0', '1+0', '1+1000', '1+2000 2'],
     ],
-    // A row that only fits on a page without the header moves to page 2. One that must be cut anyway begins on page 1.
+    // A row that doesn't fit below the header of page 1, but fits on a whole page, moves to page 2. A row that is too
+    // long for any page must be cut anyway, so it begins on page 1.
     [[990], ['', '0']],
     [[1170], ['0+0', '0+840']],
   ]

@@ -1,4 +1,7 @@
-/** A row on a page, or a part of it that begins `from` px below the row's top, if the row is split between pages. */
+/**
+ * What a page shows of a row: all of it, or, if the row is split between pages, the part that begins `from` px below
+ * the row's top.
+ */
 export interface Piece {
   row: number
   from: number

@@ -7,7 +7,7 @@ interface PhoneClashRecord {
   sms_code: string
 }
 
-/** Stored when a user changes to a phone number that already has an account: one of the two must be cancelled. */
+/** Stored when a user wants a phone number that already has an account: one of the two accounts must be cancelled. */
 export const phoneClash = leftover(
   'logoutInfo',
   recordWith<PhoneClashRecord>({ input_mobile: isNumeric, sms_code: isNumeric }),

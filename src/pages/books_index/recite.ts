@@ -1,6 +1,7 @@
 /**
- * Covers the words that a document marks with `color`, by giving them a background of the same colour. Only `style`
- * attributes are searched, as the text may contain the same letters. `color` must be written exactly as in them.
+ * Covers the words that a document marks with `color`, by giving them a background of the same colour. `color` must be
+ * written exactly as in the document's `style` attributes. Only these are searched, as the text itself may contain the
+ * same letters.
  */
 export function coverWords(html: string, color: string): string {
   if (!color) return html

@@ -157,7 +157,7 @@ test('terms that have changed since the user read them are shown first, and the 
   for (const tuition of ['12800.00', '12900.00']) {
     await page.tap('确定签署')
     info.tuition = tuition
-    // The second time, the page loads the new terms while the question is open.
+    // In the second round, the page loads the new terms while the dialog that asks for confirmation is open.
     if (tuition === '12900.00') dispatchEvent(new Event('online'))
     await page.settle()
     await page.tap('确定')
@@ -201,7 +201,7 @@ test('a refused signature disappears again, and nothing can be signed while one 
     await page.tap('保存')
     expect(preview()).toBe('data:image/png;base64,new')
     expect(buttonsOf(page)).toEqual(['签字', '确定签署 (inert)'])
-    // The page must show this picture after the lost answer, because the server has saved the drawing all the same.
+    // After the lost answer the page must show the server's picture, because the drawing was saved all the same.
     info.sign_img = '/kept.png'
     upload.next(answer)
     await page.settle()

@@ -3,8 +3,8 @@ import { type AgreementRecord, agreementStates } from '@/modules/agreements/agre
 export type AgreementAction = '确定' | '修改' | '签字' | '确定签署' | '查看' | '下载'
 
 interface FootButton {
-  /** An inert button can't be tapped. For students, it shows the agreement's state. */
   name: string
+  /** True: the button can't be tapped. For students, its name is the agreement's state. */
   inert?: boolean
 }
 

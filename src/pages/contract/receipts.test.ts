@@ -242,7 +242,7 @@ test('the question whether to leave an unsaved signature closes as soon as the s
   expect(question()).toBe(true)
   upload.next({ url: '/new.png' })
   await page.settle()
-  // The question fades out.
+  // Waits until the dialog with the question has faded out.
   await vi.advanceTimersByTimeAsync(500)
   expect(question()).toBe(false)
 })

@@ -20,7 +20,7 @@ interface PlanCourse {
   title: string
 }
 
-/** The chapters of the current study plan. For page components. */
+/** The chapters of the current study plan. To be called in page components. */
 export function useChapters() {
   const page = usePage()
   /** The exam that the plan is for. */

@@ -6,7 +6,7 @@ import { held } from '../../../tests/held'
 import { emptyPages, openPage, type PageOptions } from '../../../tests/openPage'
 import examDetail from './examDetail.vue'
 
-/** Part one holds the questions 11, 12 and 13, part two 21 and 22, part three a typed one, 31. */
+/** Part 1 holds the questions 11, 12 and 13, part 2 the questions 21 and 22, and part 3 the typed question 31. */
 const parts = [[11, 12, 13], [21, 22], [31]].map((ids, i) => ({
   id: i,
   name: `第${i + 1}部分`,
@@ -86,7 +86,8 @@ test('an exam resumes after the last answer of its part, with the stored time an
       ['考试总时间：100分钟', '39分钟', '4/6问', '000123'],
     ],
     [{ ...figures, 11: 'A', 21: 'A', 22: 'B' }, '5. 题干22', ['剩余：2问']],
-    // The last answer doesn't belong to the part with which the exam goes on.
+    // In the next two cases, the last answered question isn't in the part that was open (`now_steper`). So the exam
+    // goes on at the first question of the open part.
     [{ ...figures, 11: 'A', 12: 'B', 21: '' }, '4. 题干21', []],
     [{ ...figures, now_steper: 0, 12: 'B', 21: 'A' }, '1. 题干11', []],
     [{ ...figures, now_steper: 2, 31: '右,心' }, '6. 题干31', []],

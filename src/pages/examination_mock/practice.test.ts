@@ -68,7 +68,7 @@ test('answers stay stored until the hand-in has succeeded, and none is saved aft
   expect(sent('cache/practice_del')).toEqual([])
   expect([stack().length, loading()]).toEqual([1, undefined])
 
-  // Typed, and handed in while the field still has the cursor.
+  // Types a space as an answer, and hands in while the field still has the cursor.
   await type('input', ' ')
   await tap('提交')
   expect(sent('machine/practise_action').at(-1)!.fields.exams).toEqual([exams[0]])

@@ -7,8 +7,8 @@ import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { lastExam } from './lastExam'
 
 /**
- * A hand-in that may have arrived although its answers are still stored, because the server's answer or the deletion of
- * the answers was lost. The next visit would find these answers and hand them in again.
+ * A hand-in, remembered on the phone until its stored answers are deleted. If the server's reply or the deletion gets
+ * lost, the next visit finds these answers again, and must not hand them in as a second exam.
  */
 interface Posted {
   paper: string
@@ -53,8 +53,8 @@ export function useExamPost(query: Query) {
       const data = await briefly(find())
       if (data) return { code: 1, msg: '', data }
     }
-    // An earlier try with other answers may have arrived. If so, it counts as an exam of its own, and its id must not
-    // be taken for that of this one.
+    // An earlier try with other answers may have arrived. If so, the server counts it as an exam of its own. `before`
+    // must have its id, or else `find` would take the earlier exam for this one.
     else if (earlier) before = await briefly(lastExam(query))
     posted.store(before === undefined ? others() : [...others(), { paper, answers, before }])
     return postOrFind(path, sheet, find)

@@ -47,7 +47,7 @@ interface ProductAnswer {
   evaluations?: Review[]
 }
 
-/** A product on sale, with the spec that the user has chosen. Products without specs may have combos instead. */
+/** A product on sale, with the chosen spec. Products without specs may have combos instead. */
 export function useProduct(productId: string) {
   const product = ref<ProductAnswer>()
   const spec = ref<SaleChoice>()

@@ -5,13 +5,13 @@ export interface OwnGroup extends StudyGroup {
   /** 0: the user may not change the group's name and declaration. */
   edit_status: number
   avatars: string[]
-  /** members */
+  /** Number of members. */
   num: number
   /** Number of members needed for the next level, and how many of them are missing. */
   next_level_num: number
   next_level_gap: number
   total_done_num: number
-  /** percent */
+  /** The percentage of members who have done today's practice. */
   day_rate: number
   medal_num: number
 }
@@ -23,7 +23,7 @@ export interface GroupMedal {
   remark: string
   /** 0: not won yet */
   status: number
-  /** The target, and what the group has reached of it. */
+  /** `value`: the number that wins the medal, `un_value`: the number that the group has reached so far. */
   value: number
   un_value: number
   un_desc: string

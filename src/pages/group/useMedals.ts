@@ -3,7 +3,7 @@ import { $quiet, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import type { GroupMedal } from './ownGroup'
 
-/** Fields that stay texts even if they read like numbers. */
+/** Fields of a medal that are always texts. They must not be turned into numbers, even if they look like one. */
 export const medalTexts = ['icon', 'remark', 'un_desc', 'get_time']
 
 /** The medals of a group. Each is loaded again when it is shown. */

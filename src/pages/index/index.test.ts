@@ -24,7 +24,8 @@ const openHome = (query = '', { answers, ...options }: PageOptions = {}) =>
   })
 
 test.each([
-  // In each row: the picture seen before, the advert's picture and type, whether it shows, the picture seen last then
+  // In each row: the picture of the advert seen before, the new advert's picture and type, whether the new advert
+  // shows, and the picture that is stored as seen afterwards
   ['/a.png', '', 0, false, '/a.png'],
   ['/a.png', '/a.png', 0, true, undefined],
   ['/a.png', '/a.png', 1, false, '/a.png'],

@@ -12,7 +12,7 @@ export interface DailyInfo {
   continua_day: number
   done_day: number
   done_num: number
-  /** percent */
+  /** Percentage of questions answered correctly. */
   correct_rate: number
   /** Background picture and QR code of the check-in poster. */
   back_img: string
@@ -38,12 +38,15 @@ export function useDaily() {
 
   /** The month that the calendar shows, "YYYY-MM". */
   const month = ref(thisMonth())
-  /** Practised days of each month that has been loaded, and the rules that came with the month on screen. */
+  /**
+   * The practised days of each loaded month. `rules`: the check-in rules, which come with the days of the month on
+   * screen.
+   */
   const doneDays = reactive<Record<string, string[]>>({})
   const rules = ref<CheckinMonth['info']>()
   /**
-   * `freshMonth`: the month whose days are up to date; empty when the user may have practised since. `awaitedMonth`:
-   * the month whose days are being loaded.
+   * `freshMonth`: the month whose practised days are up to date; empty if the user may have practised since they were
+   * loaded. `awaitedMonth`: the month whose days are being loaded.
    */
   let freshMonth = ''
   let awaitedMonth = ''
@@ -69,8 +72,8 @@ export function useDaily() {
   }
 
   /**
-   * Loads a month's days and tells whether they were taken. They are dropped if the user made up a day or came back to
-   * the page meanwhile, or if a newer request was sent.
+   * Loads the practised days of a month. Gives false if the request failed or its answer was dropped. The answer is
+   * dropped if the user made up a day or came back to the page meanwhile, or if a newer request was sent.
    */
   async function loadMonth(wanted: string, request: Http) {
     const mine = latest

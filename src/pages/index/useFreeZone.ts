@@ -18,7 +18,7 @@ export interface Claim {
   image: string
   object_title: string
   receive_time: string
-  /** 1: course, 3: membership. 2 and 4 are goods that come by post, with an order. */
+  /** 1: course, 3: membership, 2 and 4: goods that are sent by post and therefore have an order. */
   object_type: number
 }
 

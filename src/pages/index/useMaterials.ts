@@ -14,8 +14,8 @@ const patience = 1000
 export const isAdvert = (row: Row): row is Advert => 'image' in row && !!row.image
 
 /**
- * Puts the adverts among the first articles: type 1 after the second article, type 2 after the fourth. If there are
- * two, the place of type 2 is one higher, as it counts the row of the other advert.
+ * Puts the adverts among the first articles: type 1 after the second article, type 2 after the fourth. If there are two
+ * adverts, type 2 goes one row further down, because the first advert takes up a row, too.
  */
 function withAdverts(articles: Article[], adverts: Advert[]): Row[] {
   const rows: Row[] = [...articles]

@@ -30,7 +30,8 @@ interface HomeAnswer {
 }
 
 /**
- * Data of the older home page for the user's exam subject. `begin` gets the first article category of each new subject.
+ * Data of the older home page for the user's exam subject. `begin` is called with the first article category of each
+ * new subject.
  */
 export function useOlderHome(begin: (category?: number) => void) {
   /**

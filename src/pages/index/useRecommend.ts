@@ -5,12 +5,12 @@ import { usePage } from '@/runtime/page'
 import { useSection } from './useSection'
 
 interface HomeInfo {
-  /** The exam subject; empty: none chosen. */
+  /** Id of the exam subject; empty if the user has chosen none. */
   id?: number
   title?: string
   day_num?: number
   done_num?: number
-  /** percent */
+  /** Percentage of questions answered correctly. */
   correct_rate?: number
   msg?: string
   /** The pop-up advert. */
@@ -46,7 +46,9 @@ interface HomeAnswer {
 const homeBanner = 5
 const figures = ['day_num', 'done_num', 'correct_rate'] as const
 
-/** Data of the section "推荐" (recommended). `hear` gets the `info` of each answer until a subject is known. */
+/**
+ * Data of the section "推荐" (recommended). `hear` is called with the `info` of each answer until one names a subject.
+ */
 export function useRecommend(hear: (info: HomeInfo) => void) {
   const { query } = usePage()
   const home = ref<HomeAnswer>({ info: {} })

@@ -4,9 +4,9 @@ import { onShow } from '@/runtime/page'
 import { visits } from '@/runtime/visits'
 
 /**
- * Loads the data of a section. `ask` loads all of it and tells whether that succeeded. It runs again only when the data
- * may be outdated. The user's figures change more often, so `askFigures` asks for them each time the page is shown. It
- * gives a function that puts them on screen, or nothing if they didn't come.
+ * Loads the data of a section. `ask` loads all of the data and tells whether that succeeded. It runs again only when
+ * the data may be outdated. The user's figures change more often, so `askFigures` loads them each time the page is
+ * shown. `askFigures` returns a function that puts the new figures on screen, or nothing if they couldn't be loaded.
  */
 export function useSection(
   isThere: () => boolean,
@@ -14,7 +14,7 @@ export function useSection(
   askFigures?: (request: Http) => Promise<(() => void) | undefined>,
 ) {
   const state = ref<'loading' | 'failed' | 'loaded'>()
-  /** The user may have practised since the figures came. */
+  /** Whether the user may have practised since the figures were loaded. */
   let mayBeOld = false
   let renewals = 0
   let visit = visits.value

@@ -18,13 +18,13 @@ export function stateOf({ receive_status, people_num }: Tier, invited: number): 
   return people_num <= invited ? 'unlocked' : 'locked'
 }
 
-/** Whether a reward waits for the user. */
+/** Whether the user has earned a reward and not claimed it yet. */
 export const canClaim = (tiers: Tier[], invited: number) =>
   tiers.some(tier => stateOf(tier, invited) === 'unlocked')
 
 /**
- * How many more friends the user must invite for the next reward, and what it is. While any reward can be claimed, only
- * the first three tiers are considered.
+ * The next reward, and how many more friends the user must invite to earn it. While any reward can be claimed, only the
+ * first three tiers are considered.
  */
 export function nextReward(tiers: Tier[], invited: number) {
   const counted = canClaim(tiers, invited) ? tiers.slice(0, 3) : tiers

@@ -26,7 +26,10 @@ export function useVisitor() {
     keptOpenid.store(given)
   }
 
-  /** Gives WeChat's reason if WeChat refuses. If the browser leaves for WeChat's page, the promise never resolves. */
+  /**
+   * Identifies the visitor through WeChat. If WeChat refuses, gives WeChat's reason. If the browser leaves for WeChat's
+   * page, the promise never resolves.
+   */
   async function askWechat() {
     const answer = await visitorCode(bookingRoute)
     if (!answer) return new Promise<never>(() => {})

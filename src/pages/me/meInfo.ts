@@ -9,9 +9,9 @@ export interface MeInfo {
   mobile_full: string
   level_name: string
   level: number
-  /** coins */
+  /** the user's balance in coins */
   balance: number | string
-  /** red packets, in yuan */
+  /** money from red packets, in yuan */
   amount: number | string
   integral: number
   day_num?: number

@@ -1,9 +1,9 @@
-/** A person, or on the second tab a hospital or school, which has a `name` alone. */
+/** A row of a ranking: a person or, on the second tab, a hospital or school. Of these, only the `name` is known. */
 export interface RankingRow {
   avatar?: string
   nickname?: string
   name?: string
-  /** questions answered rightly */
+  /** number of questions answered correctly */
   correct_num: number
 }
 

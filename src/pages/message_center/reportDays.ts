@@ -1,13 +1,13 @@
 export interface ReportDay {
   /** "YYYY-MM-DD" */
   date: string
-  /** questions done */
+  /** number of questions done */
   num: number
-  /** percent */
+  /** percentage of questions answered correctly */
   correct_rate: number
-  /** 0 is Sunday */
+  /** day of the week; 0: Sunday */
   week: number
-  /** of the month */
+  /** day of the month */
   day: number
 }
 
@@ -34,7 +34,7 @@ export function columnsOf(days: ReportDay[]): DayColumn[] {
   function labelOf({ week, day }: ReportDay, id: number) {
     if (id === today) return '今日'
     if (!isLong) return weekdays[week] ?? ''
-    // The day before today has no label: beside today's there is no room for it.
+    // Yesterday has no label, because today's label leaves no room for it.
     return day % 5 || id === today - 1 ? '' : String(day)
   }
 

@@ -9,7 +9,7 @@ import type { OrderInfo } from './orderDetail'
 /** Pays an unpaid order: in the app on a separate payment page, in WeChat's browser without leaving this page. */
 export function useOrderPayment() {
   const page = usePage()
-  /** The link wants the payment to begin at once. */
+  /** Whether the link still asks for the payment to begin at once. */
   let isAsked = page.query.pay === '1'
 
   async function pay(order: OrderInfo) {

@@ -13,7 +13,7 @@ export interface ExamPointArticle {
   id: number
   title: string
   image?: string
-  /** markup, always the whole text */
+  /** HTML, always the whole text */
   content: string
   read_num: number
   price: string | number
@@ -28,18 +28,20 @@ export interface ExamPointArticle {
   share_status: number
   /** 0: the reward for reading it hasn't been given yet. */
   read_status: number
-  /** Id of the next article. */
+  /** Despite its name, the id of the next article. */
   last_id?: number | ''
 }
 
 interface Answer {
   info?: ExamPointArticle
   lists?: Article[]
-  /** markup */
+  /** HTML */
   rule?: string
 }
 
-/** The article on screen. A late answer or an unlocking only changes the article for which it was asked. */
+/**
+ * The article on screen. A late answer, or an unlocking by sharing, only changes the article that it was requested for.
+ */
 export function useArticle() {
   const page = usePage()
   const { id, pid = 0 } = page.query
@@ -110,7 +112,8 @@ export function useArticle() {
   async function unlock({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
     const res = await certain($http(apis.materialShare, { id }, { type: 'post' }), id)
-    // Without an answer, the article may be unlocked all the same, so the study lists load again then, too.
+    // If the answer was lost, the server may still have unlocked the article, so the study lists are loaded again then,
+    // too.
     if (!refused(res)) studyChanged()
     if (res?.code !== 1) return
     unlocked.add(id)

@@ -52,7 +52,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
   let name = ''
   const isBegun = () => pager.list.some(answerText)
 
-  /** Tells a set from all others, also from another one of the same day. */
+  /** The name of a set. It differs from the names of all other sets, even of the same day. */
   const nameOf = ({ info, lists }: DailySet) =>
     [visit, info.day, info.may, ...lists.map(question => question.id)].join()
 

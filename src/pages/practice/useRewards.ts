@@ -58,7 +58,8 @@ export function useRewards() {
     },
     { once: true },
   )
-  // These requests usually start when the page loads. This part of the page comes later, so it starts them itself.
+  // `useReload` loads when the page opens. The rewards are shown only after that, so their first requests are sent
+  // here.
   boxes.renew()
   levels.renew()
 

@@ -228,7 +228,7 @@ test('on return to the tab, the list is loaded again only if it may have changed
     await visit(() => placeOrder(async () => ({ code: 1, msg: '', data: { order_id: 1, type: 2 } }))),
   ).toBe(1)
   expect(await visit()).toBe(0)
-  // A claim is answered only after the user has left its page.
+  // The server's answer to a claimed gift arrives only after the user has left the page of the claim.
   studyChanged()
   await page.settle()
   expect(asked()).toBe(3)

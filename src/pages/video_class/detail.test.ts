@@ -611,7 +611,7 @@ test('a lesson paid for under another page is asked for again on the way back, a
     complete({ errMsg: 'chooseWXPay:ok' }),
   )
   const chapter = { info: notBought, lists: offered, single: { remaining_price: '9.90' } }
-  // The second answer is for the payment: this request also tells whether the lesson is paid for.
+  // After the payment, the page requests the chapter a second time, to learn whether the lesson counts as bought.
   const answers = [chapter, chapter, 'offline', chapter]
   const page = await openLessons(
     {},

@@ -27,7 +27,7 @@ interface VideoInfo {
   encrypt?: string
   video_url: string
   cover_img?: string
-  /** Seconds: where the user stopped last time. */
+  /** The second of the video at which the user stopped last time. */
   view_length: number
 }
 
@@ -80,7 +80,7 @@ async function sourceOf(lesson: VideoLesson, answer: VideoAnswer): Promise<Sourc
   }
 }
 
-/** `from`: where the lesson begins, in seconds, if not where the user left it. */
+/** `from`: the second at which the lesson starts. Without it, the lesson starts where the user left it. */
 type Place = Pick<PlayerOptions, 'from' | 'autoplay'>
 
 interface Hooks {
@@ -291,7 +291,7 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   onHide(pause)
   // `sync`: saves the position before the page that appears next asks the server for the progress.
   watch(() => page === topPage(), pause, { flush: 'sync' })
-  // When the app's web view or the browser is closed, this is the only event.
+  // When the app's web view or the browser is closed, `pagehide` is the only event that the page still gets.
   addEventListener('pagehide', pause)
   onUnload(() => {
     removeEventListener('pagehide', pause)

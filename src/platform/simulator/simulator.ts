@@ -45,7 +45,7 @@ async function payOrder(service: PaymentService, prepay: unknown): Promise<Payme
   return new Promise(() => {})
 }
 
-/** Purchases that were paid and never finished; they outlive the app. */
+/** Purchases that were paid but never finished. They stay stored when the app ends. */
 const openPurchases = {
   key: 'simulator:purchases',
   read: (): (StoreTransaction & { id: number })[] =>
@@ -86,7 +86,7 @@ const coinStore: CoinStore = {
   },
 }
 
-/** Stand-ins for the phone's services: each shows itself and lets the user decide how it ends. */
+/** Stand-ins for the phone's services. Many open a dialog in which the user chooses how the service ends. */
 export const simulatedPhone: PhoneHost = {
   async versions() {
     return { app: appConfig.resources, resources: appConfig.resources }

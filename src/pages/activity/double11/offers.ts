@@ -23,7 +23,7 @@ export interface Bundle {
   images?: { label: string; image: string; price: string; name: string }[]
 }
 
-/** Only users who have bought something in the sale get a book. */
+/** Whether a gift is a book. Only users who have bought something in the sale get one. */
 export const isBook = ({ type }: { type?: number }) => type === 2
 
 /** A version of a course or material, of which the user chooses one. */
