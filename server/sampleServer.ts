@@ -41,7 +41,7 @@ function turnedAway(audience: Audience, { user, guest, request }: Call): Envelop
 
 const asText = (_: string, part: unknown) => (typeof part === 'number' ? String(part) : part)
 
-/** Cuts long texts off, like those of pictures. */
+/** Shortens long texts in the log, like the encoded data of an uploaded picture. */
 const asLogged = (fields: LoggedCall['fields']) =>
   JSON.parse(
     JSON.stringify(fields, (_, part) => (typeof part === 'string' ? part.slice(0, longestText) : part)),
@@ -80,7 +80,7 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
   server.get('/files/drawn/:kind/:text', context =>
     context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, svgHeaders),
   )
-  // Refuses pictures to pages of other sites, as the hosts of pictures in articles do.
+  // Refuses the picture if the request names the page that shows it (`Referer`), as many hosts of articles do.
   server.get('/files/account/:kind/:text', context =>
     context.req.header('referer')
       ? context.body(null, 403)

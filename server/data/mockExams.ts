@@ -93,8 +93,8 @@ export const satMonthlyExam = (user: User, since: string) =>
   mockExams(user).some(({ paper, submit_time }) => submit_time >= since && isMonthly(paper))
 
 /**
- * The results that count towards a paper's limit: today's for papers of question banks, this month's for monthly exams,
- * and all for national ones.
+ * The results that count towards the number of times that a paper can be taken: today's for papers of question banks,
+ * this month's for monthly exams, and all for national ones.
  */
 export function countedResults(user: User, paper: MockPaper) {
   const since = paper.course_id ? today() : isMonthly(paper) ? dayText(monthlyExamDay()) : ''

@@ -200,8 +200,8 @@ export function setPageShare(share: PageShare, onResult?: OnResult) {
 let askedAt = 0
 
 /**
- * Call this when asking the user to share by the page menu. The menu may not know the page yet, so we try again to
- * reach WeChat.
+ * Call this when asking the user to share by WeChat's page menu. If WeChat hasn't learned yet what this page shares, the
+ * app tries again to tell it.
  */
 export function openPageMenu() {
   acceptedByWechat()

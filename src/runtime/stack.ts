@@ -104,7 +104,7 @@ function openOutside(page: Page): true {
   return true
 }
 
-/** Creates a page of any kind but a tab: tabs are opened by `switchTab`. */
+/** Creates a page, unless its address is that of a tab: tabs are opened by `switchTab`. */
 function createSubpage(url: string) {
   const page = mayAct() ? createPage(url) : undefined
   if (!page || !isTab(page.route)) return page

@@ -45,6 +45,6 @@ export function planTheme(position: number): LevelTheme | undefined {
 export interface MemberRight {
   title: string
   subtitle: string
-  /** The QR picture. */
+  /** The picture of the QR code by which members reach the service. */
   wx_path: string
 }

@@ -15,7 +15,7 @@ export interface PaperCover {
   id: number
   /** Set for monthly and national papers. */
   chapter_id?: number
-  /** The subject. */
+  /** The name of the paper's subject. */
   name: string
   total_score: number
   exam_minutes: number

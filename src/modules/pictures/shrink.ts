@@ -1,6 +1,6 @@
 /**
- * The most pixels that a picture's shorter side may have. The longer side has no such limit, so that long screenshots
- * stay readable.
+ * The most pixels that a picture's shorter side may have. The longer side is limited only by `mostPixels` for the whole
+ * picture, so that long screenshots stay readable.
  */
 const shorterSide = 1200
 const mostPixels = 8_000_000

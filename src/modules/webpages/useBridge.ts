@@ -30,7 +30,7 @@ function readFields(text: string): Fields | undefined {
   }
 }
 
-/** The server's paths by which campaign pages sell, besides those that end in "buy_action". */
+/** The endpoints that take orders from campaign pages, besides those whose names end in "buy_action". */
 const orderPaths = [
   apis.eleven_discount_action,
   apis.eleven_one_action,
